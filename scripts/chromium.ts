@@ -1,0 +1,43 @@
+import { execFileSync } from 'node:child_process'
+import { accessSync, constants, existsSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { chromium } from 'playwright'
+
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
+
+const onPath = () =>
+  (process.env.PATH ?? '')
+    .split(delimiter)
+    .flatMap(folder => names.map(name => join(folder, name)))
+    .find(file => {
+      try {
+        accessSync(file, constants.X_OK)
+        return true
+      } catch {
+        return false
+      }
+    })
+
+const installed = () => onPath() ?? (existsSync(chromium.executablePath()) ? chromium.executablePath() : undefined)
+
+/** The Chromium that the tests drive: the one that CHROMIUM names, one on the PATH, or a new one. */
+export function findChromium(): string {
+  const found = process.env.CHROMIUM ?? installed()
+  if (found) return found
+  console.log('No Chromium found; installing one for the tests ...')
+  try {
+    if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+      execFileSync('apt-get', ['update', '-qq'], { stdio: 'ignore' })
+      execFileSync('apt-get', ['install', '-y', '-qq', 'chromium'], { stdio: 'ignore' })
+    } else
+      execFileSync('npx', ['playwright', 'install', 'chromium'], {
+        stdio: 'inherit',
+        shell: process.platform === 'win32',
+      })
+  } catch {
+    // What counts is whether there is one now.
+  }
+  const now = installed()
+  if (!now) throw new Error('The tests need a Chromium: install one and name it in the variable CHROMIUM.')
+  return now
+}

@@ -1,0 +1,11 @@
+/** Signing in, the menu tree and the registration of a company. */
+import { get } from '@/common/request'
+import type { Login } from '@/common/session'
+import type { RouteNode } from '@/common/stored'
+
+export const login = get<Login, { username: string; password: string; device_type?: string }>(
+  'api/repair_app/login/login',
+  { token: 'empty' },
+)
+export const routes = get<RouteNode[]>('api/merchant_user/routes/routes')
+export const register = get('api/repair_app/register/register', { token: 'empty' })

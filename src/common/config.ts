@@ -1,0 +1,14 @@
+/** Base address of the company's API server, ending in "/". Without a setting the app asks where it was loaded from. */
+export const BASE_URL: string =
+  import.meta.env.VITE_BASE_URL || new URL('/', globalThis.location?.href ?? 'http://localhost').href
+
+/** Where the cloud storage takes files, with a token that the API server issues. */
+export const uploadQiniuUrl: string = import.meta.env.VITE_UPLOAD_URL || 'https://upload.example.com'
+
+/** Every request, upload and download gives up after this many milliseconds. */
+export const TIMEOUT = 60_000
+
+/** Endpoints that take files as multipart forms, beside the endpoint functions in `api/`. */
+export const UPLOADFILES = 'api/merchant_user/upload/upload_file'
+export const UPLOADIMG = 'api/merchant_user/upload/one'
+export const UPLOADAVATAR = 'api/merchant_user/upload/avatar'

@@ -1,0 +1,24 @@
+/** What a page leaves for a tab page, which reads it the next time it shows. */
+interface Notes {
+  /** Orders changed: load the present tab anew. */
+  need_reload1: true
+  /** Acceptance tasks changed. */
+  need_reload_xj: true
+  /** Show the orders of this engineer. */
+  repair_man_id: number
+  /** Search for the orders of this phone number. */
+  PhoneHistoryOrder: string
+}
+
+const notes = {} as Partial<Notes>
+
+export function leaveNote<Name extends keyof Notes>(name: Name, value: Notes[Name]) {
+  Object.assign(notes, { [name]: value })
+}
+
+/** Reads a note and removes it. */
+export function takeNote<Name extends keyof Notes>(name: Name): Notes[Name] | undefined {
+  const value = notes[name] as Notes[Name] | undefined
+  delete notes[name]
+  return value
+}

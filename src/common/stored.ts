@@ -1,0 +1,82 @@
+import { shallowReactive } from 'vue'
+import { onOutsideChange, readAll, remove, write } from '@/platform/storage'
+
+/** Flags arrive as numbers or as text: compare them with `is`. */
+export type Flag = number | string
+
+export interface User {
+  id: number
+  name: string
+  mobile: string
+  merchant_id: number
+  /** 0 for a head-office user, else the user's dealer. */
+  network_id: number
+  /** Dealers whose orders a head-office user may act on. */
+  repair_network_scope?: number[]
+  user_type: Flag
+  roler_type: Flag
+  network_roler_type: Flag
+  is_open_location: Flag
+}
+
+/** The operations granted in one module, joined by commas. */
+export interface Permission {
+  name: string
+  operation: string
+}
+
+export interface RouteNode {
+  router: string
+  children?: RouteNode[]
+}
+
+type VoiceSwitch = `${number}audio_play_permmision`
+type Draft = `draft:${string}`
+
+/** What the phone remembers, by key. */
+export interface Stored {
+  user_token: string
+  expire_time: string | number
+  user: User
+  using: Permission[]
+  routes: RouteNode[]
+  is_login: 'on' | 'off'
+  device_type: string
+  user_name: string
+  lat: number
+  lng: number
+  /** The merchant has dealers. */
+  has_network: boolean
+  network_id: number
+  /** 0 closes the inputs for files, recordings and signatures. */
+  can_upload_file: Flag
+  AllWatermarkData: { isShow: boolean; watermark: string }
+  user_audio_play_permmision: VoiceSwitch[]
+  /** 1: push messages are not spoken for this user. */
+  [voice: VoiceSwitch]: 1 | 2
+  /** Unsent work of one user; see `drafts`. */
+  [draft: Draft]: unknown
+}
+
+const values = shallowReactive(readAll() as Partial<Stored>)
+
+onOutsideChange((key, value) => {
+  if (key === null) for (const known of Object.keys(values)) Reflect.deleteProperty(values, known)
+  else if (value === undefined) Reflect.deleteProperty(values, key)
+  else Reflect.set(values, key, value)
+})
+
+/**
+ * The phone's store as one reactive object: `stored.user = user` writes it to the phone, `delete stored.user` removes
+ * it. Values are replaced whole, never changed in place.
+ */
+export const stored: Partial<Stored> = new Proxy(values, {
+  set(target, key: string, value) {
+    write(key, value)
+    return Reflect.set(target, key, value)
+  },
+  deleteProperty(target, key: string) {
+    remove(key)
+    return Reflect.deleteProperty(target, key)
+  },
+})

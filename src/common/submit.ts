@@ -1,0 +1,45 @@
+import { ref } from 'vue'
+import { back, currentPage, usePage } from '@/app/stack'
+import { settled } from './ask'
+import { type Reply, succeeded } from './request'
+import { showToast } from './toast'
+
+interface Submission<Data> {
+  /** Looks at the input in the order of the page and says what is wrong first; nothing when all is well. */
+  check?: () => string | undefined
+  send: () => Promise<Reply<Data>>
+  /** What follows a save. Without it the page closes after a moment. */
+  done?: (data: Data) => unknown
+  /** What a second tap is told while the first one is on its way. */
+  busyText?: string
+}
+
+/**
+ * One save at a time. The user reads the server's answer in every case; after a refusal or a lost connection the page
+ * is as it was and can send again.
+ */
+export function useSubmit<Data>({ check, send, done, busyText = '请勿连续提交' }: Submission<Data>) {
+  const page = usePage()
+  const busy = ref(false)
+
+  async function submit() {
+    if (busy.value) return showToast(busyText)
+    const fault = check?.()
+    if (fault) return showToast(fault)
+    busy.value = true
+    const reply = await settled(send())
+    showToast(reply.msg)
+    if (!succeeded(reply)) busy.value = false
+    else if (done) {
+      await done(reply.data)
+      busy.value = false
+    } else closeSoon()
+  }
+
+  /** Closes the page once its last toast was read, unless the user was quicker. */
+  function closeSoon(after = 1500) {
+    setTimeout(() => currentPage.value === page && back(), after)
+  }
+
+  return { busy, submit, closeSoon }
+}

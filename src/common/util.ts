@@ -1,0 +1,82 @@
+import type { Reply } from './request'
+import { showToast } from './toast'
+
+export { loginOut } from './session'
+export { showToast }
+
+/** Tells why a call of the server was refused. */
+export function requireError(response: { msg?: string; data?: Partial<Reply> | null }) {
+  showToast(response.msg || response.data?.msg)
+}
+
+/** Adds a parameter text to an address, such as the size of a thumbnail. */
+export const handleImgUrl = (url: string, params: string) => `${url}${url.includes('?') ? '&' : '?'}${params}`
+
+/** Whether a value is the address of a stored file, as opposed to a file on the phone. */
+export const isServerUrl = (value: unknown): value is string => typeof value === 'string' && /^https?:\/\//.test(value)
+
+export const randomNum = (digits = 3) => Array.from({ length: digits }, () => Math.floor(Math.random() * 10)).join('')
+
+export const getFileName = (url?: string) => (url ? url.slice(url.lastIndexOf('/') + 1).split('?')[0]! : '附件')
+
+export const regCode = (text: string) => /^[a-z\d]+$/i.test(text)
+
+export const check_int_number = (value: unknown) => /^[1-9]\d*$/.test(String(value))
+
+/** A phone number as the server sends it; only an absent one becomes an empty text. */
+export const formatPhone = (phone?: string | number | null) => String(phone || '')
+
+/** Shows one picture over the whole screen. */
+export async function previewImage(url: string) {
+  const { showImagePreview } = await import('vant')
+  await import('vant/es/image-preview/style')
+  showImagePreview([url])
+}
+
+/** Downloads a document and opens it in the phone's viewer. */
+export async function downfile(url: string) {
+  const { openDocument } = await import('@/platform/documents')
+  if (!(await openDocument(url))) showToast('加载失败')
+}
+
+/** A chosen spare part, as far as merging reads it. */
+export interface MergeableLine {
+  spare_id?: number | string
+  id?: number | string
+  num?: unknown
+  recycle_num?: unknown
+  serial_arr?: unknown[]
+  equip_id?: unknown
+  equip_ids?: unknown
+}
+
+const amount = (value: unknown) => Number(value) || 0
+
+/** What a line says about the equipment it is meant for. */
+function equipment(line: MergeableLine) {
+  if ('equip_id' in line) return line.equip_id
+  return Array.isArray(line.equip_ids) ? JSON.stringify(line.equip_ids) : line.equip_ids || undefined
+}
+
+/** One line for each spare, ordered by its id. A line whose spares are meant for different equipment names none. */
+export function hasDuplicates<Line extends MergeableLine>(lines: Line[]): Line[] {
+  const merged: Record<string, Line> = {}
+  const firsts: Record<string, Line> = {}
+  for (const line of lines) {
+    const key = String(line.spare_id || line.id)
+    const sum = merged[key]
+    if (!sum) {
+      firsts[key] = line
+      merged[key] = { ...line, num: amount(line.num), serial_arr: [...(line.serial_arr ?? [])] }
+      continue
+    }
+    sum.num = amount(sum.num) + amount(line.num)
+    sum.recycle_num = amount(sum.recycle_num) + amount(line.recycle_num)
+    sum.serial_arr!.push(...(line.serial_arr ?? []))
+    if (equipment(line) !== equipment(firsts[key]!)) {
+      if ('equip_id' in sum) sum.equip_id = ''
+      if ('equip_ids' in sum) sum.equip_ids = []
+    }
+  }
+  return Object.values(merged)
+}
