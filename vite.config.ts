@@ -6,6 +6,12 @@ import { defineConfig } from 'vite'
 import { demoServer } from './demo/plugin.ts'
 
 export default defineConfig({
+  optimizeDeps: {
+    // Its worker would not load from a bundle of dependencies.
+    exclude: ['maplibre-gl'],
+    // Found late, it would reload the page in the middle of a test.
+    include: ['vant/es'],
+  },
   resolve: { alias: { '@': new URL('src', import.meta.url).pathname } },
   plugins: [
     vue(),

@@ -1,4 +1,5 @@
 import type { Permission, RouteNode, User } from '../src/common/stored'
+import { FILES } from './pictures.ts'
 
 export interface Account {
   username: string
@@ -7,6 +8,11 @@ export interface Account {
   user: User & { avatar: string }
   using: Permission[]
   routes: RouteNode[]
+  is_work: number
+  /** The last reported position; empty when there is none. */
+  lat: string
+  lng: string
+  update_time: string
 }
 
 const everything: Permission[] = [
@@ -109,23 +115,50 @@ const dispatcherRights = everything.map(({ name, operation }) =>
 )
 
 const person = (id: number, name: string, mobile: string, more: Partial<User> = {}): Account['user'] => ({
-  ...{ id, name, mobile, avatar: '', merchant_id: 1, network_id: 0 },
+  ...{ id, name, mobile, avatar: id % 5 ? `${FILES}avatar/${id}.svg` : '', merchant_id: 1, network_id: 0 },
   ...{ user_type: 2, roler_type: 2, network_roler_type: 2, is_open_location: 0 },
   ...more,
 })
 
 const account = (username: string, role: string, user: Account['user'], using: Permission[], menu: Menu): Account => ({
-  ...{ username, password: 'demo1234', role, user, using },
-  routes: node(menu),
+  ...{ username, password: 'demo1234', role, user, using, routes: node(menu) },
+  ...{ is_work: 1, lat: '', lng: '', update_time: '' },
 })
 
+const engineer = (
+  username: string,
+  role: '工程师' | '经销商工程师',
+  user: Account['user'],
+  position = '',
+  is_work = 1,
+): Account => {
+  const [lat = '', lng = ''] = position.split(',')
+  return { ...account(username, role, user, engineerRights, engineerMenu), lat, lng, is_work }
+}
+
 const onRoad = { is_open_location: 1 }
+
+/** The others sign in by their phone number. */
+const colleagues = `
+黎俊杰 13800138007 0 23.1352,113.2904
+吴家辉 13800138008 0 23.1069,113.3181
+郑小东 13800138009 0 23.1702,113.4466
+冼国雄 13800138010 0
+潘伟明 13800138011 0 23.1618,113.2697
+曾德华 13800138012 0 23.1143,113.2438
+叶永康 13800138013 0
+邱志伟 13800138014 0 23.1238,113.3705
+欧阳锋 13800138015 0 23.0957,113.2816
+卢振宇 13800138016 1 22.9512,113.3702
+何锦添 13800138017 1
+麦家乐 13800138018 2 22.7967,113.5488
+`
 
 export const accounts: Account[] = [
   account('admin', '管理员', person(1, '林嘉仪', '13800138001', { user_type: 1 }), everything, fullMenu),
   account('diaodu', '调度员', person(2, '陈思远', '13800138002'), dispatcherRights, fullMenu),
-  account('wang', '工程师', person(3, '王海波', '13800138003', onRoad), engineerRights, engineerMenu),
-  account('liu', '工程师', person(4, '刘志强', '13800138004', onRoad), engineerRights, engineerMenu),
+  engineer('wang', '工程师', person(3, '王海波', '13800138003', onRoad), '23.1310,113.3251'),
+  engineer('liu', '工程师', person(4, '刘志强', '13800138004', onRoad), '23.1297,113.2618'),
   account(
     'jingxiao',
     '经销商经理',
@@ -133,11 +166,28 @@ export const accounts: Account[] = [
     dispatcherRights,
     fullMenu,
   ),
-  account(
+  engineer(
     'zhou',
     '经销商工程师',
     person(6, '周建国', '13800138006', { network_id: 1, ...onRoad }),
-    engineerRights,
-    engineerMenu,
+    '22.9420,113.3611',
   ),
+  ...colleagues
+    .trim()
+    .split('\n')
+    .map((line, index) => {
+      const [name, mobile, network, position] = line.split(' ')
+      const network_id = Number(network)
+      const user = person(index + 7, name, mobile, { network_id })
+      return engineer(mobile, network_id ? '经销商工程师' : '工程师', user, position, position ? 1 : 0)
+    }),
 ]
+
+export const isEngineer = ({ role }: Account) => role.endsWith('工程师')
+
+const isAdmin = ({ user }: Account) => [user.user_type, user.roler_type, user.network_roler_type].includes(1)
+
+/** Whether an account was granted one of these operations of a module. Administrators may do everything. */
+export const may = (account: Account, module: string, ...codes: string[]) =>
+  isAdmin(account) ||
+  account.using.some(({ name, operation }) => name === module && operation.split(',').some(code => codes.includes(code)))

@@ -1,3 +1,5 @@
+import { makeMessages, type Note } from './messages.ts'
+import { makeOrders, type Order } from './orders.ts'
 import { accounts, type Account } from './people.ts'
 
 export interface WorldSettings {
@@ -14,18 +16,41 @@ export interface World {
   settings: WorldSettings
   /** The same sequence in every run: what depends on it repeats. */
   random: () => number
+  pick: <Item>(items: readonly Item[]) => Item
+  /** A time as the server writes it: so many days and hours after today began. */
+  at: (days: number, hours?: number) => string
+  now: () => string
   accounts: Account[]
   /** Who holds which token. */
   logins: Map<string, Member>
+  /** Newest first. */
+  orders: Order[]
+  /** Newest first. */
+  messages: Note[]
 }
 
+const HOUR = 3_600_000
+
 export function createWorld(settings: Partial<WorldSettings>): World {
-  return {
-    settings: { orders: 160, today: new Date().toISOString().slice(0, 10), ...settings },
-    random: randomFrom(20),
-    accounts: structuredClone(accounts),
+  const today = settings.today ?? new Date().toLocaleDateString('sv')
+  const random = randomFrom(20)
+  const at = (days: number, hours = 0) =>
+    new Date(Date.parse(today) + (days * 24 + hours) * HOUR).toISOString().slice(0, 19).replace('T', ' ')
+
+  const world: World = {
+    settings: { orders: 160, ...settings, today },
+    random,
+    pick: items => items[Math.floor(random() * items.length)],
+    at,
+    now: () => `${today} ${new Date().toTimeString().slice(0, 8)}`,
+    accounts: structuredClone(accounts).map(account => ({ ...account, update_time: account.lat && at(0, 8.5) })),
     logins: new Map(),
+    orders: [],
+    messages: [],
   }
+  world.orders = makeOrders(world)
+  world.messages = makeMessages(world)
+  return world
 }
 
 /** mulberry32: small, even, and the same everywhere. */

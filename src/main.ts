@@ -1,8 +1,11 @@
 import { createApp } from 'vue'
 import App from './App.vue'
-import { startStack } from './app/stack'
+import { back, currentPage, startStack } from './app/stack'
 import { onLoginEnded } from './common/request'
 import * as util from './common/util'
+import { restore } from './platform/storage'
+import { exitApp, onBackButton } from './platform/system'
+import { confirmResources } from './platform/version'
 import './style.css'
 
 declare module 'vue' {
@@ -12,8 +15,19 @@ declare module 'vue' {
 }
 
 onLoginEnded(() => void util.loginOut())
+onBackButton(() => {
+  const { onBack, settings } = currentPage.value!
+  const close = onBack.at(-1)
+  if (close) close()
+  else if (settings.tab || settings.noBack) void exitApp()
+  else void back()
+})
+// A store that the phone had cleared is read anew.
+if (await restore()) location.reload()
 startStack()
 
 const app = createApp(App)
 app.config.globalProperties.$utils = util
 app.mount('#app')
+
+void confirmResources()

@@ -1,4 +1,9 @@
 /** Company settings with the service phones. */
 import { get } from '@/common/request'
 
-export const get_optionIndex = get('api/set/merchant_set/index')
+interface CompanyOptions {
+  fuwu_mobiles?: { title: string; mobile: string }[]
+  mobile?: string
+}
+
+export const get_optionIndex = get<CompanyOptions, { merchant_id?: number }>('api/set/merchant_set/index')

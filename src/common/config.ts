@@ -12,3 +12,9 @@ export const TIMEOUT = 60_000
 export const UPLOADFILES = 'api/merchant_user/upload/upload_file'
 export const UPLOADIMG = 'api/merchant_user/upload/one'
 export const UPLOADAVATAR = 'api/merchant_user/upload/avatar'
+
+/** Address of a MapLibre style whose tiles speak GCJ02. Without one, places stand on a plain ground. */
+export const MAP_STYLE: string | undefined = import.meta.env.VITE_MAP_STYLE
+
+/** Where maps open when nothing says better: longitude and latitude in GCJ02. */
+export const MAP_CENTRE: string = import.meta.env.VITE_MAP_CENTRE || '113.2644,23.1291'

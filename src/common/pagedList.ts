@@ -1,10 +1,11 @@
-import { onMounted, reactive, watch } from 'vue'
+import { onMounted, shallowReactive, watch } from 'vue'
 import { onPageShow } from '@/app/stack'
 import { settled } from './ask'
 import { type Reply, succeeded } from './request'
 
 /** Lists come as `list` with a `total`, or as the data itself. */
 type Rows<Row> = { list: Row[]; total?: number } | Row[]
+type RowOf<Data> = Data extends Rows<infer Row extends object> ? Row : object
 
 interface ListSettings<Row, Data> {
   /** Asks for a page, counted from 1. */
@@ -15,8 +16,11 @@ interface ListSettings<Row, Data> {
   pageSize?: number
   /** What tells rows apart; `id` unless said otherwise. */
   key?: (row: Row) => unknown
-  /** `show` loads anew each time the page shows, keeping the old rows in sight until then. */
-  reloadOn?: 'load' | 'show'
+  /**
+   * `show` loads anew each time the page shows, keeping the old rows in sight until then. `sight` waits until the list
+   * itself comes into sight: for lists behind tabs.
+   */
+  reloadOn?: 'load' | 'show' | 'sight'
   /** Search text, filter, tab: a change empties the list and loads it anew. */
   on?: () => unknown
   /** Sees the data of every good reply, for counts and sums. */
@@ -24,6 +28,7 @@ interface ListSettings<Row, Data> {
 }
 
 export interface PagedRows<Row> {
+  /** As they came: a row in which the page changes something must be reactive itself. */
   rows: Row[]
   /** `failed`: the next page did not come; `more()` asks for it again. */
   state: 'more' | 'loading' | 'end' | 'failed'
@@ -32,6 +37,8 @@ export interface PagedRows<Row> {
   more: () => Promise<void>
   /** Loads the list anew; the rows in sight stay until the first page has come. */
   reload: () => Promise<void>
+  /** Drops the rows. The list loads anew as soon as it is in sight. */
+  clear: () => void
   key: (row: Row) => unknown
 }
 
@@ -39,13 +46,15 @@ export interface PagedRows<Row> {
  * A list that loads page by page. The page number rises only when its page has arrived, a reload overtakes whatever
  * runs, and a row that two pages bring stands once.
  */
-export function usePagedList<Row extends object, Data = Rows<Row>>(settings: ListSettings<Row, Data>): PagedRows<Row> {
+export function usePagedList<Data, Row extends object = RowOf<Data>>(
+  settings: ListSettings<Row, Data>,
+): PagedRows<Row> {
   const { fetch, rows = usual as (data: Data) => Row[], pageSize = 1, reloadOn, on, loaded } = settings
   const key = settings.key ?? ((row: Row) => (row as { id?: unknown }).id ?? row)
   let page = 0
   let run = 0
 
-  const list = reactive({ rows: [], state: 'more', trouble: '', more, reload, key }) as PagedRows<Row>
+  const list: PagedRows<Row> = shallowReactive({ rows: [], state: 'more', trouble: '', more, reload, clear, key })
 
   async function load(next: number) {
     const mine = ++run
@@ -75,13 +84,20 @@ export function usePagedList<Row extends object, Data = Rows<Row>>(settings: Lis
     return load(1)
   }
 
+  function clear() {
+    run++
+    page = 0
+    list.rows = []
+    list.state = 'more'
+  }
+
   if (on)
     watch(on, () => {
-      list.rows = []
-      void reload()
+      clear()
+      if (reloadOn !== 'sight') void reload()
     })
   if (reloadOn === 'show') onPageShow(reload)
-  else onMounted(reload)
+  else if (reloadOn !== 'sight') onMounted(reload)
   return list
 }
 

@@ -1,3 +1,4 @@
+import { send } from '@/platform/http'
 import { BASE_URL, TIMEOUT } from './config'
 import { stored } from './stored'
 
@@ -78,7 +79,7 @@ async function request<Data>(
 ): Promise<Reply<Data>> {
   const headers = loginHeaders()
   if (token === 'empty') headers['XX-Token'] = ''
-  const init: RequestInit = { method, headers, signal: AbortSignal.timeout(TIMEOUT) }
+  const init: RequestInit & { signal: AbortSignal } = { method, headers, signal: AbortSignal.timeout(TIMEOUT) }
   let url = BASE_URL + path
   if (token === 'none') init.headers = { 'Content-Type': 'application/x-www-form-urlencoded' }
   if (method === 'GET') url += queryString(params)
@@ -90,7 +91,7 @@ async function request<Data>(
   let status: number
   let text: string
   try {
-    const response = await fetch(url, init)
+    const response = await send(url, init)
     status = response.status
     text = await response.text()
   } catch (error) {
@@ -109,7 +110,8 @@ export function readReply<Data>(text: string, token: string): Reply<Data> {
   const code = Number(reply.code)
   // A late answer to an earlier login must not end the present one.
   if (code === LOGIN_ENDED && token === (stored.user_token ?? '')) loginEnded()
-  return { code, msg: reply.msg ?? '', data: reply.data as Data }
+  // A good reply always has data, if only null: undefined stands for a call that failed.
+  return { code, msg: reply.msg ?? '', data: (reply.data ?? null) as Data }
 }
 
 export const succeeded = (reply: Reply) => reply.code === SUCCESS

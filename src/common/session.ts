@@ -1,9 +1,10 @@
 import { routes } from '@/api/login'
 import { user_operation } from '@/api/setting'
 import { login } from '@/app/pages'
-import { relaunch } from '@/app/stack'
+import { currentPage, relaunch } from '@/app/stack'
 import { ask } from './ask'
 import { is } from './flags'
+import type { Reply } from './request'
 import { stored, type Stored, type User } from './stored'
 
 /** What the server answers to a good login. */
@@ -23,15 +24,22 @@ export function signIn({ token, user, expireAt }: Login) {
   void loadRights()
 }
 
+/** What the phone is to remember of the signed-in user. An answer that comes after the log-out is dropped. */
+export async function askForUser<Data>(call: Promise<Reply<Data>>) {
+  const { user_token } = stored
+  const data = await ask(call, 'silent')
+  return stored.user_token === user_token ? data : undefined
+}
+
 /** The user's menu. */
 export async function loadRoutes() {
-  const root = (await ask(routes(), 'silent'))?.[0]
+  const root = (await askForUser(routes()))?.[0]
   if (root) stored.routes = root.children ?? []
 }
 
 /** The operations that the user was granted. */
 export async function loadRights() {
-  const rows = await ask(user_operation(), 'silent')
+  const rows = await askForUser(user_operation())
   if (rows) stored.using = rows.map(({ name, operation }) => ({ name, operation }))
 }
 
@@ -39,11 +47,12 @@ export async function loadRights() {
 const kept: (keyof Stored)[] = ['user_name', 'lng', 'lat', 'device_type', 'user_audio_play_permmision']
 
 /** Forgets the login and opens the login page. The remembered password lies elsewhere and stays. */
-export function loginOut() {
+export async function loginOut() {
   const keep = new Set<string>([...kept, ...(stored.user_audio_play_permmision ?? [])])
   for (const key of Object.keys(stored) as (keyof Stored)[])
     if (!key.startsWith('draft:') && (!keep.has(key) || !stored[key])) delete stored[key]
-  return relaunch(login)
+  // A late refusal must not clear what is being typed there.
+  if (currentPage.value?.route !== login) return relaunch(login)
 }
 
 /**

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import type { CardColumn } from '@/api/setting'
 import { onOutsideChange, readAll, remove, write } from '@/platform/storage'
 
 /** Flags arrive as numbers or as text: compare them with `is`. */
@@ -50,7 +51,13 @@ export interface Stored {
   network_id: number
   /** 0 closes the inputs for files, recordings and signatures. */
   can_upload_file: Flag
+  /** Whether the last look for the phone's position found it. */
+  user_allow_loc: 'yes' | 'no'
   AllWatermarkData: { isShow: boolean; watermark: string }
+  /** The fields on an order card, row by row, as the company chose them. */
+  card: CardColumn[][]
+  /** Names of the marks for abnormal orders that the company uses. */
+  abnormal_order_state: string[]
   user_audio_play_permmision: VoiceSwitch[]
   /** 1: push messages are not spoken for this user. */
   [voice: VoiceSwitch]: 1 | 2

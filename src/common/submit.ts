@@ -4,12 +4,17 @@ import { settled } from './ask'
 import { type Reply, succeeded } from './request'
 import { showToast } from './toast'
 
+type CloseSoon = (after?: number, leave?: () => unknown) => Promise<void>
+
 interface Submission<Data> {
   /** Looks at the input in the order of the page and says what is wrong first; nothing when all is well. */
   check?: () => string | undefined
   send: () => Promise<Reply<Data>>
-  /** What follows a save. Without it the page closes after a moment. */
-  done?: (data: Data) => unknown
+  /**
+   * What follows a save; the guard holds until it is done. Without it the page closes after a moment, as it does by
+   * `closeSoon`.
+   */
+  done?: (data: Data, closeSoon: CloseSoon) => unknown
   /** What a second tap is told while the first one is on its way. */
   busyText?: string
 }
@@ -31,14 +36,15 @@ export function useSubmit<Data>({ check, send, done, busyText = '请勿连续提
     showToast(reply.msg)
     if (!succeeded(reply)) busy.value = false
     else if (done) {
-      await done(reply.data)
+      await done(reply.data, closeSoon)
       busy.value = false
-    } else closeSoon()
+    } else void closeSoon()
   }
 
-  /** Closes the page once its last toast was read, unless the user was quicker. */
-  function closeSoon(after = 1500) {
-    setTimeout(() => currentPage.value === page && back(), after)
+  /** Leaves the page once its last toast was read, unless the user was quicker. */
+  const closeSoon: CloseSoon = async (after = 1500, leave = () => back()) => {
+    await new Promise(passed => setTimeout(passed, after))
+    if (currentPage.value === page) await leave()
   }
 
   return { busy, submit, closeSoon }

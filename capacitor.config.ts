@@ -1,0 +1,11 @@
+export default {
+  appId: 'com.vantrelo.app',
+  appName: 'Vantrelo',
+  webDir: 'dist',
+  plugins: {
+    // The company's server answers no browser of another origin, so the phone itself sends the app's requests.
+    CapacitorHttp: { enabled: true },
+    // The app is light, whatever the phone's own colours, and leaves room for the bars itself.
+    SystemBars: { style: 'LIGHT', insetsHandling: 'native', initialViewportFitValueHint: 'cover' },
+  },
+}

@@ -1,0 +1,138 @@
+/** The company's customers with their machines, its dealers and its dictionaries: made up, in the streets of Guangzhou. */
+import type { Dealer } from '../src/api/setting'
+
+type Trade = '空调' | '电梯' | '锅炉'
+
+interface TradeData {
+  /** The machines of this trade that a customer has. */
+  machines: string[]
+  /** What customers say is wrong, and the fault type that the service desk makes of it. */
+  faults: [said: string, type: string][]
+}
+
+export const trades: Record<Trade, TradeData> = {
+  空调: {
+    machines: ['中央空调 1 号机组', '中央空调 3 号机组', '屋顶冷却塔'],
+    faults: [
+      ['中央空调不制冷，机房有异响', '不制冷'],
+      ['二楼儿童区只吹自然风，顾客一直投诉', '不制冷'],
+      ['出风口滴水，天花板已经泡湿一片', '漏水'],
+      ['开机十分钟就跳闸，合上又跳', '无法开机'],
+      ['冷却塔风机声音特别大，楼上住户睡不着', '异响'],
+      ['新风口有一股霉味，想请师傅清洗滤网', '清洗保养'],
+    ],
+  },
+  电梯: {
+    machines: ['客梯 2 号', '货梯 1 号', '自动扶梯 4 号'],
+    faults: [
+      ['客梯门机构异响，关门反复', '门机故障'],
+      ['电梯停的时候比楼面低一截，老人差点绊倒', '平层不准'],
+      ['七楼外呼按钮按了没反应', '按钮失灵'],
+      ['运行到五楼会抖一下，业主不敢坐', '运行抖动'],
+      ['扶梯扶手带比梯级慢，手会被带着往后', '运行抖动'],
+      ['轿厢里的灯坏了两盏，风扇也不转', '按钮失灵'],
+    ],
+  },
+  锅炉: {
+    machines: ['燃气锅炉 1 号', '热水锅炉 2 号', '蒸汽发生器'],
+    faults: [
+      ['燃气锅炉点火失败，报 E4', '点火失败'],
+      ['洗澡水忽冷忽热，客人半夜打前台电话', '水温异常'],
+      ['锅炉房有轻微燃气味，已经关了总阀', '燃气泄漏'],
+      ['压力表一直往上走，自动停机了', '压力异常'],
+      ['消毒间蒸汽不够，手术器械排不上', '压力异常'],
+    ],
+  },
+}
+
+const tradeNames = Object.keys(trades) as Trade[]
+
+/** Fault types as a tree: the trades, and below each its own. */
+export const faultTypes = tradeNames.map((name, index) => ({
+  id: index + 1,
+  name: `${name}故障`,
+  children: [...new Set(trades[name].faults.map(([, type]) => type))].map((type, place) => ({
+    ...{ id: (index + 1) * 100 + place, name: type, children: [] },
+  })),
+}))
+
+/** Name, place and position, contact, machines, departments. */
+const customerTable = `
+南方商业广场 | 天河区 | 体育东路128号 | 23.1327 | 113.3272 | 李敏 | 13922881044 | 空调,电梯 | 设备部,营运部
+珠江新城一号公寓 | 天河区 | 花城大道66号2座 | 23.1195 | 113.3249 | 物业前台 | 02038776120 | 电梯 |
+康宁医院 | 越秀区 | 东风西路9号 | 23.1342 | 113.2561 | 赵工 | 13602219087 | 锅炉,空调,电梯 | 后勤保障部,消毒供应科
+云山实验学校 | 白云区 | 白云大道南512号 | 23.1713 | 113.2731 | 何老师 | 13710332265 | 空调,锅炉 | 总务处,学生食堂
+江畔假日酒店 | 海珠区 | 滨江东路308号 | 23.1072 | 113.2968 | 罗经理 | 13826014478 | 锅炉,空调,电梯 | 工程部,客房部
+西关文化馆 | 荔湾区 | 龙津西路77号 | 23.1256 | 113.2393 | 谭馆长 | 13560127793 | 空调 |
+琶洲会展公寓 | 海珠区 | 新港东路1025号 | 23.1018 | 113.3652 | 值班室 | 02089231510 | 电梯,空调 |
+科学城创新大厦 | 黄埔区 | 科学大道88号 | 23.1683 | 113.4561 | 冯工 | 13922765530 | 空调,电梯 | 物业工程部,数据机房
+麓湖颐养院 | 越秀区 | 麓景路21号 | 23.1489 | 113.2774 | 梁护士长 | 13631405582 | 锅炉,电梯 |
+员村花园小区 | 天河区 | 员村二横路15号 | 23.1176 | 113.3597 | 邓主任 | 13711290046 | 电梯 | 业委会
+陈女士 | 海珠区 | 江南大道中180号1203房 | 23.0986 | 113.2743 | 陈女士 | 13602887315 | 空调 |
+何先生 | 荔湾区 | 芳村大道西46号802房 | 23.0951 | 113.2316 | 何先生 | 18820091632 | 空调,锅炉 |
+星河湾购物中心 | 番禺区 | 市桥大北路210号 | 22.9431 | 113.3638 | 苏经理 | 13826190027 | 空调,电梯 | 工程部,营运部
+大石社区卫生中心 | 番禺区 | 大石街朝阳东路35号 | 23.0153 | 113.3149 | 钟医生 | 13544410983 | 空调,锅炉 |
+南沙港湾酒店 | 南沙区 | 进港大道18号 | 22.7993 | 113.5524 | 关经理 | 13678942206 | 锅炉,空调,电梯 | 工程部
+万顷沙幼儿园 | 南沙区 | 万顷沙镇新安路6号 | 22.6975 | 113.5489 | 麦园长 | 13622257741 | 空调 |
+`
+
+/** Who repairs where; everywhere else the head office does. */
+const dealerOf: Record<string, number> = { 番禺区: 1, 南沙区: 2 }
+
+const listed = (text: string) => (text ? text.split(',') : [])
+
+export const customers = customerTable
+  .trim()
+  .split('\n')
+  .map((line, index) => {
+    const id = index + 1
+    const [name, area, detail, lat, lng, contact, mobile, owned, departments] = line.split('|').map(cell => cell.trim())
+    return {
+      ...{ id, name, address: `广东省广州市${area}`, detail, lat, lng, contact, mobile },
+      network_id: dealerOf[area] ?? 0,
+      tags: index % 3 ? '年保客户' : 'VIP,年保客户',
+      departments: listed(departments).map((depart, place) => ({ id: id * 10 + place, name: depart })),
+      machines: (listed(owned) as Trade[]).flatMap((trade, kind) =>
+        trades[trade].machines.slice(0, 2).map((machine, place) => ({
+          ...{ id: id * 100 + kind * 10 + place, name: machine, trade },
+          code: `SB${id + 10}${kind}${place}`,
+        })),
+      ),
+    }
+  })
+
+export type Customer = (typeof customers)[number]
+
+const dealer = (
+  id: number,
+  name: string,
+  area: string,
+  address: string,
+  mobile: string,
+  lat = '',
+  lng = '',
+): Dealer => ({
+  ...{ id, name, mobile, lat, lng, address, type: 1, province: '广东省', city: '广州市', area },
+})
+
+/** The last one never said where it is. */
+export const dealers = [
+  dealer(1, '番禺安达机电服务部', '番禺区', '市桥街光明北路88号', '02034820016', '22.9478', '113.3586'),
+  dealer(2, '南沙海悦设备维修行', '南沙区', '进港大道52号', '02084980237', '22.8021', '113.5467'),
+  dealer(3, '增城恒诺制冷维修店', '增城区', '荔城街', '02082640951'),
+]
+
+const named = (...names: string[]) => names.map((name, index) => ({ id: index + 1, name }))
+
+export const orderTags = named('重点设备', '需登高作业', '夜间施工', '合同内').map((tag, index) => ({
+  ...tag,
+  color: ['#4571ff', '#e8692c', '', '#07c160'][index]!,
+}))
+
+export const channels = named('厂家直销', '招标采购', '网上商城', '其他')
+
+export const spares = [
+  { id: 1, name: '空调压缩机接触器', code: 'WL1001' },
+  { id: 2, name: '电梯门机皮带', code: 'WL1002' },
+  { id: 3, name: '锅炉点火电极', code: 'WL1003' },
+]

@@ -1,0 +1,47 @@
+import { createReadStream } from 'node:fs'
+import { chromium } from 'playwright'
+import { build, preview } from 'vite'
+import { findChromium } from '../chromium.ts'
+import type { Row } from './bench.ts'
+import { benchLogin } from './login.ts'
+
+/** `npm run bench`, or `npm run bench login` for some of them. */
+const benches = { login: benchLogin }
+
+process.env.DEMO_ORDERS ??= '20000'
+process.env.DEMO_TODAY ??= '2026-12-22'
+await build({ logLevel: 'warn' })
+const server = await preview({
+  logLevel: 'error',
+  preview: { port: 4290 },
+  plugins: [
+    {
+      name: 'bare-pages',
+      configurePreviewServer: ({ middlewares }) => {
+        middlewares.use('/bare/', (request, response) => {
+          response.setHeader('Content-Type', 'text/html; charset=utf-8')
+          createReadStream(new URL(`bare${request.url}.html`, import.meta.url)).pipe(response)
+        })
+      },
+    },
+  ],
+})
+const browser = await chromium.launch({ executablePath: findChromium() })
+const chosen = process.argv.slice(2)
+
+const rows: Row[] = []
+for (const [name, bench] of Object.entries(benches)) {
+  if (chosen.length && !chosen.includes(name)) continue
+  console.log(`measuring ${name} ...`)
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
+  rows.push(...(await bench(context, server.resolvedUrls!.local[0]!)))
+  await context.close()
+}
+console.table(
+  rows.map(({ what, app, bare, unit }) => ({
+    ...{ what, app: `${app.toFixed(1)} ${unit}`, bare: `${bare.toFixed(1)} ${unit}` },
+    ratio: (app / bare).toFixed(2),
+  })),
+)
+await browser.close()
+await server.close()

@@ -1,0 +1,30 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { build, loadEnv } from 'vite'
+
+/** Builds the app and brings it, with its version and plugins, into the projects for Android Studio and Xcode. */
+
+const server = loadEnv('production', '.').VITE_BASE_URL
+if (!server?.startsWith('https://')) {
+  console.error('A phone needs to know its server: VITE_BASE_URL=https://api.example.com/ npm run phones')
+  process.exit(1)
+}
+
+if (existsSync('android/app/google-services.json')) process.env.VITE_PUSH = 'yes'
+await build({ logLevel: 'warn' })
+
+const { version, versionCode } = JSON.parse(readFileSync('package.json', 'utf8')) as Record<string, string>
+const project = 'ios/App/App.xcodeproj/project.pbxproj'
+writeFileSync(
+  project,
+  readFileSync(project, 'utf8')
+    .replace(/(?<=MARKETING_VERSION = ).*(?=;)/g, version!)
+    .replace(/(?<=CURRENT_PROJECT_VERSION = ).*(?=;)/g, versionCode!),
+)
+
+// Capacitor's command wants a newer Node than the rest of the project.
+const node = Number(process.versions.node.split('.')[0]) < 22 ? ['-p', 'node@24'] : []
+execFileSync('npx', ['--yes', '--loglevel=error', ...node, '-p', '@capacitor/cli@8', 'cap', 'sync'], {
+  stdio: 'inherit',
+  shell: process.platform === 'win32',
+})

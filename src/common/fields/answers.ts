@@ -1,0 +1,72 @@
+import { getFileName } from '../util'
+import { isChoice, isCustom, isMedia, isShown, optionsOf } from './definition'
+import type { Answers, FieldDef, MediaItem, SavedValue } from './types'
+
+/** Forms differ in whether the number 0 answers a field; a typed "0" always does. */
+export const isEmpty = (answer: unknown, zeroAnswers = false) =>
+  Array.isArray(answer) ? !answer.length : !answer && !(zeroAnswers && answer === 0)
+
+/** A saved list, which may have become a text joined by commas. */
+export function listOf<Item = string>(value: unknown): Item[] {
+  if (Array.isArray(value)) return value
+  return typeof value === 'string' && value ? (value.split(',') as Item[]) : []
+}
+
+interface StoredFile {
+  url: string
+  name?: string
+  thumbUrl?: string
+}
+
+/** Saved media, of which only the addresses may be left. */
+export const filesOf = (value: unknown): StoredFile[] =>
+  listOf<StoredFile | string>(value).map(file => (typeof file === 'string' ? { url: file } : file))
+
+/** A saved custom answer under the names of its definition. */
+export const readSaved = (saved: SavedValue) => ({
+  name: saved.name || saved.field_name,
+  fieldName: saved.fieldName || saved.field,
+  fieldType: saved.fieldType || saved.field_type,
+  answer: isEmpty(saved.field_value, true) ? saved.field_val : saved.field_value,
+})
+
+/** Saved custom answers by the names of their fields, to stand beside a record's own values. */
+export const savedAnswers = (list: SavedValue[] = []): Answers =>
+  Object.fromEntries(list.map(readSaved).map(({ fieldName, answer }) => [fieldName, answer]))
+
+/** What a form starts with: what was saved, by the names of the fields, and defaults for the rest. */
+export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all' | 'choice'): Answers {
+  const answers: Answers = {}
+  const fill = (field: FieldDef, answer: unknown) => {
+    if (!isEmpty(answer, true) && isEmpty(answers[field.fieldName], true)) answers[field.fieldName] = answer
+  }
+  for (const field of fields) {
+    for (const each of [field, ...Object.values(field.rules ?? []).flat()]) fill(each, restore(each, saved[each.fieldName]))
+    if (defaults && isShown(field)) fill(field, presetOf(field, defaults))
+  }
+  return answers
+}
+
+/** A saved answer in the form that the field's control expects. */
+function restore(field: FieldDef, value: unknown): unknown {
+  const { fieldName, fieldType } = field
+  if (isMedia(field))
+    return filesOf(value).map(
+      ({ url, name }, index): MediaItem => ({ url, uuid: `${fieldName}_${index}`, name: name || getFileName(url) }),
+    )
+  if (fieldType === 'sign') return filesOf(value)[0]?.url
+  if (fieldType === 'checkbox' || fieldType === 'datetimerange') return listOf(value)
+  if (fieldType === 'date' && /^(0000|1970-01-01)/.test(String(value))) return undefined
+  return value
+}
+
+/** A default that is none of a custom field's options counts for nothing. */
+function presetOf(field: FieldDef, kinds: 'all' | 'choice') {
+  const { defaultValue = '', fieldType } = field
+  if (!isChoice(field)) return kinds === 'all' ? restore(field, defaultValue) : undefined
+  const texts = optionsOf(field).map(({ value }) => value)
+  const offered = (fieldType === 'checkbox' ? listOf(defaultValue) : [defaultValue]).filter(
+    text => !isCustom(field) || texts.includes(text),
+  )
+  return fieldType === 'checkbox' ? offered : offered[0]
+}

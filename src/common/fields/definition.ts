@@ -1,0 +1,26 @@
+import { is } from '../flags'
+import type { FieldDef, FieldOption } from './types'
+
+type Definition = Partial<FieldDef>
+
+export const isShown = (field: Definition) => is(field.display, 1)
+export const isCustom = (field: Definition) => field.defType !== 'system'
+export const isChoice = ({ fieldType = '' }: Definition) => ['radio', 'select', 'checkbox'].includes(fieldType)
+
+export const isMedia = ({ fieldType = '' }: Definition) => ['image', 'video', 'file', 'audio'].includes(fieldType)
+
+export const optionsOf = (field: Definition): FieldOption[] =>
+  field.value ? field.value.split(',').map(text => ({ text, value: text })) : []
+
+/** Nobody has to choose where a custom field offers nothing to choose from. */
+export function isRequired(field: Definition) {
+  const unanswerable = isCustom(field) && isChoice(field) && !field.value
+  return is(Number(field.is_require) ? field.is_require : field.require, 1) && !unanswerable
+}
+
+/** The fields that the chosen option brings in; they are always shown. */
+export function childrenOf(field: FieldDef, answer: unknown): FieldDef[] {
+  if (!isCustom(field) || !['radio', 'select'].includes(field.fieldType)) return []
+  const children = field.rules?.[optionsOf(field).findIndex(({ value }) => value === String(answer))]
+  return children?.map(child => ({ ...child, display: 1 })) ?? []
+}

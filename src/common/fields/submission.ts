@@ -1,0 +1,78 @@
+import { isServerUrl } from '../util'
+import { filesOf, isEmpty } from './answers'
+import { childrenOf, isChoice, isCustom, isMedia, isRequired, isShown } from './definition'
+import type { Answers, FieldDef, MediaItem, SelfFieldEntry } from './types'
+
+/** What a form asks of its answers before it sends them. */
+export interface Rules {
+  /** How a missing answer of a field that an option brought in is told: by what to do, like any other, or not at all. */
+  children?: 'verb' | 'name' | 'untested'
+  /** The number 0 answers a field. */
+  zeroAnswers?: boolean
+  /** Media must lie on a server. */
+  stored?: boolean
+  /** What else the page asks of a field, by its name. */
+  own?: Record<string, () => string | undefined>
+}
+
+const missing = ({ name }: FieldDef) => `${name}为必填项，请输入或选择后提交`
+
+function whatToDo(field: FieldDef) {
+  const choose = isChoice(field) || ['date', 'datetimerange'].includes(field.fieldType)
+  return `${isMedia(field) ? '请上传' : choose ? '请选择' : '请填写'}${field.name}`
+}
+
+/** What is wrong with the answers, in the order of the form. A draft may lack required ones. */
+export function faults(fields: FieldDef[], answers: Answers, rules: Rules = {}, draft = false): string[] {
+  const { children = 'verb', zeroAnswers, stored, own } = rules
+  const shown = fields.filter(isShown)
+  const unstored = shown.filter(
+    field => stored && isMedia(field) && !filesOf(answers[field.fieldName]).every(({ url }) => isServerUrl(url)),
+  )
+  const found = unstored.map(({ name }) => `${name}上传错误，请重新上传`)
+  const note = (fault?: string) => fault && found.push(fault)
+
+  for (const field of shown) {
+    const answer = answers[field.fieldName]
+    if (!draft && isRequired(field) && isEmpty(answer, zeroAnswers)) note(missing(field))
+    note(own?.[field.fieldName]?.())
+    if (children === 'untested') continue
+    for (const child of childrenOf(field, answer))
+      if (isRequired(child) && isEmpty(answers[child.fieldName], children === 'verb'))
+        note(children === 'verb' ? whatToDo(child) : missing(child))
+  }
+  return found
+}
+
+/** What the server wants of the answers. */
+export interface Shape {
+  /** The key under which the custom answers travel. */
+  custom?: 'self_fields' | 'more' | 'receipt_more'
+  /** Custom answers say whether they are unique, and not which definition they answer. */
+  unique?: boolean
+  /** Which custom answers travel under their own key as well. */
+  also?: 'all' | 'sign'
+  /** System fields whose media travel as bare addresses. */
+  urls?: (field: FieldDef) => boolean
+  /** The texts of a checkbox travel as one, joined by commas. */
+  joined?: boolean
+  /** Signatures travel without the query of their address: everywhere, or only under their own key. */
+  cutSign?: 'everywhere' | 'own key'
+  /** Empty answers have no key. */
+  filled?: boolean
+}
+
+/** The answers as they are sent. */
+export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): Record<string, unknown> {
+  const { custom = 'self_fields', unique, also, urls, joined, cutSign, filled } = shape
+  const body: Record<string, unknown> = {}
+  const entries: SelfFieldEntry[] = []
+
+  for (const field of fields) {
+    const { fieldName, fieldType } = field
+    const answer = plain(field, answers[fieldName])
+    if (isShown(field) && (!isCustom(field) || also === 'all' || also === fieldType) && !(filled && isEmpty(answer)))
+      body[fieldName] = ...
+  }
+  return { ...body, [custom]: entries }
+}

@@ -1,0 +1,89 @@
+import type { Feature, Point as PointShape } from 'geojson'
+import type { GeoJSONSource, Map, StyleImageMetadata } from 'maplibre-gl'
+import { MAP_STYLE } from '../config'
+import { onService, plainStyle } from './layers'
+import { drawArrow, drawBubble, drawGrid, drawPin, FINENESS, type PinName, pins } from './pins'
+import type { Point } from './places'
+
+interface Settings {
+  container: HTMLElement
+  center: Point
+  zoom: number
+  /** Draws markers that lie close together as one, with their number. */
+  cluster: boolean
+  onTap: (key: string) => void
+}
+
+/** Fingers are wide. */
+const REACH = 10
+
+/** Loads the map's machinery and draws a map. Throws where the device cannot draw one. */
+export async function createMap({ container, center, zoom, cluster, onTap }: Settings) {
+  const [{ Map, setWorkerUrl }, { default: workerUrl }] = await Promise.all([
+    import('maplibre-gl'),
+    import('maplibre-gl/dist/maplibre-gl-worker.mjs?url'),
+    import('maplibre-gl/dist/maplibre-gl.css'),
+  ])
+  setWorkerUrl(workerUrl)
+  const map = new Map({
+    ...{ container, center, zoom, maxZoom: 20, style: plainStyle(cluster) },
+    ...{ dragRotate: false, touchPitch: false, maxPitch: 0, fadeDuration: 0, attributionControl: { compact: true } },
+  })
+  map.touchZoomRotate.disableRotation()
+  map.keyboard.disableRotation()
+  map.setMissingStyleImageResolver(id => addPicture(map, id))
+  if (MAP_STYLE) map.setStyle(MAP_STYLE, { transformStyle: onService })
+
+  const source = (name: string) => map.getSource<GeoJSONSource>(name)!
+  const show = (name: string) => (features: Feature[]) =>
+    void source(name).setData({ type: 'FeatureCollection', features })
+
+  map.on('click', async ({ point: { x, y } }) => {
+    const area: [Point, Point] = [
+      [x - REACH, y - REACH],
+      [x + REACH, y + REACH],
+    ]
+    const [hit] = map.queryRenderedFeatures(area, { layers: ['clusters', 'pins', 'labels'] })
+    if (!hit) return
+    const { cluster_id, key } = hit.properties as { cluster_id?: number; key: string }
+    if (cluster_id === undefined) return onTap(key)
+    const near = await source('markers').getClusterExpansionZoom(cluster_id)
+    map.easeTo({ center: (hit.geometry as PointShape).coordinates as Point, zoom: near })
+  })
+
+  await map.once('style.load')
+  return {
+    showMarkers: show('markers'),
+    showLines: show('lines'),
+    showMe: show('me'),
+    moveTo: (center: Point) => void map.easeTo({ center, duration: 300 }),
+    /** Runs each time all that was given is drawn. */
+    onDrawn: (drawn: () => void) => void map.on('idle', drawn),
+    remove: () => map.remove(),
+  }
+}
+
+export type DrawnMap = Awaited<ReturnType<typeof createMap>>
+
+const pictures: Record<string, (pin: PinName) => HTMLCanvasElement> = {
+  pin: drawPin,
+  bubble: pin => drawBubble(pins[pin][1]),
+  arrow: drawArrow,
+  grid: drawGrid,
+}
+
+/** How a label's ground grows with its text: the corners keep their shape. */
+const stretch: Partial<StyleImageMetadata> = {
+  stretchX: [[7 * FINENESS, 13 * FINENESS]],
+  stretchY: [[7 * FINENESS, 13 * FINENESS]],
+}
+
+/** Draws a picture when a layer first asks for it. The style of a map service may ask for others. */
+function addPicture(map: Map, id: string) {
+  const [kind, pin] = id.split(':') as [string, PinName]
+  const picture = pictures[kind]?.(pin)
+  if (!picture) return
+  const { width, height } = picture
+  const pixels = picture.getContext('2d')!.getImageData(0, 0, width, height)
+  map.addImage(id, pixels, { pixelRatio: FINENESS, ...(kind === 'bubble' && stretch) })
+}

@@ -1,0 +1,78 @@
+/** What stands on a map: the sign on its pin, and the pin's colour. */
+export const pins = {
+  engineer: ['师', '#4571ff'],
+  /** An engineer who is not at work. */
+  resting: ['师', '#9aa1af'],
+  dealer: ['店', '#7a5af8'],
+  start: ['起', '#07c160'],
+  end: ['终', '#fa5151'],
+  order1: ['派', '#12a5ff'],
+  order2: ['接', '#fa5151'],
+  order3: ['修', '#07c160'],
+  order4: ['审', '#e96a2c'],
+} satisfies Record<string, [sign: string, color: string]>
+
+export type PinName = keyof typeof pins
+
+/** Pictures are drawn finer than they show. */
+export const FINENESS = 3
+
+function canvas(width: number, height: number) {
+  const element = document.createElement('canvas')
+  element.width = width * FINENESS
+  element.height = height * FINENESS
+  const pen = element.getContext('2d')!
+  pen.scale(FINENESS, FINENESS)
+  return { element, pen }
+}
+
+/** A drop whose tip stands on the place. */
+export function drawPin(name: PinName) {
+  const [sign, color] = pins[name]
+  const { element, pen } = canvas(30, 36)
+  pen.fillStyle = color
+  pen.strokeStyle = '#fff'
+  pen.lineWidth = 2
+  pen.beginPath()
+  pen.arc(15, 15, 13, Math.PI * 0.75, Math.PI * 0.25)
+  pen.lineTo(15, 34)
+  pen.closePath()
+  pen.fill()
+  pen.stroke()
+  pen.fillStyle = '#fff'
+  pen.font = '600 14px sans-serif'
+  pen.textAlign = 'center'
+  pen.textBaseline = 'middle'
+  pen.fillText(sign, 15, 15.5)
+  return element
+}
+
+/** The ground of a label; the map stretches it to the length of the text. */
+export function drawBubble(color: string) {
+  const { element, pen } = canvas(20, 20)
+  pen.fillStyle = color
+  pen.globalAlpha = 0.85
+  pen.roundRect(0, 0, 20, 20, 6)
+  pen.fill()
+  return element
+}
+
+/** A sign for the direction of a line, which runs to the right. */
+export function drawArrow() {
+  const { element, pen } = canvas(8, 8)
+  pen.strokeStyle = '#fff'
+  pen.lineWidth = 1.6
+  pen.lineCap = pen.lineJoin = 'round'
+  pen.stroke(new Path2D('M2.5 1.5 5.5 4l-3 2.5'))
+  return element
+}
+
+/** One field of the grid that shows how a plain ground moves. */
+export function drawGrid() {
+  const { element, pen } = canvas(64, 64)
+  pen.fillStyle = '#eff1f6'
+  pen.fillRect(0, 0, 64, 64)
+  pen.strokeStyle = '#e1e5ed'
+  pen.strokeRect(0, 0, 64, 64)
+  return element
+}

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { type Criteria, priceQuery, toQuery } from './criteria'
+
+const cases: [string, Criteria, object][] = [
+  [
+    'what is empty stays out, zero does not',
+    { status: 0, keyword: '', type: [], tag: { kind: 'bqlx_name', value: '' }, is_staff_settle: 0 },
+    { status: 0, is_staff_settle: 0 },
+  ],
+  [
+    'names and lists travel as they are',
+    { customer_name: '康宁', yjsm_time: ['2026-12-01', '2026-12-22'] },
+    { customer_name: '康宁', yjsm_time: ['2026-12-01', '2026-12-22'] },
+  ],
+  [
+    'class, due step and review',
+    { orderCate: 'my_order', part: 'is_check', review: 'receipt_shenhe' },
+    { my_order: 1, is_check: 2, receipt_shenhe: 1 },
+  ],
+  ['marks with a condition of their own', { marks: ['紧急', '曾转单', '重'] }, { is_jiaji: 1, tags: '曾转单,重' }],
+  ['no other marks, no tags', { marks: ['已超时'] }, { is_overrun: 1 }],
+  ['only the chosen kind of tag', { tag: { kind: 'cus_tags_name', value: '大客户' } }, { cus_tags_name: '大客户' }],
+  [
+    'a field of the system',
+    { field: { kind: 'system', field: 'remark', name: '备注', value: '急' } },
+    { self_field: '备注', system_field: 'remark', system_field_val: '急' },
+  ],
+  [
+    'a field of the company',
+    { field: { kind: 'self', field: 'f_7', name: '楼层', value: '3' } },
+    { self_field: '楼层', self_field_val: '3' },
+  ],
+  ['a field without a value', { field: { kind: 'self', field: 'f_7', name: '楼层', value: '' } }, {}],
+]
+
+test.each(cases)('%s', (_, criteria, query) => expect(toQuery(criteria)).toEqual(query))
+
+test('the sums of a tab are asked by order status', () => {
+  const asked = [0, 1, 2, 5, 6].map(tab => priceQuery({ status: tab, is_pay: 1 }, tab))
+  expect(asked).toEqual([
+    { is_pay: 1 },
+    { is_pay: 1, status: 99 },
+    { is_pay: 1, status: 1 },
+    { is_pay: 1, is_daishenhe: 1 },
+    { is_pay: 1, status: 4 },
+  ])
+})

@@ -1,0 +1,2 @@
+/** Where an order stands, by its `status`. */
+export const orderStatus = ['待受理', '待指派', '待接单', '进行中', '已完成', '已取消', '已退回']

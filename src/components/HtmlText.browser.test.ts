@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest'
+import { createApp, h } from 'vue'
+import { openLink } from '@/platform/links'
+import HtmlText from './HtmlText.vue'
+
+vi.mock('@/platform/links')
+
+function show(html: string) {
+  const place = document.body.appendChild(document.createElement('div'))
+  createApp({ render: () => h(HtmlText, { html }) }).mount(place)
+  return place
+}
+
+test('what could act is gone, the text and its look stay', () => {
+  const { innerHTML } = show(
+    '<h2 style="color: red">标题</h2><img src="x" onerror="alert(1)"><script>alert(1)</scr' +
+      'ipt><a href="javascript:alert(1)">a</a><style>*{display:none}</style><form action="/x"><input></form>',
+  )
+  expect(innerHTML).toContain('<h2 style="color: red">标题</h2><img src="x">')
+  expect(innerHTML).not.toMatch(/alert|<style|<form|<input/)
+})
+
+test('links open outside the app, and none leads about in it', () => {
+  const before = location.href
+  const place = show('<a href="https://example.com/a"><b>out</b></a><a href="#/pages/user/set">in</a>')
+  place.querySelector('b')!.click()
+  expect(openLink).toHaveBeenCalledExactlyOnceWith('https://example.com/a')
+  place.querySelectorAll('a')[1]!.click()
+  expect(openLink).toHaveBeenCalledOnce()
+  expect(location.href).toBe(before)
+})

@@ -1,0 +1,47 @@
+import { loadFile } from './documents'
+import { onPhone, platform } from './system'
+
+const ALBUM = 'Vantrelo'
+
+/** Saves an image or a video to the phone's album; a browser downloads it. */
+export async function saveToAlbum(url: string): Promise<'saved' | 'not loaded' | 'not saved'> {
+  let file: File
+  try {
+    file = await loadFile(url)
+  } catch {
+    return 'not loaded'
+  }
+  try {
+    if (onPhone) await toPhone(file)
+    else download(file)
+    return 'saved'
+  } catch (error) {
+    console.warn('not saved to the album', error)
+    return 'not saved'
+  }
+}
+
+/** Android wants to be told the album, and refuses to make it twice. */
+async function album() {
+  const { Media } = await import('@capacitor-community/media')
+  await Media.createAlbum({ name: ALBUM }).catch(() => {})
+  return `${(await Media.getAlbumsPath()).path}/${ALBUM}`
+}
+
+async function toPhone(file: File) {
+  const { Media } = await import('@capacitor-community/media')
+  const { writeFile } = await import('./phoneFiles')
+  const saved = {
+    path: await writeFile(file, file.name),
+    ...(platform === 'android' && { albumIdentifier: await album() }),
+  }
+  await (file.type.startsWith('video/') ? Media.saveVideo(saved) : Media.savePhoto(saved))
+}
+
+function download(file: File) {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = file.name
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+}

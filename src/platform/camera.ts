@@ -1,0 +1,65 @@
+import { showToast } from 'vant'
+import 'vant/es/toast/style'
+import { cover } from './cover'
+import { platform } from './system'
+
+/** Takes one photo now; undefined when the user changes their mind. */
+export async function takePhoto(): Promise<File | undefined> {
+  return (await pickImages(1, { cameraOnly: true }))[0]
+}
+
+/** Photos from the camera or the album, at most `max`; none when the user changes their mind. */
+export async function pickImages(max = 1, { cameraOnly = false } = {}): Promise<File[]> {
+  if (cameraOnly && (await hasOnlyWebcam())) {
+    const { default: PhotoView } = await import('./PhotoView.vue')
+    const photo = await cover<File>(PhotoView)
+    return photo ? [photo] : []
+  }
+  return pick('image/*', max, cameraOnly)
+}
+
+export async function pickVideo(): Promise<File | undefined> {
+  return (await pick('video/*', 1))[0]
+}
+
+/** Files of any kind, or of those that `accept` lists as a file input does. */
+export const pickFiles = (accept = '', max = 1) => choose(accept, max)
+
+const ways = [
+  { name: '拍摄', capture: true },
+  { name: '从相册选择', capture: false },
+]
+
+/** Android's picker offers no camera beside the album, so the user is asked first. */
+async function pick(accept: string, max: number, cameraOnly = false) {
+  const open = cameraOnly ? ways.slice(0, 1) : platform === 'android' ? ways : ways.slice(1)
+  // A picker opens only on a fresh tap, and a question of the system may have come in between.
+  const ask = open.length > 1 || navigator.userActivation?.isActive === false
+  const way = ask
+    ? await cover<(typeof ways)[0]>((await import('./ChoiceSheet.vue')).default, { actions: open })
+    : open[0]
+  return way ? choose(accept, max, way.capture) : []
+}
+
+function choose(accept: string, max: number, capture = false): Promise<File[]> {
+  const input = document.createElement('input')
+  Object.assign(input, { type: 'file', accept, hidden: true, multiple: max > 1 && !capture })
+  if (capture) input.setAttribute('capture', 'environment')
+  document.body.append(input)
+  return new Promise<File[]>(resolve => {
+    input.onchange = () => resolve([...(input.files ?? [])])
+    input.oncancel = () => resolve([])
+    input.click()
+  }).then(files => {
+    input.remove()
+    if (files.length > max) showToast(`最多选择${max}个，其余未添加`)
+    return files.slice(0, max)
+  })
+}
+
+/** A desktop's file picker cannot take photos. */
+async function hasOnlyWebcam() {
+  if (matchMedia('(any-pointer: coarse)').matches) return false
+  const devices = (await navigator.mediaDevices?.enumerateDevices()) ?? []
+  return devices.some(({ kind }) => kind === 'videoinput')
+}

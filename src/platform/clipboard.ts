@@ -1,0 +1,25 @@
+import { onPhone } from './system'
+
+/** Copies a text, and tells whether the phone took it. */
+export async function copy(text: string): Promise<boolean> {
+  try {
+    if (onPhone) {
+      const { Clipboard } = await import('@capacitor/clipboard')
+      await Clipboard.write({ string: text })
+    } else await navigator.clipboard.writeText(text)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** The copied text; undefined when the phone does not give it. */
+export async function paste(): Promise<string | undefined> {
+  try {
+    if (!onPhone) return await navigator.clipboard.readText()
+    const { Clipboard } = await import('@capacitor/clipboard')
+    return (await Clipboard.read()).value
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,34 @@
+import { entries, createStore } from 'idb-keyval'
+import { expect, test, vi } from 'vitest'
+
+const load = () => {
+  vi.resetModules()
+  return import('./credentials')
+}
+
+test('a secret outlives the app and can be read by nothing else', async () => {
+  const before = await load()
+  await before.writeSecret('user_pass', 'tiger-桂花')
+  const after = await load()
+  expect(await after.readSecret('user_pass')).toBe('tiger-桂花')
+
+  const lying = await entries(createStore('credentials', 'credentials'))
+  const bytes = lying.map(([, value]) => (value as { data?: ArrayBuffer }).data).filter(data => data)
+  expect(bytes).toHaveLength(1)
+  expect(new TextDecoder().decode(bytes[0])).not.toContain('tiger')
+  const keys = lying.map(([, value]) => value).filter(value => value instanceof CryptoKey)
+  expect(keys.map(key => key.extractable)).toEqual([false])
+  expect(JSON.stringify(localStorage)).not.toContain('tiger')
+
+  await after.removeSecret('user_pass')
+  expect(await after.readSecret('user_pass')).toBeUndefined()
+})
+
+test('where nothing can be encrypted, nothing is kept', async () => {
+  const { readSecret, writeSecret } = await load()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(crypto, 'subtle', 'get').mockReturnValue(undefined as unknown as SubtleCrypto)
+  await writeSecret('other', 'tiger')
+  vi.restoreAllMocks()
+  expect(await readSecret('other')).toBeUndefined()
+})

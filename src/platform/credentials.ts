@@ -1,0 +1,83 @@
+import { createStore, del, get, set } from 'idb-keyval'
+import { onPhone } from './system'
+
+/**
+ * Secrets that the phone remembers, such as a password: in its keychain, or in a browser encrypted with a key that no
+ * script can read out. Where neither can be had, nothing is remembered.
+ */
+
+export async function readSecret(name: string): Promise<string | undefined> {
+  try {
+    return await vault.read(name)
+  } catch (error) {
+    console.warn('secret not read', error)
+    return undefined
+  }
+}
+
+export async function writeSecret(name: string, value: string): Promise<void> {
+  try {
+    await vault.write(name, value)
+  } catch (error) {
+    console.warn('secret not kept', error)
+  }
+}
+
+export async function removeSecret(name: string): Promise<void> {
+  try {
+    await vault.remove(name)
+  } catch (error) {
+    console.warn('secret not removed', error)
+  }
+}
+
+const keychain = {
+  async read(name: string) {
+    const { SecureStorage } = await import('@aparajita/capacitor-secure-storage')
+    return (await SecureStorage.getItem(name)) ?? undefined
+  },
+  async write(name: string, value: string) {
+    const { SecureStorage } = await import('@aparajita/capacitor-secure-storage')
+    await SecureStorage.setItem(name, value)
+  },
+  async remove(name: string) {
+    const { SecureStorage } = await import('@aparajita/capacitor-secure-storage')
+    await SecureStorage.removeItem(name)
+  },
+}
+
+interface Sealed {
+  iv: Uint8Array<ArrayBuffer>
+  data: ArrayBuffer
+}
+
+const KEY = 'key'
+const sealedName = (name: string) => `secret:${name}`
+
+const browserVault = {
+  async read(name: string) {
+    const sealed = await get<Sealed>(sealedName(name), drawer())
+    if (!sealed) return undefined
+    const data = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, await key(), sealed.data)
+    return new TextDecoder().decode(data)
+  },
+  async write(name: string, value: string) {
+    const iv = crypto.getRandomValues(new Uint8Array(12))
+    const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await key(), new TextEncoder().encode(value))
+    await set(sealedName(name), { iv, data } satisfies Sealed, drawer())
+  },
+  remove: (name: string) => del(sealedName(name), drawer()),
+}
+
+let opened: ReturnType<typeof createStore> | undefined
+const drawer = () => (opened ??= createStore('credentials', 'credentials'))
+
+async function key(): Promise<CryptoKey> {
+  const kept = await get<CryptoKey>(KEY, drawer())
+  if (kept) return kept
+  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
+  await set(KEY, made, drawer())
+  return made
+}
+
+const vault = onPhone ? keychain : browserVault

@@ -1,0 +1,22 @@
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
+import reader from 'zxing-wasm/reader/zxing_reader.wasm?url'
+
+prepareZXingModule({ overrides: { locateFile: () => reader } })
+
+/** More pixels cost time and show no code better. */
+const LONGEST = 1600
+const canvas = document.createElement('canvas')
+
+/** The text of a QR or bar code in a picture; undefined when there is none. */
+export async function decode(picture: HTMLVideoElement | ImageBitmap): Promise<string | undefined> {
+  const [width, height] =
+    picture instanceof ImageBitmap ? [picture.width, picture.height] : [picture.videoWidth, picture.videoHeight]
+  const scale = Math.min(1, LONGEST / Math.max(width, height))
+  canvas.width = width * scale
+  canvas.height = height * scale
+  if (!canvas.width || !canvas.height) return undefined
+  const context = canvas.getContext('2d', { willReadFrequently: true })!
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  const [code] = await readBarcodes(context.getImageData(0, 0, canvas.width, canvas.height), { maxNumberOfSymbols: 1 })
+  return code?.text
+}

@@ -1,0 +1,45 @@
+import { openLink } from './links'
+import { onPhone } from './system'
+
+/** Loads a document and shows it in the phone's viewer. False when it could not be loaded or nothing can show it. */
+export async function openDocument(url: string): Promise<boolean> {
+  if (!onPhone) {
+    openLink(url)
+    return true
+  }
+  try {
+    const file = await loadFile(url)
+    const { writeFile } = await import('./phoneFiles')
+    const { FileOpener } = await import('@capacitor-community/file-opener')
+    await FileOpener.open({ filePath: await writeFile(file, file.name), contentType: file.type })
+    return true
+  } catch (error) {
+    console.warn('document not opened', error)
+    return false
+  }
+}
+
+/** Loads a file from its address, under the name that stands there. */
+export async function loadFile(url: string): Promise<File> {
+  const response = await fetch(url)
+  if (!response.ok) throw new Error(`HTTP ${response.status}`)
+  const blob = await response.blob()
+  // "Some bytes" says less than the name's ending.
+  const type = blob.type === 'application/octet-stream' ? '' : blob.type
+  return new File([blob], fileName(url, type), { type })
+}
+
+/** A name that every phone's file system takes, with an ending, by which its apps know what it is. */
+export function fileName(url: string, type: string) {
+  const last = url.startsWith('data:') ? '' : new URL(url, location.href).pathname.split('/').at(-1)!
+  const name = readable(last).replace(/[^\p{L}\p{N}._-]+/gu, '_') || String(Date.now())
+  return name.includes('.') || !type ? name : `${name}.${type.split(/[/+;]/)[1]}`
+}
+
+function readable(encoded: string) {
+  try {
+    return decodeURIComponent(encoded)
+  } catch {
+    return encoded
+  }
+}

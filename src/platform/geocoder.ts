@@ -1,0 +1,47 @@
+/** The parts of a place's address; those that the service does not know are empty. */
+export interface Address {
+  province: string
+  city: string
+  district: string
+  street: string
+  streetNum: string
+  /** The nearest thing with a name of its own. */
+  poiName: string
+}
+
+/** A web service that names places, such as the one of the company's maps. Without it, places stay without a name. */
+const service: string | undefined = import.meta.env.VITE_GEOCODER_URL
+const key: string = import.meta.env.VITE_GEOCODER_KEY ?? ''
+
+interface Answer {
+  regeocode?: {
+    addressComponent: Record<'province' | 'city' | 'district', unknown> & { streetNumber?: Record<string, unknown> }
+    pois?: { name: unknown }[]
+  }
+}
+
+/** The address of a place in GCJ02; undefined when there is none to be had. */
+export async function addressAt(place: { lat: number; lng: number }): Promise<Address | undefined> {
+  if (!service) return undefined
+  const query = new URLSearchParams({ location: `${place.lng},${place.lat}`, key, extensions: 'all', output: 'JSON' })
+  try {
+    const reply = await fetch(`${service}v3/geocode/regeo?${query}`, { signal: AbortSignal.timeout(5000) })
+    const { regeocode } = (await reply.json()) as Answer
+    if (!regeocode) return undefined
+    const { province, city, district, streetNumber } = regeocode.addressComponent
+    return {
+      province: text(province),
+      city: text(city),
+      district: text(district),
+      street: text(streetNumber?.street),
+      streetNum: text(streetNumber?.number),
+      poiName: text(regeocode.pois?.[0]?.name),
+    }
+  } catch (error) {
+    console.warn('no address', (error as Error).message)
+    return undefined
+  }
+}
+
+/** The service writes what it does not know as an empty list. */
+const text = (part: unknown) => (typeof part === 'string' ? part : '')

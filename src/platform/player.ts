@@ -1,0 +1,27 @@
+let stop = () => {}
+
+/**
+ * Plays a sound; one that still plays gives way. Resolves when it ends or is stopped. `onTime` hears how many seconds
+ * have been played.
+ */
+export async function play(source: string | Blob, onTime?: (played: number) => void): Promise<void> {
+  stop()
+  const url = typeof source === 'string' ? source : URL.createObjectURL(source)
+  const audio = new Audio(url)
+  const ended = new Promise<void>(resolve => {
+    audio.onended = () => resolve()
+    stop = () => {
+      audio.pause()
+      resolve()
+    }
+  })
+  audio.ontimeupdate = () => onTime?.(audio.currentTime)
+  try {
+    await Promise.race([audio.play(), ended])
+    await ended
+  } finally {
+    if (url !== source) URL.revokeObjectURL(url)
+  }
+}
+
+export const stopPlaying = () => stop()

@@ -1,0 +1,93 @@
+import { type Address, addressAt } from './geocoder'
+import { onPhone } from './system'
+
+/** A place in GCJ02, the system of the server and its maps. Phones measure in WGS84: it is converted here only. */
+export interface Position {
+  lat: number
+  lng: number
+  /** Metres a second. */
+  speed?: number
+  address?: Address
+}
+
+const reasons = {
+  denied: '没有定位权限，请在系统设置中允许',
+  off: '定位服务未开启，请打开后重试',
+  timeout: '获取定位超时，请稍后重试',
+}
+
+export class PositionError extends Error {
+  constructor(readonly kind: keyof typeof reasons) {
+    super(reasons[kind])
+  }
+}
+
+/** What browsers and phones call the reasons. */
+const kinds: Record<string, keyof typeof reasons> = {
+  1: 'denied',
+  3: 'timeout',
+  'OS-PLUG-GLOC-0003': 'denied',
+  'OS-PLUG-GLOC-0010': 'timeout',
+}
+
+/** Where the phone is now, with the address if it is known. Throws a `PositionError` that says why it cannot tell. */
+export async function currentPosition(): Promise<Position> {
+  const position = await fix()
+  return { ...position, address: await addressAt(position) }
+}
+
+async function fix(): Promise<Position> {
+  const { Geolocation } = await import('@capacitor/geolocation')
+  try {
+    const { coords } = await Geolocation.getCurrentPosition({
+      enableHighAccuracy: true,
+      timeout: 15_000,
+      maximumAge: 30_000,
+    })
+    return await toGcj02(coords)
+  } catch (error) {
+    throw new PositionError(kinds[(error as { code: string | number }).code] ?? 'off')
+  }
+}
+
+async function toGcj02(coords: { latitude: number; longitude: number; speed: number | null }): Promise<Position> {
+  const { default: gcoord } = await import('gcoord')
+  const [lng, lat] = gcoord.transform([coords.longitude, coords.latitude], gcoord.WGS84, gcoord.GCJ02)
+  return { lat, lng, ...(coords.speed !== null && { speed: coords.speed }) }
+}
+
+/** Counts the starts and stops of the reports: what belongs to an earlier count has ended. */
+let turn = 0
+let timer: ReturnType<typeof setInterval> | undefined
+
+/** Reports the position every so often, on phones also while another app is in front. Failed fixes are left out. */
+export async function startBackground(onFix: (position: Position) => void, everyMs: number) {
+  await stopBackground()
+  const mine = turn
+  if (!onPhone) {
+    const look = () => void fix().then(onFix, () => {})
+    timer = setInterval(look, everyMs)
+    return look()
+  }
+  const { BackgroundGeolocation } = await import('@capgo/background-geolocation')
+  let last = 0
+  await BackgroundGeolocation.start(
+    { backgroundTitle: 'Vantrelo', backgroundMessage: '正在上报位置', minIntervalMs: everyMs, networkFallback: true },
+    found => {
+      // The user may have logged out while the system still asked for permission.
+      if (mine !== turn) return void BackgroundGeolocation.stop()
+      // Phones keep the interval only roughly; a fix a little early still counts.
+      if (!found || Date.now() - last < everyMs * 0.9) return
+      last = Date.now()
+      void toGcj02(found).then(onFix)
+    },
+  )
+}
+
+export async function stopBackground() {
+  turn++
+  clearInterval(timer)
+  if (!onPhone) return
+  const { BackgroundGeolocation } = await import('@capgo/background-geolocation')
+  await BackgroundGeolocation.stop()
+}

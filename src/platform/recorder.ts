@@ -1,0 +1,53 @@
+/** The phone's one recorder. */
+
+export interface Recording {
+  file: File
+  /** Seconds. */
+  duration: number
+}
+
+/** What every phone can play, first. */
+const formats = { 'audio/mp4;codecs=mp4a.40.2': 'm4a', 'audio/mp4': 'm4a', 'audio/webm': 'webm' }
+
+/** Counts the starts and ends: a start that waits for the user's leave may be over before it begins. */
+let turn = 0
+let running: { recorder: MediaRecorder; since: number; ended: Promise<Recording> } | undefined
+
+/** Starts to record. Throws an error with a text for the user when there is no microphone to use. */
+export async function startRecording() {
+  cancelRecording()
+  const mine = turn
+  let sound: MediaStream
+  try {
+    sound = await navigator.mediaDevices.getUserMedia({ audio: true })
+  } catch (error) {
+    const denied = (error as Error).name === 'NotAllowedError'
+    throw new Error(denied ? '没有麦克风权限，请在系统设置中允许' : '没有可用的麦克风', { cause: error })
+  }
+  const release = () => sound.getTracks().forEach(track => track.stop())
+  if (mine !== turn) return release()
+  const [type, extension] = Object.entries(formats).find(([type]) => MediaRecorder.isTypeSupported(type)) ?? ['', '']
+  const recorder = new MediaRecorder(sound, { mimeType: type })
+  const since = Date.now()
+  const ended = new Promise<Recording>(resolve => {
+    recorder.ondataavailable = ({ data }) => {
+      release()
+      const file = new File([data], `${since}.${extension}`, { type: type.split(';')[0]! })
+      resolve({ file, duration: (Date.now() - since) / 1000 })
+    }
+  })
+  recorder.start()
+  running = { recorder, since, ended }
+}
+
+/** Ends the recording and hands it over. A call may have ended it before; what was said until then is kept. */
+export async function stopRecording(): Promise<Recording | undefined> {
+  turn++
+  const stopped = running
+  running = undefined
+  if (stopped?.recorder.state === 'recording') stopped.recorder.stop()
+  return stopped?.ended
+}
+
+/** Ends the recording, if one runs, and forgets it. */
+export const cancelRecording = () => void stopRecording()

@@ -1,0 +1,9 @@
+/** Speaks a text, after what is still being said. A phone without a voice stays silent. */
+export async function speak(text: string) {
+  const { QueueStrategy, TextToSpeech } = await import('@capacitor-community/text-to-speech')
+  try {
+    await TextToSpeech.speak({ text, lang: 'zh-CN', queueStrategy: QueueStrategy.Add })
+  } catch (error) {
+    console.warn('not spoken', error)
+  }
+}

@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest'
+
+const copy = new Map<string, string>()
+vi.mock('@capacitor/preferences', () => ({
+  Preferences: {
+    set: async ({ key, value }: { key: string; value: string }) => copy.set(key, value),
+    remove: async ({ key }: { key: string }) => copy.delete(key),
+    keys: async () => ({ keys: [...copy.keys()] }),
+    get: async ({ key }: { key: string }) => ({ value: copy.get(key) ?? null }),
+  },
+}))
+vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })
+
+test('a store that the phone has cleared comes back', async () => {
+  const { readAll, remove, restore, write } = await import('./storage')
+  write('user_name', '王芳')
+  write('user_token', 'old')
+  remove('user_token')
+  await vi.waitFor(() => expect([...copy]).toEqual([['user_name', '"王芳"']]))
+
+  expect(await restore()).toBe(false)
+  localStorage.removeItem('user_name')
+  expect(await restore()).toBe(true)
+  expect(readAll()).toEqual({ user_name: '王芳' })
+})

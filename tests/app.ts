@@ -1,0 +1,51 @@
+import { type Browser, chromium, type Page } from 'playwright'
+import { preview, type PreviewServer } from 'vite'
+import { afterAll, beforeAll } from 'vitest'
+import { findChromium } from '../scripts/chromium.ts'
+
+/** The built app with a demo server of its own, and a Chromium the size of a phone. Call it at the top of a test file. */
+export function useApp() {
+  let server: PreviewServer
+  let browser: Browser
+
+  beforeAll(async () => {
+    server = await preview({ logLevel: 'error', preview: { port: 4300 + Number(process.env.VITEST_POOL_ID ?? 0) } })
+    browser = await chromium.launch({
+      executablePath: findChromium(),
+      args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+    })
+  })
+  afterAll(async () => {
+    await browser?.close()
+    await server?.close()
+  })
+
+  /** A new phone with the app on it. */
+  async function phone(): Promise<Page> {
+    const context = await browser.newContext({
+      ...{ baseURL: server.resolvedUrls!.local[0], viewport: { width: 390, height: 844 } },
+      ...{ hasTouch: true, isMobile: true, locale: 'zh-CN' },
+      ...{ geolocation: { latitude: 23.1291, longitude: 113.3273 }, permissions: ['geolocation'] },
+    })
+    const page = await context.newPage()
+    page.setDefaultTimeout(10_000)
+    await page.goto('/')
+    return page
+  }
+
+  /** A phone on which this account is signed in. */
+  async function signedIn(username: string) {
+    const page = await phone()
+    await signIn(page, username)
+    return page
+  }
+
+  return { phone, signedIn }
+}
+
+export async function signIn(page: Page, username: string, password = 'demo1234') {
+  await page.getByPlaceholder('账号/手机号').fill(username)
+  await page.getByPlaceholder('请输入密码').fill(password)
+  await page.getByText('已阅读并同意').click({ position: { x: 8, y: 10 } })
+  await page.getByRole('button', { name: '登录' }).click()
+}
