@@ -1,6 +1,7 @@
 import type { OrderItem } from '../src/api/order'
-import { customers, orderTags, trades } from './company.ts'
-import { type Account, isEngineer } from './people.ts'
+import { channels, customers, faultTypes, orderTags, trades } from './company.ts'
+import { closed, open } from './orderStates.ts'
+import { isEngineer } from './people.ts'
 import type { Member, World } from './world.ts'
 
 /** An order as the server keeps it: what lists show of it, and what it is searched by. */
@@ -36,130 +37,97 @@ export interface Order extends OrderItem {
   total_price: number
   has_pay_price: number
   star?: number
+  channel: string
+  remark: string
+  repair_content?: string
+  visit_content?: string
+  suggest?: string
+  comment_content?: string
+  /** Answers to the company's own fields. */
   more: { field: string; field_name: string; field_type: string; field_val: string; is_array: boolean }[]
-  [system: `${'channel' | 'remark' | 'repair_content' | 'visit_content' | 'suggest' | 'comment_content'}`]: string
 }
 
-type State = Partial<Order>
+/** Every fault that the customers' machines can have, as an order tells it. */
+const jobs = customers.flatMap(customer =>
+  customer.machines.flatMap(machine => {
+    const type = Object.keys(trades).indexOf(machine.trade) + 1
+    return trades[machine.trade].faults.map(([trouble_des, gzlx_name], index) => ({
+      ...{ type, gdlx_name: `${machine.trade}维修`, trouble_des, gzlx_name, network_id: customer.network_id },
+      gzlx_id: faultTypes[type - 1].children.find(({ name }) => name === gzlx_name)!.id,
+      ...{ equip_id: machine.id, equip_name: machine.name, equip_code: machine.code, cus_tags: customer.tags },
+      ...{ custome_id: customer.id, custome_name: customer.name, contact: customer.contact, mobile: customer.mobile },
+      ...{ address: customer.address, detail: customer.detail, lat: customer.lat, lng: customer.lng },
+      depart_name: customer.departments[index % 2]?.name ?? '',
+    }))
+  }),
+)
 
-/** Every way in which an open order can stand in a list. */
-const open: State[] = [
-  { status: 1, is_top: 1, is_jiaji: 1, priority: '高' },
-  { status: 3, is_sign: 2, is_overrun: 1, tags: ['已超时'] },
-  { status: 2 },
-  { status: 3 },
-  { status: 1, is_pond: 1 },
-  { status: 0 },
-  { status: 3, receipt_shenhe: 1 },
-  { status: 1, is_accept: 2 },
-  { status: 3, is_offer: 2, priority: '中' },
-  { status: 1, add_shenhe: 1 },
-  { status: 3, is_check: 2 },
-  { status: 2, tags: ['曾转单'] },
-  { status: 1 },
-  { status: 3, is_appointment: 2 },
-  { status: 3, is_stop: 1, tags: ['曾暂停'] },
-  { status: 1, add_shenhe: 3 },
-  { status: 3, is_recipt: 2, tags: ['返修订单'] },
-  { status: 3, is_pay: 2 },
-  { status: 2, priority: '低' },
-  { status: 3, zanting_shenhe: 1 },
-  { status: 3, receipt_shenhe: 2 },
-  { status: 1, is_pond: 1, is_jiaji: 1 },
-  { status: 2, cancel_order_status: 1 },
-  { status: 3, cancel_order_status: 3 },
-  { status: 3, quote_order_status: 2 },
-  { status: 3, pay_shenhe: 1 },
-  { status: 3, pay_shenhe: 3 },
-  { status: 1, tags: ['重'], chong_abnormal_tags: '联系方式、上门地址' },
-  { status: 3, is_pond: 1 },
-  { status: 3, tags: ['曾超时'], is_remote_solve: 1 },
-  {
-    ...{ status: 3, is_xunjian_order: 1, percentage: 40, equipment_xjcount: 2, equipment_count: 5 },
-    description: '逐台检查运行声音、温度和安全装置，异常处拍照。',
-  },
-  { status: 3, is_fuwu_order: 1 },
-]
-
-const paid = { is_pay: 1, is_recipt: 1 }
-
-const closed: State[] = [
-  { status: 4, ...paid, is_comments: 1, star: 5, comment_content: '师傅很准时，修得很快' },
-  { status: 4, ...paid, is_return_visit: 2 },
-  { status: 4, ...paid, is_comments: 2 },
-  { status: 4, ...paid, is_return_visit: 1, visit_content: '设备运行正常，客户满意' },
-  { status: 4, is_pay: 3, jiesuan_status: 1 },
-  { status: 4, ...paid, is_jiesuan: 1, jiesuan_status: 4, jiesuan_user_name: '林嘉仪', is_staff_settle: 1 },
-  { status: 4, ...paid, huifang_shenhe: 1 },
-  { status: 4, ...paid, tags: ['未签字'], is_staff_settle: 2 },
-  { status: 4, ...paid, is_comments: 1, star: 4, is_jiesuan: 1, jiesuan_status: 4, is_archive: 1 },
-  { status: 5 },
-  { status: 4, ...paid, huifang_shenhe: 3 },
-  { status: 4, is_pay: 2, jiesuan_status: 3, tags: ['已返修'] },
-  { status: 4, ...paid, jiesuan_status: 2, star: 3, is_comments: 1, suggest: '希望周末也能上门' },
-  { status: 6 },
-  { status: 4, ...paid, is_jiesuan: 1, jiesuan_status: 4, is_archive: 1, is_staff_settle: 1 },
-]
-
-const tradeNames = Object.keys(trades) as (keyof typeof trades)[]
+/** Every field of an order. Made from the same mould, thousands of them are quick to make and to look through. */
+const blank: Order = {
+  ...jobs[0],
+  ...{ id: 0, order_sn: '', status: 0, create_time: '', author_id: 0, author: '', total_price: 0, has_pay_price: 0 },
+  ...{ fuwu_time: '', channel: '', is_free: 0, more: [], tags: [], tags_list: [], coworkers: [], xj_data: undefined },
+  ...{ is_accept: 0, add_shenhe: 0, zanting_shenhe: 0, receipt_shenhe: 0, cancel_order_status: 0, pay_shenhe: 0 },
+  ...{ huifang_shenhe: 0, quote_order_status: 0, is_comments: 0, is_return_visit: 0, is_sign: 0, is_offer: 0 },
+  ...{ is_check: 0, is_appointment: 0, is_recipt: 0, is_pay: 0, is_top: 0, is_overrun: 0, is_pond: 0, is_jiaji: 0 },
+  ...{ is_stop: 0, is_xunjian_order: 0, is_fuwu_order: 0, is_archive: 0, is_remote_solve: 0, is_staff_settle: 0 },
+  ...{ is_jiesuan: 0, jiesuan_status: 0, jiesuan_user_name: '', star: 0, percentage: 0, equipment_xjcount: 0 },
+  ...{ equipment_count: 0, priority: '', chong_abnormal_tags: '', description: '' },
+  ...{ repair_man_id: 0, repair_man_name: '', paidan_user_id: 0, paidan_time: '', yjsm_time: '' },
+  ...{ complete_time: '', lastest_dengji_time: '', staff_price: '', order_remark: '', other_price: '', remark: '' },
+  ...{ repair_content: '', visit_content: '', suggest: '', comment_content: '', product_name: '' },
+}
 
 /** The recent orders are open, the others go back for a year. */
 export function makeOrders({ settings, random, pick, at, accounts }: World): Order[] {
   const { orders: count } = settings
   const recent = Math.min(count, Math.max(64, count / 20))
-  const teams = new Map<number, Account[]>()
-  for (const account of accounts.filter(isEngineer))
-    teams.set(account.user.network_id, [...(teams.get(account.user.network_id) ?? []), account])
+  const engineers = accounts.filter(isEngineer).map(({ user }) => user)
+  const teams = [0, 1, 2].map(network => engineers.filter(({ network_id }) => network_id === network))
   const [admin, dispatcher] = accounts.map(({ user }) => user)
 
   function order(index: number): Order {
     const isOpen = index < recent
     const state = isOpen ? open[index % open.length] : closed[index % closed.length]
-    const day = Math.floor(isOpen ? (index / recent) * 9 : 9 + ((index - recent) / (count - recent)) * 380)
-    const create_time = at(-day, day ? 8 + random() * 10 : 7 + random() * 1.5)
-    const customer = pick(customers)
-    const machine = pick(customer.machines)
-    const [trouble_des, gzlx_name] = pick(trades[machine.trade].faults)
-    const type = tradeNames.indexOf(machine.trade) + 1
-    const team = teams.get(customer.network_id)!
-    // Those first in the team have the most to do.
-    const engineer = team[Math.floor(random() ** 2 * team.length)].user
-    const helper = pick(team).user
-    const assigned = state.status! > 1 && state.status! < 6
-    const done = state.status === 4
-    const total_price = 80 + Math.floor(random() * 40) * 20
+    const day = -Math.floor(isOpen ? (index / recent) * 9 : 9 + ((index - recent) / (count - recent)) * 380)
+    const create_time = at(day, day ? 8 + random() * 10 : 7 + random() * 1.5)
+    const job = pick(jobs)
     const author = random() < 0.3 ? admin : dispatcher
-    return {
-      ...{ id: 0, order_sn: '', create_time, network_id: customer.network_id, type, gdlx_name: `${machine.trade}维修` },
-      ...{ trouble_des, gzlx_name, gzlx_id: type * 100 + gzlxPlace(machine.trade, gzlx_name) },
-      ...{ equip_id: machine.id, equip_name: machine.name, equip_code: machine.code, cus_tags: customer.tags },
-      ...{ custome_id: customer.id, custome_name: customer.name, contact: customer.contact, mobile: customer.mobile },
-      ...{ depart_name: customer.departments.length ? pick(customer.departments).name : '' },
-      ...{ address: customer.address, detail: customer.detail, lat: customer.lat, lng: customer.lng },
-      ...{ repair_man_id: assigned ? engineer.id : 0, repair_man_name: assigned ? engineer.name : '' },
-      coworkers: assigned && helper !== engineer && random() < 0.25 ? [{ id: helper.id, name: helper.name }] : [],
-      ...(assigned && { paidan_user_id: dispatcher.id, paidan_time: create_time }),
-      ...{ author_id: author.id, author: author.name, is_remote_solve: 0, is_free: 1 + Math.floor(random() * 4) },
-      ...(assigned && !state.is_appointment && { yjsm_time: appointment(isOpen ? 0 : -day) }),
-      ...(done && { complete_time: at(-day + 1, 10 + random() * 9), lastest_dengji_time: at(-day + 1, 9.5) }),
-      ...(done && { repair_content: '更换损坏配件，试运行半小时正常', staff_price: total_price * 0.3 }),
-      ...{ fuwu_time: at(1 - day, 9), channel: pick(['厂家直销', '招标采购', '其他']), remark: '' },
-      ...{ total_price, has_pay_price: done ? paidPart(state, total_price) : 0 },
-      tags_list: random() < 0.3 ? [pick(orderTags)] : [],
+    const total_price = 80 + Math.floor(random() * 40) * 20
+    const made: Order = {
+      ...blank,
+      ...job,
+      ...{ create_time, author_id: author.id, author: author.name, total_price },
+      ...{ fuwu_time: at(day + 1, 9), channel: pick(channels).name, is_free: 1 + Math.floor(random() * 4) },
       more: [{ field: 'louceng', field_name: '楼层', field_type: 'text', field_val: pick(floors), is_array: false }],
-      tags: [],
-      ...(state.is_xunjian_order && {
-        xj_data: { plan_name: `${customer.name}${machine.trade}季度验收`, xunjian_time: at(2, 9) },
-      }),
       ...state,
     }
+    if (random() < 0.3) made.tags_list = [pick(orderTags)]
+    if (made.is_xunjian_order) made.xj_data = { plan_name: `${job.custome_name}季度验收`, xunjian_time: at(2, 9) }
+    if (made.status < 2 || made.status > 5) return made
+
+    const team = teams[job.network_id]
+    // Those first in the team have the most to do.
+    const engineer = team[Math.floor(random() ** 2 * team.length)]
+    const helper = pick(team)
+    Object.assign(made, { repair_man_id: engineer.id, repair_man_name: engineer.name })
+    Object.assign(made, { paidan_user_id: dispatcher.id, paidan_time: create_time })
+    if (helper !== engineer && random() < 0.25) made.coworkers = [{ id: helper.id, name: helper.name }]
+    // Most visits are due within the next days, some every day.
+    if (isOpen && !made.is_appointment)
+      made.yjsm_time = at(pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2)
+    if (made.status !== 4) return made
+
+    made.yjsm_time = made.lastest_dengji_time = at(day + 1, 9.5)
+    made.complete_time = at(day + 1, 10 + random() * 9)
+    made.repair_content = '更换损坏配件，试运行半小时正常'
+    made.staff_price = (total_price * 0.3).toFixed(2)
+    made.has_pay_price = [0, total_price, 0, total_price / 2][Number(made.is_pay)]
+    return made
   }
 
-  /** Most are due within the next days, some every day. */
-  const appointment = (day: number) => at(day + pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2)
-
   const orders = Array.from({ length: count }, (_, index) => order(index))
-  orders.sort((one, other) => (one.create_time < other.create_time ? 1 : -1))
+  orders.sort((one, other) => Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time))
   orders.forEach((made, index) => {
     made.id = count - index
     made.order_sn = orderNumber(made.create_time, made.id)
@@ -169,20 +137,15 @@ export function makeOrders({ settings, random, pick, at, accounts }: World): Ord
 
 const floors = ['B1', '1楼', '2楼', '3楼', '天面']
 
-const gzlxPlace = (trade: keyof typeof trades, name: string) =>
-  [...new Set(trades[trade].faults.map(([, type]) => type))].indexOf(name)
-
-const paidPart = ({ is_pay }: State, price: number) => (is_pay === 1 ? price : is_pay === 3 ? price / 2 : 0)
-
-export const orderNumber = (time: string, id: number) =>
+const orderNumber = (time: string, id: number) =>
   `WX${time.slice(0, 10).replaceAll('-', '')}${String(id % 1000).padStart(3, '0')}`
 
 /** The orders that a member may see: all, the dealer's, or the engineer's own with those that wait for a taker. */
-export function ordersOf({ orders }: World, { role, user }: Member): Order[] {
-  const { id, network_id, merchant_id } = user
+export function ordersOf({ orders }: World, member: Member): Order[] {
+  const { id, network_id, merchant_id } = member.user
   // A company that has just registered has none.
   if (merchant_id !== 1) return []
-  if (role.endsWith('工程师'))
+  if (isEngineer(member))
     return orders.filter(
       order =>
         order.repair_man_id === id ||

@@ -5,6 +5,7 @@ export interface Account {
   username: string
   password: string
   role: string
+  com_name: string
   user: User & { avatar: string }
   using: Permission[]
   routes: RouteNode[]
@@ -13,6 +14,8 @@ export interface Account {
   lat: string
   lng: string
   update_time: string
+  /** Positions reported since the server started. */
+  way: { time: string; lat: string; lng: string; address?: string }[]
 }
 
 const everything: Permission[] = [
@@ -121,22 +124,18 @@ const person = (id: number, name: string, mobile: string, more: Partial<User> = 
 })
 
 const account = (username: string, role: string, user: Account['user'], using: Permission[], menu: Menu): Account => ({
-  ...{ username, password: 'demo1234', role, user, using, routes: node(menu) },
-  ...{ is_work: 1, lat: '', lng: '', update_time: '' },
+  ...{ username, password: 'demo1234', role, com_name: '广州诚修设备服务', user, using, routes: node(menu) },
+  ...{ is_work: 1, lat: '', lng: '', update_time: '', way: [] },
 })
 
-const engineer = (
-  username: string,
-  role: '工程师' | '经销商工程师',
-  user: Account['user'],
-  position = '',
-  is_work = 1,
-): Account => {
-  const [lat = '', lng = ''] = position.split(',')
-  return { ...account(username, role, user, engineerRights, engineerMenu), lat, lng, is_work }
+const engineer = (username: string, user: Account['user'], position = ''): Account => {
+  const role = user.network_id ? '经销商工程师' : '工程师'
+  const [lat, lng = ''] = position.split(',')
+  return { ...account(username, role, user, engineerRights, engineerMenu), lat, lng, is_work: lat ? 1 : 0 }
 }
 
 const onRoad = { is_open_location: 1 }
+const dealerManager = { network_id: 1, network_roler_type: 1 }
 
 /** The others sign in by their phone number. */
 const colleagues = `
@@ -148,7 +147,7 @@ const colleagues = `
 曾德华 13800138012 0 23.1143,113.2438
 叶永康 13800138013 0
 邱志伟 13800138014 0 23.1238,113.3705
-欧阳锋 13800138015 0 23.0957,113.2816
+欧阳俊 13800138015 0 23.0957,113.2816
 卢振宇 13800138016 1 22.9512,113.3702
 何锦添 13800138017 1
 麦家乐 13800138018 2 22.7967,113.5488
@@ -157,29 +156,16 @@ const colleagues = `
 export const accounts: Account[] = [
   account('admin', '管理员', person(1, '林嘉仪', '13800138001', { user_type: 1 }), everything, fullMenu),
   account('diaodu', '调度员', person(2, '陈思远', '13800138002'), dispatcherRights, fullMenu),
-  engineer('wang', '工程师', person(3, '王海波', '13800138003', onRoad), '23.1310,113.3251'),
-  engineer('liu', '工程师', person(4, '刘志强', '13800138004', onRoad), '23.1297,113.2618'),
-  account(
-    'jingxiao',
-    '经销商经理',
-    person(5, '黄雅婷', '13800138005', { network_id: 1, network_roler_type: 1 }),
-    dispatcherRights,
-    fullMenu,
-  ),
-  engineer(
-    'zhou',
-    '经销商工程师',
-    person(6, '周建国', '13800138006', { network_id: 1, ...onRoad }),
-    '22.9420,113.3611',
-  ),
+  engineer('wang', person(3, '王海波', '13800138003', onRoad), '23.1310,113.3251'),
+  engineer('liu', person(4, '刘志强', '13800138004', onRoad), '23.1297,113.2618'),
+  account('jingxiao', '经销商经理', person(5, '黄雅婷', '13800138005', dealerManager), dispatcherRights, fullMenu),
+  engineer('zhou', person(6, '周建国', '13800138006', { network_id: 1, ...onRoad }), '22.9420,113.3611'),
   ...colleagues
     .trim()
     .split('\n')
     .map((line, index) => {
       const [name, mobile, network, position] = line.split(' ')
-      const network_id = Number(network)
-      const user = person(index + 7, name, mobile, { network_id })
-      return engineer(mobile, network_id ? '经销商工程师' : '工程师', user, position, position ? 1 : 0)
+      return engineer(mobile, person(index + 7, name, mobile, { network_id: Number(network) }), position)
     }),
 ]
 
@@ -190,4 +176,20 @@ const isAdmin = ({ user }: Account) => [user.user_type, user.roler_type, user.ne
 /** Whether an account was granted one of these operations of a module. Administrators may do everything. */
 export const may = (account: Account, module: string, ...codes: string[]) =>
   isAdmin(account) ||
-  account.using.some(({ name, operation }) => name === module && operation.split(',').some(code => codes.includes(code)))
+  account.using.some(
+    ({ name, operation }) => name === module && operation.split(',').some(code => codes.includes(code)),
+  )
+
+interface Registration {
+  id: number
+  mobile: string
+  contact: string
+  com_name: string
+  password: string
+}
+
+/** The first user of a company that has just registered. */
+export const newcomer = ({ id, mobile, contact, com_name, password }: Registration): Account => ({
+  ...account(mobile, '管理员', person(id, contact, mobile, { user_type: 1, merchant_id: id }), everything, fullMenu),
+  ...{ com_name, password },
+})

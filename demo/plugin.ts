@@ -1,13 +1,28 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Connect, Plugin } from 'vite'
-import { createDemo, type Params } from './server.ts'
+import { accounts } from './people.ts'
+import { FILES, picture } from './pictures.ts'
+import { createDemo, type DemoReply, type DemoRequest, type Params } from './server.ts'
 
 /** Answers the app's calls at its own origin, in the dev server and in the preview of the built app. */
 export function demoServer(): Plugin {
-  const mount = ({ middlewares }: { middlewares: Connect.Server }) => {
-    middlewares.use(serve())
+  const mount = (server: { middlewares: Connect.Server; printUrls: () => void }) => {
+    server.middlewares.use(serve())
+    const { printUrls } = server
+    server.printUrls = () => {
+      printUrls()
+      console.log('\n  Demo accounts:')
+      for (const { username, password, role, user } of accounts.slice(0, 6))
+        console.log(`    ${username.padEnd(10)} ${password}   ${role} ${user.name}`)
+    }
   }
   return { name: 'demo-server', configureServer: mount, configurePreviewServer: mount }
+}
+
+/** What a request brings. It holds passwords: nothing of it may reach a log. */
+interface Sent {
+  params: Params
+  file?: File
 }
 
 function serve(): Connect.NextHandleFunction {
@@ -16,46 +31,56 @@ function serve(): Connect.NextHandleFunction {
     ...(DEMO_ORDERS && { orders: Number(DEMO_ORDERS) }),
     ...(DEMO_TODAY && { today: DEMO_TODAY }),
   })
+  /** A fault in the demo must not take the dev server down with it. */
+  function answer(asked: DemoRequest): DemoReply {
+    try {
+      return demo.answer(asked)
+    } catch (error) {
+      console.error(asked.path, (error as Error).stack)
+      return { code: 0, msg: '演示服务器出错了', data: null }
+    }
+  }
   /** Uploaded files by address, with their type. */
   const files = new Map<string, { type: string; bytes: Buffer }>()
 
   return async (request, response, next) => {
     const url = new URL(request.url ?? '/', 'http://demo')
-    const path = url.pathname.slice(1)
     const file = files.get(url.pathname)
     if (file) return void response.setHeader('Content-Type', file.type).end(file.bytes)
-    if (!path.startsWith('api/')) return next()
+    const drawn = url.pathname.startsWith('/files/') && picture(url.pathname.slice(7))
+    if (drawn) return void response.setHeader('Content-Type', 'image/svg+xml').end(drawn)
+    if (!url.pathname.startsWith('/api/')) return next()
 
-    const token = String(request.headers['xx-token'] ?? '')
-    const body = await read(request)
+    const sent = await read(request, url).catch(() => undefined)
+    if (!sent) return void response.writeHead(400).end()
     if (DEMO_DELAY) await new Promise(done => setTimeout(done, Number(DEMO_DELAY)))
-    const type = request.headers['content-type'] ?? ''
-    if (type.startsWith('multipart/')) {
-      const upload = await new Response(new Uint8Array(body), { headers: { 'Content-Type': type } }).formData()
-      const sent = upload.get('file') as File
-      const stored = `/files/${files.size + 1}/${encodeURIComponent(sent.name)}`
-      files.set(stored, { type: sent.type, bytes: Buffer.from(await sent.arrayBuffer()) })
-      const address = `http://${request.headers.host}${stored}`
-      return send(response, { code: 1, msg: '上传成功', data: { href: address, url: address } })
-    }
-    const params =
-      request.method === 'GET' ? fromQuery(url.searchParams) : (JSON.parse(body.toString() || '{}') as Params)
-    send(response, demo.answer({ path, params, token }))
+    const place = `${files.size + 1}/${encodeURIComponent(sent.file?.name ?? '')}`
+    const params = sent.file ? { ...sent.params, href: FILES + place } : sent.params
+    const token = String(request.headers['xx-token'] ?? '')
+    const reply = answer({ path: url.pathname.slice(1), params, token })
+    if (sent.file && reply.code === 1)
+      files.set(`/files/${place}`, { type: sent.file.type, bytes: Buffer.from(await sent.file.arrayBuffer()) })
+    send(response, JSON.stringify(reply).replaceAll(FILES, `http://${request.headers.host}/files/`))
   }
 }
 
-async function read(request: IncomingMessage) {
+async function read(request: IncomingMessage, url: URL): Promise<Sent> {
+  if (request.method === 'GET') return { params: fromQuery(url.searchParams) }
   const chunks: Buffer[] = []
   for await (const chunk of request) chunks.push(chunk as Buffer)
-  return Buffer.concat(chunks)
+  const body = Buffer.concat(chunks)
+  const type = request.headers['content-type'] ?? ''
+  if (!type.startsWith('multipart/')) return { params: JSON.parse(body.toString() || '{}') as Params }
+  const form = await new Response(new Uint8Array(body), { headers: { 'Content-Type': type } }).formData()
+  return { params: {}, file: form.get('file') as File }
 }
 
-function send(response: ServerResponse, reply: unknown) {
-  response.setHeader('Content-Type', 'application/json; charset=utf-8').end(JSON.stringify(reply))
+function send(response: ServerResponse, reply: string) {
+  response.setHeader('Content-Type', 'application/json; charset=utf-8').end(reply)
 }
 
 /** The reverse of what the app does to a query: `key[]` is a list. */
-export function fromQuery(query: URLSearchParams): Params {
+function fromQuery(query: URLSearchParams): Params {
   const params: Params = {}
   for (const key of new Set(query.keys()))
     params[key.replace(/\[\]$/, '')] = key.endsWith('[]') ? query.getAll(key) : query.get(key)

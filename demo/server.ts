@@ -1,15 +1,36 @@
 import { accountHandlers } from './account.ts'
+import { approvalHandlers } from './approvals.ts'
+import { dictionaryHandlers } from './dictionaries.ts'
+import { dispatchHandlers } from './dispatch.ts'
+import { entranceHandlers } from './entrance.ts'
+import { figureHandlers } from './figures.ts'
+import { homeHandlers } from './home.ts'
+import { leaveMessageHandlers } from './leaveMessages.ts'
+import { messageHandlers } from './messages.ts'
+import { orderListHandlers } from './orderLists.ts'
+import { settingHandlers } from './settings.ts'
+import { settlementHandlers } from './settlement.ts'
+import { teamHandlers } from './team.ts'
 import { createWorld, type Member, type World, type WorldSettings } from './world.ts'
 
 /** The fields of a query or a JSON body. Lists and records arrive as such, also from a query. */
 export type Params = Record<string, unknown>
 
-/** Answers one endpoint: what it returns is the reply's `data`; a `Refusal` becomes its `msg`. */
-export type Handler = (params: Params, member: Member) => unknown
+/**
+ * Answers one endpoint: what it returns is the reply's `data`; a `Refusal` becomes its `msg`. Each names what it takes
+ * as the app sends it; what comes from a query is text all the same.
+ */
+export type Handler = (params: never, member: Member) => unknown
 export type Handlers = Record<string, Handler>
 
 /** Endpoints that answer without a login. */
-export type OpenHandlers = Record<string, (params: Params) => unknown>
+export type OpenHandlers = Record<string, (params: never) => unknown>
+
+const families = [
+  ...[accountHandlers, homeHandlers, messageHandlers, settingHandlers, figureHandlers],
+  ...[orderListHandlers, approvalHandlers, dictionaryHandlers, dispatchHandlers, leaveMessageHandlers],
+  ...[teamHandlers, settlementHandlers],
+]
 
 export class Refusal extends Error {}
 
@@ -41,16 +62,17 @@ export interface Demo {
 /** A small company's server with made-up data, in memory. */
 export function createDemo(settings: Partial<WorldSettings> = {}): Demo {
   const world = createWorld(settings)
-  const { open, guarded } = accountHandlers(world)
-  const handlers: Handlers = { ...guarded }
+  const open = entranceHandlers(world)
+  const handlers: Handlers = Object.assign({}, ...families.map(family => family(world)))
 
   function answer({ path, params, token }: DemoRequest): DemoReply {
     try {
       const member = world.logins.get(token)
+      const sent = unwrapped(params) as never
       let data: unknown
-      if (open[path]) data = open[path](params)
+      if (open[path]) data = open[path](sent)
       else if (!member) return { code: 10001, msg: '登录已失效，请重新登录', data: null }
-      else if (handlers[path]) data = handlers[path](params, member)
+      else if (handlers[path]) data = handlers[path](sent, member)
       else throw new Refusal(`演示服务器没有此接口：${path}`)
       // Replies are copies, as over a network.
       if (data instanceof Said) return { code: 1, msg: data.msg, data: structuredClone(data.data) }
@@ -62,4 +84,10 @@ export function createDemo(settings: Partial<WorldSettings> = {}): Demo {
   }
 
   return { world, answer }
+}
+
+/** Some calls put all or most of their fields under `data`. */
+function unwrapped({ data, ...rest }: Params): Params {
+  const wrapped = typeof data === 'object' && data !== null && !Array.isArray(data)
+  return wrapped ? { ...rest, ...data } : data === undefined ? rest : { ...rest, data }
 }

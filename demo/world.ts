@@ -1,3 +1,4 @@
+import type { LeaveMessage } from './leaveMessages.ts'
 import { makeMessages, type Note } from './messages.ts'
 import { makeOrders, type Order } from './orders.ts'
 import { accounts, type Account } from './people.ts'
@@ -23,10 +24,12 @@ export interface World {
   accounts: Account[]
   /** Who holds which token. */
   logins: Map<string, Member>
+  signOut: (member: Member) => void
   /** Newest first. */
   orders: Order[]
   /** Newest first. */
   messages: Note[]
+  leaveMessages: LeaveMessage[]
 }
 
 const HOUR = 3_600_000
@@ -45,8 +48,12 @@ export function createWorld(settings: Partial<WorldSettings>): World {
     now: () => `${today} ${new Date().toTimeString().slice(0, 8)}`,
     accounts: structuredClone(accounts).map(account => ({ ...account, update_time: account.lat && at(0, 8.5) })),
     logins: new Map(),
+    signOut(member) {
+      for (const [token, holder] of world.logins) if (holder === member) world.logins.delete(token)
+    },
     orders: [],
     messages: [],
+    leaveMessages: [],
   }
   world.orders = makeOrders(world)
   world.messages = makeMessages(world)

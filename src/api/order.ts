@@ -1,5 +1,6 @@
 /** Work orders. */
 import { get, post } from '@/common/request'
+import type { FieldDef } from '@/common/fields/types'
 import type { Flag } from '@/common/stored'
 import type { Engineer } from './repair_man'
 import type { Dealer } from './setting'
@@ -154,6 +155,7 @@ export interface OrderQuery {
   cancel_order_status?: 1
   receipt_shenhe?: 1
   zanting_shenhe?: 1
+  huifang_shenhe?: 1
   /** Names of marks for abnormal orders, joined by commas; three marks have a condition of their own. */
   tags?: string
   is_jiaji?: 1
@@ -197,6 +199,29 @@ export interface OrderType {
   order_basics_set: { push_start_time: string; push_end_time: string }
 }
 
+/** A step on the road of an order. */
+export interface OrderNode {
+  id: number | string
+  /** The built-in kind of step; empty for one of the company's own. */
+  trueId: string
+  name: string
+  /** Its switches, and the text of its button as `btn`. */
+  data?: Record<string, unknown>
+}
+
+/** A work-order type with its steps and the fields of orders, receipts, service records, visits and diagnoses. */
+export interface OrderTypeDetail extends OrderType {
+  order_process: OrderNode[]
+  order_fields: FieldDef[]
+  order_receipt_fields: FieldDef[]
+  order_fuwu_fields: FieldDef[]
+  order_huifang_fields: FieldDef[]
+  order_gzjc_fields: FieldDef[]
+  /** Whether the app shows the people of an order, and the tabs of its page. */
+  order_app_fields: { fieldName: string; display: Flag }[]
+  tabs_app_set: { fieldName: string; display: Flag }[]
+}
+
 /** A field of an order by which lists can be searched. */
 export interface OrderField {
   field: string
@@ -219,7 +244,7 @@ export interface EngineerQuery {
   user_all?: 1
 }
 
-interface Dispatch {
+export interface Dispatch {
   /** The orders. */
   id: (number | string)[]
   repair_man_id: number | string
@@ -230,7 +255,7 @@ interface Dispatch {
   priority?: string
 }
 
-interface Transfer {
+export interface Transfer {
   order_id: number | string
   repair_man_id: number | string
   content: string
@@ -259,12 +284,12 @@ export const add_order = post('api/repair/repair_order/add_post')
 export const edit_order = post('api/repair/repair_order/edit_post', { wrap: true })
 export const order_detail = get('api/repair/repair_order_show/detail')
 export const get_gdlx_list = get<OrderType[]>('api/repair/repair_gdlx/repair_gdlx_list')
-export const get_gdlx_detail = get('api/repair/repair_gdlx/detail')
+export const get_gdlx_detail = get<OrderTypeDetail, { id: number | string }>('api/repair/repair_gdlx/detail')
 export const get_gzlx_list = get<{ list: { id: number; name: string }[] }, { all_level?: 1 }>(
   'api/repair/repair_gzlx/index',
 )
 export const get_gzlx_add = post('api/repair/repair_gzlx/add_post')
-export const getBqlxList = get('api/repair/repair_bqlx/repair_bqlx_list')
+export const getBqlxList = get<OrderTag[]>('api/repair/repair_bqlx/repair_bqlx_list')
 export const get_address = post('api/backend/baidu_config/get_address')
 export const order_scanEquitId = post('api/government/equipment/get_equip_detail_by_qrcode')
 export const mer_adv = post('api/repair_app/index/mer_adv')
@@ -300,7 +325,9 @@ export const rework_list = post('api/repair/repair_rework_reason/index')
 export const order_share_url = post('api/repair/repair_order_show/get_order_share_url')
 export const print_list = post('api/set/mer_print_tpl/index')
 export const export_pdf = post('api/repair_app/pdf/pdf')
-export const get_node_field = post('api/repair/repair_gdlx_process/get_node_field')
+export const get_node_field = post<FieldDef[], { gdlx_id: number | string; true_id: string; node_id: number | string }>(
+  'api/repair/repair_gdlx_process/get_node_field',
+)
 export const handle_order_node_data = post('api/repair/repair_order_node/handle_order_node_data')
 export const order_baojia = post('api/repair/repair_order_node/handle_order_node_data')
 export const order_baojia_confirm = post('api/repair/repair_order/confirm_service_quote')

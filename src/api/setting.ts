@@ -51,6 +51,12 @@ export interface Dealer {
   type: Flag
 }
 
+/** Leave to put files into the cloud storage, and where they are reached; without a token the API server takes them. */
+export interface UploadToken {
+  upload_token: string
+  config: { protocol: string; domain: string }
+}
+
 interface MerchantOptions {
   option: WatermarkOption
   card: CardColumn[][]
@@ -61,7 +67,7 @@ export const sys_set = get('api/repair_app/public/sys_set', { token: 'empty' })
 export const set_show = get<CompanySettings>('api/repair_app/setting/index')
 export const set_edit = post('api/repair_app/setting/edit')
 export const user_operation = get<Permission[]>('api/role/merchant_access/user_operation_list')
-export const get_token = get<{ upload_token: string }>('api/merchant_user/upload/get_token')
+export const get_token = get<UploadToken>('api/merchant_user/upload/get_token')
 export const wangdian_set = post('api/set/merchant_set/wangdianedit_post')
 export const wangdian_set_info = get<Record<string, unknown>>('api/set/merchant_set/network_set')
 export const wangdian_info = get<Dealer, { id: number | string }>('api/network/network/detail')

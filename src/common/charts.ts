@@ -25,7 +25,8 @@ function chart(arr_x: string[], series: object, grid: object, xAxis: object): EC
       axisLabel: { formatter: shortNumber },
     },
     series: [{ name: '', color: BLUE, label: { show: true, position: 'top' }, ...series }],
-    dataZoom: [{ type: 'inside', start: 0, end: zoomEnd(arr_x.length) }],
+    // A line goes on to the edge, towards what is dragged into sight.
+    dataZoom: [{ type: 'inside', start: 0, end: zoomEnd(arr_x.length), filterMode: 'none' }],
   } as EChartsOption
 }
 

@@ -1,3 +1,5 @@
+import type { Engineer } from '@/api/repair_man'
+import type { ApproverEntry } from '@/api/work_flow'
 import type { Flag } from './stored'
 
 /** What a new company says of itself; the SMS code proves the phone number. */
@@ -6,6 +8,13 @@ export interface Registration {
   name: string
   contact: string
   code?: string
+}
+
+/** The day, YYYY-MM-DD, and the times, HH:MM, between which an engineer's way is shown. */
+export interface TrackRange {
+  init_Date: string
+  time_data_o: string
+  time_data_t: string
 }
 
 /**
@@ -19,7 +28,7 @@ export interface HandOffs {
   code: string
   /** Which ranking the data analysis opens with. */
   rankType: number
-  /** The address of a customer's signature. */
+  /** The address of a customer's signature; of one made offline, the id under which `platform/files` keeps it. */
   sign_url: string
   /** The status tab on which the order tab opens, 0 to 6. */
   orderTabIndex: number
@@ -27,4 +36,9 @@ export interface HandOffs {
   orderTabFilterData: { type?: 'total_my_count' }
   /** The company's marks for abnormal orders; those checked filter the list. */
   orderTabyichaoshi_item: { id: string; name: string; isOpen: Flag; color: string; check: 0 | 1 }[]
+  /** The engineer who is to take over an order. */
+  reapir_man_data: Engineer
+  init_data: TrackRange
+  /** What an approver submitted on the form of an approval step. */
+  spare_examine_detail: ApproverEntry
 }

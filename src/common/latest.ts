@@ -9,6 +9,7 @@ import { showToast } from './toast'
 export function latest<Asked extends unknown[], Data>(
   fetch: (...asked: Asked) => Promise<Reply<Data>>,
   show: (data: Data, ...asked: Asked) => void,
+  how?: 'silent',
 ) {
   let run = 0
   return async (...asked: Asked) => {
@@ -16,6 +17,6 @@ export function latest<Asked extends unknown[], Data>(
     const reply = await settled(fetch(...asked))
     if (mine !== run) return
     if (succeeded(reply)) show(reply.data, ...asked)
-    else showToast(reply.msg)
+    else if (!how) showToast(reply.msg)
   }
 }

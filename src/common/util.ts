@@ -1,3 +1,4 @@
+import { onBackButton } from '@/platform/system'
 import type { Reply } from './request'
 import { showToast } from './toast'
 
@@ -26,11 +27,13 @@ export const check_int_number = (value: unknown) => /^[1-9]\d*$/.test(String(val
 /** A phone number as the server sends it; only an absent one becomes an empty text. */
 export const formatPhone = (phone?: string | number | null) => String(phone || '')
 
-/** Shows one picture over the whole screen. */
-export async function previewImage(url: string) {
+/** Shows a picture over the whole screen; of several, the others are a swipe away. */
+export async function previewImage(urls: string | string[], startPosition = 0, background?: string) {
   const { showImagePreview } = await import('vant')
   await import('vant/es/image-preview/style')
-  showImagePreview([url])
+  // The phone's back button closes the picture, not the page below it.
+  const onClose = onBackButton(() => preview.close())
+  const preview = showImagePreview({ images: [urls].flat(), startPosition, overlayStyle: { background }, onClose })
 }
 
 /** Downloads a document and opens it in the phone's viewer. */

@@ -36,7 +36,8 @@ export async function currentPosition(): Promise<Position> {
   return { ...position, address: await addressAt(position) }
 }
 
-async function fix(): Promise<Position> {
+/** Where the phone is now, for those who can do without the address. */
+export async function fix(): Promise<Position> {
   const { Geolocation } = await import('@capacitor/geolocation')
   try {
     const { coords } = await Geolocation.getCurrentPosition({

@@ -16,6 +16,8 @@ interface StoredFile {
   url: string
   name?: string
   thumbUrl?: string
+  /** The picture that stands for a video. */
+  img?: string
 }
 
 /** Saved media, of which only the addresses may be left. */
@@ -41,7 +43,8 @@ export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all
     if (!isEmpty(answer, true) && isEmpty(answers[field.fieldName], true)) answers[field.fieldName] = answer
   }
   for (const field of fields) {
-    for (const each of [field, ...Object.values(field.rules ?? []).flat()]) fill(each, restore(each, saved[each.fieldName]))
+    for (const each of [field, ...Object.values(field.rules ?? []).flat()])
+      fill(each, restore(each, saved[each.fieldName]))
     if (defaults && isShown(field)) fill(field, presetOf(field, defaults))
   }
   return answers
@@ -51,9 +54,11 @@ export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all
 function restore(field: FieldDef, value: unknown): unknown {
   const { fieldName, fieldType } = field
   if (isMedia(field))
-    return filesOf(value).map(
-      ({ url, name }, index): MediaItem => ({ url, uuid: `${fieldName}_${index}`, name: name || getFileName(url) }),
-    )
+    return filesOf(value).map(({ url, name }, index): MediaItem => ({
+      url,
+      uuid: `${fieldName}_${index}`,
+      name: name || getFileName(url),
+    }))
   if (fieldType === 'sign') return filesOf(value)[0]?.url
   if (fieldType === 'checkbox' || fieldType === 'datetimerange') return listOf(value)
   if (fieldType === 'date' && /^(0000|1970-01-01)/.test(String(value))) return undefined

@@ -1,7 +1,8 @@
 import type { Feature, Point as PointShape } from 'geojson'
 import type { GeoJSONSource, Map, StyleImageMetadata } from 'maplibre-gl'
+import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?url'
 import { MAP_STYLE } from '../config'
-import { onService, plainStyle } from './layers'
+import { collection, type Content, onService, plainStyle } from './layers'
 import { drawArrow, drawBubble, drawGrid, drawPin, FINENESS, type PinName, pins } from './pins'
 import type { Point } from './places'
 
@@ -9,6 +10,8 @@ interface Settings {
   container: HTMLElement
   center: Point
   zoom: number
+  /** What lies on it from the start. */
+  content: Content
   /** Draws markers that lie close together as one, with their number. */
   cluster: boolean
   onTap: (key: string) => void
@@ -17,16 +20,15 @@ interface Settings {
 /** Fingers are wide. */
 const REACH = 10
 
-/** Loads the map's machinery and draws a map. Throws where the device cannot draw one. */
-export async function createMap({ container, center, zoom, cluster, onTap }: Settings) {
-  const [{ Map, setWorkerUrl }, { default: workerUrl }] = await Promise.all([
-    import('maplibre-gl'),
-    import('maplibre-gl/dist/maplibre-gl-worker.mjs?url'),
-    import('maplibre-gl/dist/maplibre-gl.css'),
-  ])
+/** The map's machinery is on its way as soon as a page with a map is. */
+const machinery = Promise.all([import('maplibre-gl'), import('maplibre-gl/dist/maplibre-gl.css')])
+
+/** Draws a map. Throws where the device cannot. */
+export async function createMap({ container, center, zoom, content, cluster, onTap }: Settings) {
+  const [{ LngLatBounds, Map, setWorkerUrl }] = await machinery
   setWorkerUrl(workerUrl)
   const map = new Map({
-    ...{ container, center, zoom, maxZoom: 20, style: plainStyle(cluster) },
+    ...{ container, center, zoom, maxZoom: 20, style: plainStyle(content, cluster) },
     ...{ dragRotate: false, touchPitch: false, maxPitch: 0, fadeDuration: 0, attributionControl: { compact: true } },
   })
   map.touchZoomRotate.disableRotation()
@@ -35,8 +37,7 @@ export async function createMap({ container, center, zoom, cluster, onTap }: Set
   if (MAP_STYLE) map.setStyle(MAP_STYLE, { transformStyle: onService })
 
   const source = (name: string) => map.getSource<GeoJSONSource>(name)!
-  const show = (name: string) => (features: Feature[]) =>
-    void source(name).setData({ type: 'FeatureCollection', features })
+  const shown = { ...content }
 
   map.on('click', async ({ point: { x, y } }) => {
     const area: [Point, Point] = [
@@ -52,11 +53,23 @@ export async function createMap({ container, center, zoom, cluster, onTap }: Set
   })
 
   await map.once('style.load')
+  // The map asks for the pictures of markers, not for that of its ground.
+  addPicture(map, 'grid')
   return {
-    showMarkers: show('markers'),
-    showLines: show('lines'),
-    showMe: show('me'),
+    show(name: keyof Content, features: Feature[]) {
+      if (shown[name] === features) return
+      shown[name] = features
+      void source(name).setData(collection(features))
+    },
     moveTo: (center: Point) => void map.easeTo({ center, duration: 300 }),
+    /** Goes where these markers are, unless one of them is in sight. */
+    seek(markers: Feature<PointShape>[]) {
+      const points = markers.map(({ geometry }) => geometry.coordinates as Point)
+      const seen = map.getBounds()
+      if (points.some(point => seen.contains(point))) return
+      const all = points.reduce((bounds, point) => bounds.extend(point), new LngLatBounds())
+      map.fitBounds(all, { padding: 60, maxZoom: 15, duration: 0 })
+    },
     /** Runs each time all that was given is drawn. */
     onDrawn: (drawn: () => void) => void map.on('idle', drawn),
     remove: () => map.remove(),

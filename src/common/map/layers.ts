@@ -1,11 +1,15 @@
+import type { Feature } from 'geojson'
 import type { LayerSpecification, SourceSpecification, StyleSpecification } from 'maplibre-gl'
 
-const nothing = { type: 'FeatureCollection' as const, features: [] }
+/** What lies on a map, by source. */
+export type Content = Record<'lines' | 'markers' | 'me', Feature[]>
 
-const sources = (cluster: boolean): Record<string, SourceSpecification> => ({
-  lines: { type: 'geojson', data: nothing },
-  markers: { type: 'geojson', data: nothing, cluster, clusterRadius: 60, clusterMaxZoom: 16 },
-  me: { type: 'geojson', data: nothing },
+export const collection = (features: Feature[]) => ({ type: 'FeatureCollection' as const, features })
+
+const sources = ({ lines, markers, me }: Content, cluster: boolean): Record<string, SourceSpecification> => ({
+  lines: { type: 'geojson', data: collection(lines) },
+  markers: { type: 'geojson', data: collection(markers), cluster, clusterRadius: 60, clusterMaxZoom: 16 },
+  me: { type: 'geojson', data: collection(me) },
 })
 
 const font = { 'text-font': ['sans-serif'] }
@@ -82,8 +86,9 @@ const layers: LayerSpecification[] = [
       ...font,
       'text-field': ['get', 'label'],
       'text-size': 12,
+      'text-max-width': 30,
       'text-anchor': 'top',
-      'text-offset': [0, 0.5],
+      'text-offset': [0, 0.35],
       'icon-image': ['concat', 'bubble:', ['get', 'pin']],
       'icon-text-fit': 'both',
       'icon-text-fit-padding': [3, 6, 3, 6],
@@ -104,9 +109,9 @@ const layers: LayerSpecification[] = [
 ]
 
 /** All that the app shows, on a ground that needs no network. */
-export const plainStyle = (cluster: boolean): StyleSpecification => ({
+export const plainStyle = (content: Content, cluster: boolean): StyleSpecification => ({
   version: 8,
-  sources: sources(cluster),
+  sources: sources(content, cluster),
   layers: [{ id: 'ground', type: 'background', paint: { 'background-pattern': 'grid' } }, ...layers],
 })
 

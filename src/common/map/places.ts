@@ -1,4 +1,4 @@
-import type { Feature } from 'geojson'
+import type { Feature, LineString, Point as PointShape } from 'geojson'
 import { MAP_CENTRE } from '../config'
 import { stored } from '../stored'
 import type { PinName } from './pins'
@@ -43,7 +43,7 @@ const STEP = 0.00008
  * The markers that have a place. Those on one and the same spot stand around it, so that each of them can be seen and
  * tapped from near by.
  */
-export function markersToDraw(markers: Marker[]): Feature[] {
+export function markersToDraw(markers: Marker[]): Feature<PointShape>[] {
   const met = new Map<string, number>()
   return markers.flatMap(({ lat, lng, ...properties }) => {
     const point = pointOf({ lat, lng })
@@ -58,7 +58,7 @@ export function markersToDraw(markers: Marker[]): Feature[] {
   })
 }
 
-export const linesToDraw = (lines: Line[]): Feature[] =>
+export const linesToDraw = (lines: Line[]): Feature<LineString>[] =>
   lines.map(({ points, ...properties }) => ({
     type: 'Feature',
     properties,

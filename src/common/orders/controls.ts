@@ -101,11 +101,16 @@ export function chosen(value: unknown, option: Option, choose: Choose) {
   return on ? list.filter(other => other !== id) : [...list, id]
 }
 
-/** What is searched by, in words that fit on a chip. */
+const inUse = (criteria: Criteria) => controls.filter(({ name }) => isSet(criteria[name]))
+
+export const isFiltered = (criteria: Criteria) => inUse(criteria).length > 0
+
+/** What is filtered by, in words that fit on a chip. */
 export const inWords = (criteria: Criteria, lists: Lists) =>
-  controls
-    .filter(({ name }) => isSet(criteria[name]))
-    .map(control => ({ name: control.name, text: words(control, criteria[control.name], lists).join('：') }))
+  inUse(criteria).map(control => ({
+    name: control.name,
+    text: words(control, criteria[control.name], lists).join('：'),
+  }))
 
 function words(control: Control, value: unknown, lists: Lists): string[] {
   if (control.kind === 'search') {

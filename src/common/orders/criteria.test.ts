@@ -36,7 +36,7 @@ const cases: [string, Criteria, object][] = [
 test.each(cases)('%s', (_, criteria, query) => expect(toQuery(criteria)).toEqual(query))
 
 test('the sums of a tab are asked by order status', () => {
-  const asked = [0, 1, 2, 5, 6].map(tab => priceQuery({ status: tab, is_pay: 1 }, tab))
+  const asked = [0, 1, 2, 5, 6].map(tab => priceQuery({ status: tab, is_pay: 1 }))
   expect(asked).toEqual([
     { is_pay: 1 },
     { is_pay: 1, status: 99 },

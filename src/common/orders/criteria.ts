@@ -68,5 +68,7 @@ export function toQuery(criteria: Criteria): OrderQuery {
 /** The sums of a status tab go by the orders' own status; orders under review have none in common. */
 const priceStatus = [undefined, 99, 1, 2, 3, undefined, 4, 5, 6]
 
-export const priceQuery = (query: OrderQuery, tab: number): OrderQuery =>
-  setOf({ ...query, status: priceStatus[tab], is_daishenhe: tab === 5 ? 1 : undefined })
+export function priceQuery(criteria: Criteria): OrderQuery {
+  const { status, ...query } = toQuery(criteria)
+  return setOf({ ...query, status: priceStatus[status!], is_daishenhe: status === 5 ? 1 : undefined })
+}

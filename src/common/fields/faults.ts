@@ -1,7 +1,7 @@
 import { isServerUrl } from '../util'
 import { filesOf, isEmpty } from './answers'
-import { childrenOf, isChoice, isCustom, isMedia, isRequired, isShown } from './definition'
-import type { Answers, FieldDef, MediaItem, SelfFieldEntry } from './types'
+import { childrenOf, isChoice, isMedia, isRequired, isShown } from './definition'
+import type { Answers, FieldDef } from './types'
 
 /** What a form asks of its answers before it sends them. */
 export interface Rules {
@@ -42,37 +42,4 @@ export function faults(fields: FieldDef[], answers: Answers, rules: Rules = {}, 
         note(children === 'verb' ? whatToDo(child) : missing(child))
   }
   return found
-}
-
-/** What the server wants of the answers. */
-export interface Shape {
-  /** The key under which the custom answers travel. */
-  custom?: 'self_fields' | 'more' | 'receipt_more'
-  /** Custom answers say whether they are unique, and not which definition they answer. */
-  unique?: boolean
-  /** Which custom answers travel under their own key as well. */
-  also?: 'all' | 'sign'
-  /** System fields whose media travel as bare addresses. */
-  urls?: (field: FieldDef) => boolean
-  /** The texts of a checkbox travel as one, joined by commas. */
-  joined?: boolean
-  /** Signatures travel without the query of their address: everywhere, or only under their own key. */
-  cutSign?: 'everywhere' | 'own key'
-  /** Empty answers have no key. */
-  filled?: boolean
-}
-
-/** The answers as they are sent. */
-export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): Record<string, unknown> {
-  const { custom = 'self_fields', unique, also, urls, joined, cutSign, filled } = shape
-  const body: Record<string, unknown> = {}
-  const entries: SelfFieldEntry[] = []
-
-  for (const field of fields) {
-    const { fieldName, fieldType } = field
-    const answer = plain(field, answers[fieldName])
-    if (isShown(field) && (!isCustom(field) || also === 'all' || also === fieldType) && !(filled && isEmpty(answer)))
-      body[fieldName] = ...
-  }
-  return { ...body, [custom]: entries }
 }

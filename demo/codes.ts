@@ -1,0 +1,59 @@
+import type { CodeTarget } from '../src/api/home'
+import { customers, spares } from './company.ts'
+import { Refusal } from './server.ts'
+
+const label = (name: string, id: number) => btoa(`${name}=${id}`)
+
+/** What stands on the labels of some things, after the address that leads to the company's code pages. */
+export const codes = {
+  customer: label('customer_id', 3),
+  department: label('depart_id', 30),
+  equipment: label('equip_id', 300),
+  spare: label('spare_id', 1),
+  part: label('part_id', 1),
+  point: label('point_id', 1),
+}
+
+/** The tag on the first acceptance point. */
+export const tag = '04A2B3C4D5E680'
+
+const known = (list: { id: number }[], id: number) => list.some(one => one.id === id)
+const departments = customers.flatMap(({ id, departments }) =>
+  departments.map(({ id: depart_id }) => ({ id, depart_id })),
+)
+const machines = customers.flatMap(customer => customer.machines)
+
+const targets: Record<string, (id: number) => CodeTarget | false | undefined> = {
+  customer_id: id => known(customers, id) && { type: 'custome', id },
+  depart_id(id) {
+    const found = departments.find(({ depart_id }) => depart_id === id)
+    return found && { type: 'depart', ...found }
+  },
+  equip_id: id => known(machines, id) && { type: 'equipment', id },
+  spare_id: id => known(spares, id) && { type: 'spare', id },
+  part_id: id => ({ type: 'equip_part', id }),
+  point_id: id => ({ type: 'xj_location', id }),
+}
+
+/** What a label of the company, a machine's or a spare part's own code, or a tag stands for. */
+export function targetOf(code: string): CodeTarget {
+  const [name, id] = decoded(code).split('=')
+  const found = targets[name]?.(Number(id)) || byOwnCode(code)
+  if (!found) throw new Refusal('未查到相关信息')
+  return found
+}
+
+function byOwnCode(code: string): CodeTarget | undefined {
+  if (code === tag) return { type: 'xj_location', id: 1 }
+  const machine = machines.find(one => one.code === code)
+  const spare = spares.find(one => one.code === code)
+  return machine ? { type: 'equipment', id: machine.id } : spare && { type: 'spare', id: spare.id }
+}
+
+function decoded(code: string) {
+  try {
+    return atob(code)
+  } catch {
+    return ''
+  }
+}

@@ -1,0 +1,136 @@
+import { expect, test } from 'vitest'
+import type { HomeData, Messages } from '../src/api/home'
+import type { OrderItem, OrderTab } from '../src/api/order'
+import { codes, tag } from './codes.ts'
+import { createDemo, type Demo, type Params } from './server.ts'
+
+const today = '2026-12-22'
+
+/** The calls of one signed-in account: `call` gives the data of a good reply, `refusal` the message of another. */
+function signIn(demo: Demo, username: string) {
+  const answer = (path: string, params: Params = {}) => demo.answer({ path: `api/${path}`, params, token })
+  let token = ''
+  const login = answer('repair_app/login/login', { username, password: 'demo1234' })
+  token = (login.data as { token: string }).token
+  return {
+    call<Data>(path: string, params?: Params) {
+      const reply = answer(path, params)
+      expect(reply.code, `${path}: ${reply.msg}`).toBe(1)
+      return reply.data as Data
+    },
+    refusal: (path: string, params?: Params) => {
+      const { code, msg } = answer(path, params)
+      return code === 1 ? undefined : msg
+    },
+    code: (path: string) => answer(path).code,
+  }
+}
+
+type Caller = ReturnType<typeof signIn>
+
+const list = ({ call }: Caller, query: Params) =>
+  call<{ list: OrderItem[] }>('repair_app/order/order_list', { pageSize: 1000, ...query }).list
+const counts = ({ call }: Caller, query?: Params) =>
+  call<{ order_count: OrderTab[] }>('repair_app/order/get_order_count', query).order_count.map(({ val }) => val)
+const home = ({ call }: Caller) => call<HomeData>('repair_app/index/get_new_index').order_count
+
+test.each(['admin', 'diaodu', 'wang', 'liu', 'jingxiao', 'zhou'])('what %s counts is what the lists hold', username => {
+  const member = signIn(createDemo({ today }), username)
+  for (const query of [{}, { keyword: '空调' }, { is_pay: 1 }, { tags: '曾转单' }, { create_time: [today, today] }])
+    expect(counts(member, query)).toEqual(counts(member).map((_, status) => list(member, { ...query, status }).length))
+
+  const { total_count, total_dzp_count, total_chaoshi_count, total_my_count } = home(member)
+  const lengths = [{}, { status: 2 }, { is_overrun: 1 }, { my_order: 1 }].map(query => list(member, query).length)
+  expect(lengths).toEqual([total_count, total_dzp_count, total_chaoshi_count, total_my_count])
+  expect(total_count).toBeGreaterThan(0)
+})
+
+test('pages follow each other without a gap, in the order that was asked for', () => {
+  const admin = signIn(createDemo({ today }), 'admin')
+  const sorting = { order_type: 'complete_time asc', status: 6 }
+  const whole = list(admin, sorting)
+  const pages = [1, 2, 3].flatMap(page => list(admin, { ...sorting, page, pageSize: 10 }))
+  expect(pages).toEqual(whole.slice(0, 30))
+  const times = whole.map(({ complete_time }) => complete_time)
+  expect(times).toEqual(times.toSorted())
+})
+
+test('a dispatched order leaves the pool and reaches its engineer', () => {
+  const demo = createDemo({ today })
+  const [dispatcher, wang] = [signIn(demo, 'diaodu'), signIn(demo, 'wang')]
+  const [order] = list(dispatcher, { status: 1 })
+  const messages = () => wang.call<Messages>('repair/index/notice_list', { notice_type: '1', pageSize: '1' })
+  const before = { all: home(dispatcher), own: home(wang), unread: messages().order_count }
+
+  const sent = { id: [order.id], repair_man_id: 3, xietong_man_ids: [3, 4], priority: '3' }
+  expect(dispatcher.refusal('repair/repair_order/zhuanpai', { ...sent, repair_man_id: '' })).toBe('请选择维修人员')
+  dispatcher.call('repair/repair_order/zhuanpai', sent)
+
+  const { total_pond_count, total_dzp_count, total_djd_count } = before.all
+  expect(home(dispatcher)).toMatchObject({
+    total_pond_count: total_pond_count - 1,
+    total_dzp_count: total_dzp_count - 1,
+    total_djd_count: total_djd_count + 1,
+  })
+  expect(home(wang).total_djd_count).toBe(before.own.total_djd_count + 1)
+  expect(list(wang, { status: 3 }).find(({ id }) => id === order.id)).toMatchObject({
+    ...{ status: 2, repair_man_name: '王海波', xietong_man_list: '刘志强', priority: '高' },
+  })
+  expect(messages()).toMatchObject({ order_count: before.unread + 1, list: [{ type_id: order.id, is_read: 0 }] })
+})
+
+test('nobody touches what is not theirs or not at that point', () => {
+  const demo = createDemo({ today })
+  const [dispatcher, dealer, wang] = ['diaodu', 'jingxiao', 'wang'].map(name => signIn(demo, name))
+  const send = (member: Caller, order: OrderItem) =>
+    member.refusal('repair/repair_order/zhuanpai', { id: [order.id], repair_man_id: 3 })
+  const [finished] = list(dispatcher, { status: 6 })
+  const [waiting] = list(wang, { status: 1 })
+  const foreign = list(dispatcher, { status: 2 }).find(({ custome_name }) => custome_name === '康宁医院')!
+  expect(send(dispatcher, finished)).toContain('不能指派')
+  expect(send(wang, waiting)).toContain('没有指派订单的权限')
+  expect(send(dealer, foreign)).toBe('维修人员不存在')
+  expect(dealer.refusal('repair/repair_order/set_cancel_top_order', { order_id: foreign.id, is_top: 1 })).toContain(
+    '无权',
+  )
+})
+
+test('a login ends for good', () => {
+  const member = signIn(createDemo({ today }), 'liu')
+  member.call('repair_app/login/logout')
+  expect(member.code('repair_app/user/index')).toBe(10001)
+})
+
+test('a new password takes a fresh code that was right, once', () => {
+  const demo = createDemo({ today })
+  const visitor = signIn(demo, 'wang')
+  const mobile = '13800138003'
+  const reset = (code?: string) =>
+    visitor.refusal('repair_app/public/pass_reset', { mobile, password: 'new-secret', code })
+  expect(reset('123456')).toContain('验证码')
+  visitor.call('repair_app/public/send', { mobile })
+  expect(reset('123456')).toContain('验证码')
+  expect(visitor.refusal('repair_app/public/is_right_code', { mobile, code: '000000' })).toBe('验证码错误')
+  visitor.call('repair_app/public/is_right_code', { mobile, code: '123456' })
+  expect(reset()).toContain('验证码')
+  expect(reset('123456')).toBeUndefined()
+  expect(reset('123456')).toContain('验证码')
+  expect(visitor.code('repair_app/user/index')).toBe(10001)
+})
+
+test('every label leads to what it stands on', () => {
+  const { call, refusal } = signIn(createDemo({ today }), 'wang')
+  const type = (params: Params) => call<{ type: string }>('repair_app/index/get_qrcode_data', params).type
+  const found = Object.values(codes).map(qrcode_param => type({ type: 'scan', qrcode_param }))
+  expect(found).toEqual(['custome', 'depart', 'equipment', 'spare', 'equip_part', 'xj_location'])
+  expect(type({ type: 'nfc', nfc_id: tag })).toBe('xj_location')
+  expect(refusal('repair_app/index/get_qrcode_data', { type: 'scan', qrcode_param: '6901234567892' })).toBeDefined()
+})
+
+test('the same settings give the same company', () => {
+  const made = () => {
+    const { orders, messages, accounts } = createDemo({ today, orders: 300 }).world
+    return { orders, messages, accounts }
+  }
+  expect(made()).toEqual(made())
+})

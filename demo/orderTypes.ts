@@ -1,0 +1,87 @@
+/** The company's work-order types with their steps and fields. */
+import type { FieldDef } from '../src/common/fields/types'
+import { trades } from './company.ts'
+import {
+  appointmentFields,
+  diagnosisFields,
+  orderFields,
+  quoteFields,
+  receiptFields,
+  recordFields,
+  visitFields,
+} from './fields.ts'
+import type { Order } from './orders.ts'
+import { FILES } from './pictures.ts'
+
+interface Step {
+  id: string
+  /** The built-in kind of step; empty for one of the company's own. */
+  trueId: string
+  name: string
+  data: Record<string, unknown>
+}
+
+const step = (id: string, name: string, btn: string, data = {}): Step => ({
+  ...{ id, name, trueId: id.startsWith('own') ? '' : id },
+  data: { btn, ...data },
+})
+
+const steps = {
+  xzgd: step('xzgd', '新增订单', '重新提交', { is_open_zjjs: 1 }),
+  slgd: step('slgd', '受理', '受理'),
+  fpwd: step('fpwd', '分配经销商', '分配经销商'),
+  kspd: step('kspd', '派单', '指派'),
+  ljjd: step('ljjd', '接单', '接单', { is_open_finish_order_dengji: 1 }),
+  yykh: step('yykh', '预约客户', '预约'),
+  gzjc: step('gzjc', '故障检测', '填写检测'),
+  fwbj: step('fwbj', '服务报价', '报价', { is_open_customer_confirm_sign: 1 }),
+  own_trial: step('own_trial', '试运行', '填写试运行'),
+  gdhz: step('gdhz', '订单回执', '回执', { is_open_huizhi_sign: 1 }),
+  gdzf: step('gdzf', '支付', '支付'),
+  gdhf: step('gdhf', '回访', '回访'),
+}
+
+type StepId = keyof typeof steps
+
+const roads: StepId[][] = [
+  ['xzgd', 'slgd', 'kspd', 'ljjd', 'yykh', 'gzjc', 'fwbj', 'gdhz', 'gdzf', 'gdhf'],
+  ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gzjc', 'own_trial', 'gdhz', 'gdhf'],
+  ['xzgd', 'slgd', 'kspd', 'ljjd', 'gzjc', 'fwbj', 'own_trial', 'gdhz', 'gdzf', 'gdhf'],
+]
+
+const shown = (...names: string[]) => names.map(fieldName => ({ fieldName, display: 1 }))
+
+export const orderTypes = Object.keys(trades).map((trade, index) => ({
+  ...{ id: index + 1, name: `${trade}维修`, img: `${FILES}photo/${index + 1}.svg` },
+  order_process: roads[index].map(id => steps[id]),
+  gdlx_node_list: roads[index].map(id => ({ id, name: steps[id].name })),
+  order_basics_set: {
+    ...{ push_start_time: '', push_end_time: '', is_open_leave_msg: 1 },
+    ...{ is_open_rework: 1, is_open_overdue_rework: 0, rework_max_num: 3, rework_max_days: 90 },
+  },
+  order_fields: orderFields,
+  order_receipt_fields: receiptFields,
+  order_fuwu_fields: recordFields,
+  order_huifang_fields: visitFields,
+  order_gzjc_fields: diagnosisFields,
+  order_app_fields: shown('repair_man_name', 'repair_man_mobile', 'xietong_man_name', 'xietong_man_mobile'),
+  tabs_app_set: [],
+}))
+
+/** What is filled in at a step; service records count as one. */
+export const fieldsOf: Record<string, FieldDef[]> = {
+  ...{ fuwu: recordFields, gzjc: diagnosisFields, yykh: appointmentFields, fwbj: quoteFields },
+  ...{ gdhz: receiptFields, gdhf: visitFields, own_trial: recordFields },
+}
+
+/** Where an order stands on its type's road. */
+export function stepOf(order: Order): StepId {
+  if (order.status === 0 || order.is_accept === 2) return 'slgd'
+  if (order.status === 1) return order.add_shenhe ? 'xzgd' : 'kspd'
+  if (order.status === 2) return 'ljjd'
+  if (order.status > 3) return 'gdhf'
+  if (order.is_appointment === 2) return 'yykh'
+  if (order.is_check === 2) return 'gzjc'
+  if (order.is_offer === 2 || order.quote_order_status === 2) return 'fwbj'
+  return order.is_pay === 2 || order.pay_shenhe ? 'gdzf' : 'gdhz'
+}

@@ -1,0 +1,34 @@
+/** Numbers from a body and texts from a query count as the same. */
+export const same = (one: unknown, other: unknown) => String(one) === String(other)
+
+/** One page of a list, as a query asks for it. */
+export function pageOf<Row>(rows: Row[], { page = 1, pageSize = 10 }: { page?: number; pageSize?: number }): Row[] {
+  const start = (Number(page) - 1) * Number(pageSize)
+  return rows.slice(start, start + Number(pageSize))
+}
+
+export function grouped<Row>(rows: Row[], key: (row: Row) => string): Map<string, Row[]> {
+  const groups = new Map<string, Row[]>()
+  for (const row of rows) {
+    const name = key(row)
+    const group = groups.get(name)
+    if (group) group.push(row)
+    else groups.set(name, [row])
+  }
+  return groups
+}
+
+interface Place {
+  lat?: string
+  lng?: string
+}
+
+const radians = (degrees: unknown) => (Number(degrees) * Math.PI) / 180
+
+/** The straight way between two places, to a tenth; undefined when one of them is not known. */
+export function kilometres(from: Place, to: Place): number | undefined {
+  if (!from.lat || !to.lat) return undefined
+  const [a, b] = [radians(from.lat), radians(to.lat)]
+  const x = radians(Number(to.lng) - Number(from.lng)) * Math.cos((a + b) / 2)
+  return Math.round(Math.hypot(x, b - a) * 63_710) / 10
+}

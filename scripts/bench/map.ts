@@ -1,0 +1,70 @@
+import { readdirSync } from 'node:fs'
+import type { BrowserContext } from 'playwright'
+import { median, type Row, slowDown } from './bench.ts'
+import { signIn } from './orders.ts'
+
+const RUNS = 5
+const MARKERS = 10_000
+
+/** The order map beside the map library alone, with the same orders. */
+export async function benchMap(context: BrowserContext, base: string): Promise<Row[]> {
+  await signIn(context, base)
+  await context.grantPermissions(['geolocation'])
+  await context.setGeolocation({ latitude: 23.1291, longitude: 113.3273 })
+  await context.addInitScript(keepPictures)
+  await context.route('**/map_order_list', route => route.fulfill({ json: { code: 1, msg: '', data: { list } } }))
+
+  const files = readdirSync('dist/assets')
+  const library = [/^maplibre-gl-(?!worker).*js$/, /^maplibre-gl-worker.*mjs$/, /^maplibre-gl-.*css$/].map(
+    name => `/assets/${files.find(file => name.test(file))}`,
+  )
+  const app = await measure(context, `${base}#/pages/user/index`, '#/pages/order/index_map')
+  const bare = await measure(context, `${base}bare/map`, `#${library}`)
+  return [{ what: `map: from the tap to ${MARKERS} orders`, app, bare, unit: 'ms' }]
+}
+
+/** A city full of orders. */
+const list = Array.from({ length: MARKERS }, (_, id) => ({
+  ...{ id, status: (id % 4) + 1, cancel_order_status: 0 },
+  lat: (23.1265 + Math.sin(id * 1.7) * 0.0001 * (id % 1000)).toFixed(6),
+  lng: (113.3327 + Math.cos(id * 2.3) * 0.0001 * (id % 1000)).toFixed(6),
+}))
+
+/** Lets a script read what a map has drawn. */
+function keepPictures() {
+  const getContext = HTMLCanvasElement.prototype.getContext as (kind: string, settings?: object) => unknown
+  Object.assign(HTMLCanvasElement.prototype, {
+    getContext(this: HTMLCanvasElement, kind: string, settings?: object) {
+      return getContext.call(this, kind, { ...settings, preserveDrawingBuffer: true })
+    },
+  })
+}
+
+async function measure(context: BrowserContext, start: string, opener: string) {
+  const times: number[] = []
+  for (let run = 0; run < RUNS; run++) {
+    const page = await context.newPage()
+    await page.goto(start)
+    await page.waitForTimeout(1000)
+    await slowDown(page)
+    times.push(await page.evaluate(openMap, opener))
+    await page.close()
+  }
+  return median(times)
+}
+
+async function openMap(opener: string) {
+  const pen = document.createElement('canvas').getContext('2d', { willReadFrequently: true })!
+  const tapped = performance.now()
+  location.hash = opener
+  // Markers are blue and the ground is grey: much blue means that all are there.
+  for (let blue = 0; blue < 60; ) {
+    await new Promise(requestAnimationFrame)
+    const map = document.querySelector<HTMLCanvasElement>('.maplibregl-canvas')
+    if (!map) continue
+    pen.drawImage(map, 0, 0, 40, 80)
+    const pixels = pen.getImageData(0, 0, 40, 80).data
+    blue = pixels.filter((value, index) => index % 4 === 0 && value < 150 && pixels[index + 2]! > 200).length
+  }
+  return performance.now() - tapped
+}

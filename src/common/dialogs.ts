@@ -1,0 +1,46 @@
+import { closeDialog, type DialogOptions, Field, type FieldType, showConfirmDialog } from 'vant'
+import 'vant/es/dialog/style'
+import 'vant/es/field/style'
+import { h, ref } from 'vue'
+import { onBackButton } from '@/platform/system'
+import { showToast } from './toast'
+
+/** Asks the user a question. Leaving it open is a no. */
+export function confirm(message: DialogOptions['message'], settings: DialogOptions = {}): Promise<boolean> {
+  return new Promise(resolve => {
+    function answer(yes: boolean) {
+      forget()
+      removeEventListener('popstate', no)
+      closeDialog()
+      resolve(yes)
+    }
+    const no = () => answer(false)
+    const forget = onBackButton(no)
+    addEventListener('popstate', no)
+    showConfirmDialog({ title: '提示', message, ...settings }).then(() => answer(true), no)
+  })
+}
+
+interface Question {
+  title: string
+  placeholder?: string
+  value?: string
+  type?: FieldType
+  /** Says what is wrong with the text. It may ask the server: the text stays until it is accepted. */
+  check?: (text: string) => string | undefined | Promise<string | undefined>
+}
+
+/** Asks the user for a text. Undefined when there is none. */
+export async function askText({ title, placeholder = '请输入', value = '', type = 'textarea', check }: Question) {
+  const text = ref(value)
+  const write = (value: string) => (text.value = value)
+  const style = { marginTop: '8px', padding: '10px 12px', borderRadius: '8px', background: 'var(--fill)' }
+  const field = () => h(Field, { placeholder, type, style, modelValue: text.value, 'onUpdate:modelValue': write })
+
+  async function beforeClose(action: string) {
+    const fault = action === 'confirm' && (await check?.(text.value))
+    if (fault) showToast(fault)
+    return !fault
+  }
+  return (await confirm(field, { title, beforeClose })) ? text.value : undefined
+}

@@ -1,0 +1,56 @@
+import { reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { usePage } from '@/app/stack'
+import { uploadsRunning } from '../uploads'
+import { prepare } from './answers'
+import { build, type Shape } from './build'
+import { faults, type Rules } from './faults'
+import type { Answers, FieldDef } from './types'
+
+interface Settings extends Rules, Shape {
+  /** Brings the definitions and, of a record that is edited, the saved answers by field; undefined when it failed. */
+  load: () => Promise<{ fields: FieldDef[]; saved?: Answers } | undefined>
+  /** Which defaults a new record starts with: all, or only those of fields with options. */
+  defaults?: 'all' | 'choice'
+}
+
+/**
+ * A form whose fields the company defines. Pages name the answers that they read or draw themselves, and what a form
+ * asks and sends beside the usual.
+ */
+export function useFieldForm<Own extends object = object>({ load, defaults, ...settings }: Settings) {
+  const page = usePage()
+  const fields = shallowRef<FieldDef[]>()
+  const failed = ref(false)
+  /** Each answer is watched by itself, so that typing redraws one field and not the form. */
+  const answers = shallowReactive<Answers>({})
+
+  /** Loads the definitions, also anew. What the form holds already stays, even where the user emptied it. */
+  async function reload() {
+    failed.value = false
+    const loaded = await load()
+    failed.value = !loaded
+    if (!loaded) return
+    Object.assign(answers, { ...prepare(loaded.fields, loaded.saved, defaults), ...answers })
+    fields.value = loaded.fields
+  }
+  void reload()
+
+  /** The first thing that keeps the form from being sent. */
+  function check(draft = false) {
+    if (!fields.value) return '表单尚未加载，请稍后'
+    if (uploadsRunning(page)) return '文件上传中，请稍后'
+    return faults(fields.value, answers, settings, draft)[0]
+  }
+
+  return reactive({
+    fields,
+    failed,
+    answers: answers as Answers & Partial<Own>,
+    reload,
+    check,
+    build: () => build(fields.value ?? [], answers, settings),
+  })
+}
+
+/** What `FieldForm` draws. */
+export type FieldFormState = Pick<ReturnType<typeof useFieldForm>, 'fields' | 'failed' | 'answers' | 'reload'>

@@ -1,0 +1,78 @@
+import { userEvent } from 'vitest/browser'
+import { expect, test, vi } from 'vitest'
+import { createApp, defineComponent, h, nextTick } from 'vue'
+import { currentPage, pageKey, startStack } from '@/app/stack'
+import { useFieldForm } from '@/common/fields/form'
+import type { FieldDef } from '@/common/fields/types'
+import FieldForm from './FieldForm.vue'
+
+startStack()
+
+const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
+  ...{ id: 1, name: fieldName, fieldName, fieldType, defType: 'self', display: 1 },
+  ...more,
+})
+
+async function show(fields: FieldDef[]) {
+  let form!: ReturnType<typeof useFieldForm>
+  const updated = vi.fn()
+  const page = defineComponent({
+    setup() {
+      form = useFieldForm({ load: async () => ({ fields: structuredClone(fields) }), defaults: 'all' })
+      return () => h(FieldForm, { form })
+    },
+  })
+  const place = document.body.appendChild(document.createElement('div'))
+  createApp(page).provide(pageKey, currentPage.value!).mixin({ updated }).mount(place)
+  await vi.waitFor(() => expect(form.fields).toBeDefined())
+  await nextTick()
+  updated.mockClear()
+  return { form, place, updated, box: (name: string) => place.querySelector<HTMLElement>(`[aria-label="${name}"]`)! }
+}
+
+test('typing redraws one field, however many there are', async () => {
+  const { box, updated, form } = await show(Array.from({ length: 200 }, (_, index) => field(`f${index}`, 'text')))
+  await userEvent.type(box('f100'), 'a')
+  expect(form.answers.f100).toBe('a')
+  expect(updated.mock.calls.length).toBeLessThan(6)
+})
+
+test('definitions that come anew leave the answers alone, also those taken back', async () => {
+  const { box, form, place } = await show([
+    field('a', 'text', { defaultValue: 'preset' }),
+    field('b', 'text', { defaultValue: 'preset' }),
+    field('c', 'checkbox', { value: 'x,y', defaultValue: 'x' }),
+  ])
+  await userEvent.fill(box('a'), 'typed')
+  await userEvent.clear(box('b'))
+  await userEvent.click(place.querySelector('[type=checkbox]')!)
+  await form.reload()
+  expect(form.answers).toEqual({ a: 'typed', b: '', c: [] })
+})
+
+test('an option brings in its fields, and what they held comes back with it', async () => {
+  const rules = [[], [field('why', 'text', { display: 0 })]]
+  const { box, place } = await show([field('a', 'radio', { value: 'no,yes', rules })])
+  const [no, yes] = place.querySelectorAll('input')
+  await userEvent.click(yes!)
+  await userEvent.fill(box('why'), 'because')
+  await userEvent.click(no!)
+  expect(box('why')).toBeNull()
+  await userEvent.click(yes!)
+  expect((box('why') as HTMLTextAreaElement).value).toBe('because')
+})
+
+test('a definition that makes no sense spoils nothing but itself', async () => {
+  const { box, place, form } = await show([
+    field('empty', 'radio', { is_require: 1 }),
+    field('strange', 'hologram', { rules: null as never }),
+    field('hidden', 'text', { display: 0 }),
+    field('line', 'text'),
+  ])
+  expect(place.innerText).toContain('暂无选项')
+  expect(place.innerText).not.toContain('hidden')
+  await userEvent.fill(box('strange'), 'text')
+  await userEvent.fill(box('line'), 'one\ntwo')
+  expect(form.answers).toEqual({ strange: 'text', line: 'one two' })
+  expect(form.check()).toBeUndefined()
+})
