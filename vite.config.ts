@@ -1,3 +1,4 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
@@ -5,12 +6,21 @@ import components from 'unplugin-vue-components/vite'
 import { defineConfig, type Plugin } from 'vite'
 import { demoServer } from './demo/plugin.ts'
 
-/** Vant's icons lie in its styles; the copy on an outside server must not be asked for. */
+/**
+ * Vant carries its icon font inside its styles, with a second copy on an outside server. Here it becomes a file of its
+ * own, so that the first screen does not wait for it and nobody else is asked.
+ */
 const ownIcons: Plugin = {
   name: 'own-icons',
   enforce: 'pre',
   transform(code, id) {
-    if (id.includes('vant/es/icon/index.css')) return code.replace(/,url\(\/\/[^)]+\) format\("woff"\)/, '')
+    if (!id.includes('vant/es/icon/index.css')) return
+    const font = /url\(data:font\/woff2[^,]*,([^)]+)\)/.exec(code)?.[1]
+    if (!font) throw new Error('Vant keeps its icon font elsewhere now')
+    const cache = new URL('node_modules/.cache/', import.meta.url)
+    mkdirSync(cache, { recursive: true })
+    writeFileSync(new URL('icons.woff2', cache), Buffer.from(font, 'base64'))
+    return code.replace(/src:url\(.*format\("woff"\)/, 'src:url(../../../.cache/icons.woff2) format("woff2")')
   },
 }
 
@@ -20,6 +30,15 @@ export default defineConfig({
     exclude: ['maplibre-gl'],
     // Found late, it would reload the page in the middle of a test.
     include: ['vant/es'],
+  },
+  build: {
+    // The largest chunks are the map and the charts, which few pages load.
+    chunkSizeWarningLimit: 1500,
+    rolldownOptions: {
+      // What every start needs comes as one file instead of thirty.
+      output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
+      checks: { ineffectiveChunkOptimization: false },
+    },
   },
   resolve: { alias: { '@': new URL('src', import.meta.url).pathname } },
   plugins: [

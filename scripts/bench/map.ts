@@ -10,7 +10,7 @@ const MARKERS = 10_000
 export async function benchMap(context: BrowserContext, base: string): Promise<Row[]> {
   await signIn(context, base)
   await context.grantPermissions(['geolocation'])
-  await context.setGeolocation({ latitude: 23.1291, longitude: 113.3273 })
+  await context.setGeolocation({ latitude: 23.1317, longitude: 113.259 })
   await context.addInitScript(keepPictures)
   await context.route('**/map_order_list', route => route.fulfill({ json: { code: 1, msg: '', data: { list } } }))
 
@@ -23,11 +23,11 @@ export async function benchMap(context: BrowserContext, base: string): Promise<R
   return [{ what: `map: from the tap to ${MARKERS} orders`, app, bare, unit: 'ms' }]
 }
 
-/** A city full of orders. */
+/** A city full of orders, in the middle of which the phone is. */
 const list = Array.from({ length: MARKERS }, (_, id) => ({
   ...{ id, status: (id % 4) + 1, cancel_order_status: 0 },
-  lat: (23.1265 + Math.sin(id * 1.7) * 0.0001 * (id % 1000)).toFixed(6),
-  lng: (113.3327 + Math.cos(id * 2.3) * 0.0001 * (id % 1000)).toFixed(6),
+  lat: (23.1291 + Math.sin(id * 1.7) * 0.0001 * (id % 1000)).toFixed(6),
+  lng: (113.2644 + Math.cos(id * 2.3) * 0.0001 * (id % 1000)).toFixed(6),
 }))
 
 /** Lets a script read what a map has drawn. */
@@ -54,17 +54,18 @@ async function measure(context: BrowserContext, start: string, opener: string) {
 }
 
 async function openMap(opener: string) {
-  const pen = document.createElement('canvas').getContext('2d', { willReadFrequently: true })!
   const tapped = performance.now()
   location.hash = opener
-  // Markers are blue and the ground is grey: much blue means that all are there.
-  for (let blue = 0; blue < 60; ) {
+  while (true) {
     await new Promise(requestAnimationFrame)
-    const map = document.querySelector<HTMLCanvasElement>('.maplibregl-canvas')
+    const map = document.querySelector<HTMLCanvasElement>('[aria-busy=false] canvas')
     if (!map) continue
+    const time = performance.now() - tapped
+    const pen = document.createElement('canvas').getContext('2d')!
     pen.drawImage(map, 0, 0, 40, 80)
     const pixels = pen.getImageData(0, 0, 40, 80).data
-    blue = pixels.filter((value, index) => index % 4 === 0 && value < 150 && pixels[index + 2]! > 200).length
+    // Markers are blue and the ground is grey: much blue means that all are there.
+    if (pixels.filter((value, index) => index % 4 === 0 && value < 150 && pixels[index + 2]! > 200).length > 60)
+      return time
   }
-  return performance.now() - tapped
 }

@@ -46,9 +46,9 @@ async function inTurn(work: () => Promise<void>) {
   }
 }
 
+let latest = 0
 /** Names an item within its list, also when several are made within one millisecond. */
 const newUuid = () => `${(latest = Math.max(Date.now(), latest + 1))}${randomNum()}`
-let latest = 0
 
 /**
  * The uploads of one field. `keep` gets what is stored, in the order in which it was picked; what failed waits for a
@@ -83,7 +83,7 @@ export function useUploads(
     const added = filled.map(file =>
       shallowReactive<Upload>({
         ...{ uuid: newUuid(), kind, file, blob_url: copyOf(file), ready: !prepare },
-        ...{ state: '等待上传', fault: '', url: '', stop: new AbortController() },
+        ...{ state: '', fault: '', url: '', stop: new AbortController() },
       }),
     )
     uploads.push(...added)
@@ -97,6 +97,7 @@ export function useUploads(
 
   /** Sends these files and looks at them when all are through: what is stored moves to the field. */
   async function send(batch: Upload[]) {
+    for (const upload of batch) Object.assign(upload, { state: '等待上传', fault: '' })
     await Promise.all(batch.map(upload => inTurn(() => sendOne(upload))))
     const sent = batch.filter(upload => uploads.includes(upload))
     const stored = sent.filter(({ url }) => url)
@@ -113,7 +114,6 @@ export function useUploads(
   async function sendOne(upload: Upload) {
     const { signal } = upload.stop
     const say = (state: string) => (upload.state = state)
-    upload.fault = ''
     try {
       if (!upload.ready) {
         upload.file = await prepare!(upload.file, say)

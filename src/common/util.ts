@@ -29,7 +29,7 @@ export const formatPhone = (phone?: string | number | null) => String(phone || '
 
 /** Shows a picture over the whole screen; of several, the others are a swipe away. */
 export async function previewImage(urls: string | string[], startPosition = 0, background?: string) {
-  const { showImagePreview } = await import('vant')
+  const { showImagePreview } = await import('vant/es/image-preview')
   await import('vant/es/image-preview/style')
   // The phone's back button closes the picture, not the page below it.
   const onClose = onBackButton(() => preview.close())

@@ -3,7 +3,9 @@ import { watermarkRows } from './watermarkRows'
 
 /** Every character is 10 wide. */
 const rows = (addText: string, width: number) =>
-  watermarkRows([{ name: '地点：', addText }], width, text => [...text].length * 10).map(({ x, text }) => `${x} ${text}`)
+  watermarkRows([{ name: '地点：', addText }], width, text => [...text].length * 10).map(
+    ({ x, text }) => `${x} ${text}`,
+  )
 
 test.each([
   ['ends at the margin', 'abcde', 150, ['20 地点：abcde']],

@@ -1,5 +1,9 @@
-import { expect, test } from 'vitest'
-import { watermarked } from './watermark_photo'
+import { expect, test, vi } from 'vitest'
+import { currentPosition } from '@/platform/position'
+import { stored, type User } from './stored'
+import { watermarked, watermarkLines } from './watermark_photo'
+
+vi.mock('@/platform/position')
 
 /** A white photo whose camera may have been held upright. */
 async function photo(width: number, height: number, turned = false) {
@@ -53,7 +57,9 @@ test('each line stands in a row of its own, the last 100 pixels above the edge',
 })
 
 test('a long line keeps its distance from the right edge', async () => {
-  const { rows } = await look(await watermarked(await photo(600, 500), [{ name: '地点：', addText: '广州'.repeat(10) }]))
+  const { rows } = await look(
+    await watermarked(await photo(600, 500), [{ name: '地点：', addText: '广州'.repeat(10) }]),
+  )
   expect(rows.length).toBeGreaterThan(1)
   expect(rows[1]!.left).toBeGreaterThan(150)
   for (const { right } of rows) expect(right).toBeLessThanOrEqual(550)
@@ -66,4 +72,18 @@ test('a photo taken upright stays upright', async () => {
 
 test('what is no photo is told', async () => {
   await expect(watermarked(new File(['x'], 'x.jpg'), [])).rejects.toThrow('照片无法读取')
+})
+
+test('a field says which lines it wants, and in which order', async () => {
+  stored.user = { name: '王海波' } as User
+  const [time, name] = await watermarkLines(['cur_time', 'other', 'cur_name'])
+  expect(time).toEqual({ name: '时间：', addText: expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/) })
+  expect(name).toEqual({ name: '人员：', addText: '王海波' })
+  expect(currentPosition).not.toHaveBeenCalled()
+
+  const address = { province: '', city: '广州市', district: '天河区', street: '', streetNum: '', poiName: '体育中心' }
+  vi.mocked(currentPosition).mockResolvedValueOnce({ lat: 23.1, lng: 113.3, address })
+  expect(await watermarkLines(['cur_address'])).toEqual([{ name: '地点：', addText: '广州市天河区体育中心' }])
+  vi.mocked(currentPosition).mockRejectedValueOnce(new Error('denied'))
+  expect(await watermarkLines(['cur_address'])).toEqual([{ name: '地点：', addText: '未开启定位权限' }])
 })

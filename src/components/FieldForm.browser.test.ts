@@ -66,6 +66,7 @@ test('a definition that makes no sense spoils nothing but itself', async () => {
   const { box, place, form } = await show([
     field('empty', 'radio', { is_require: 1 }),
     field('strange', 'hologram', { rules: null as never }),
+    field('broken', 'radio', { value: 'A,B', defaultValue: 'B', rules: ['', null] as never }),
     field('hidden', 'text', { display: 0 }),
     field('line', 'text'),
   ])
@@ -73,6 +74,6 @@ test('a definition that makes no sense spoils nothing but itself', async () => {
   expect(place.innerText).not.toContain('hidden')
   await userEvent.fill(box('strange'), 'text')
   await userEvent.fill(box('line'), 'one\ntwo')
-  expect(form.answers).toEqual({ strange: 'text', line: 'one two' })
+  expect(form.answers).toEqual({ broken: 'B', strange: 'text', line: 'one two' })
   expect(form.check()).toBeUndefined()
 })

@@ -30,27 +30,31 @@ function show(saved: MediaItem[] = []) {
   return { items, names, app }
 }
 
-/** Lets the connection break while a file of this name is sent. */
-function breakAt(name: string) {
+/** Holds the request that sends a file of this name until its connection is cut. */
+function hold(name: string) {
   const { send } = XMLHttpRequest.prototype
-  const broken = vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(function (this: XMLHttpRequest, form) {
+  let cut: (() => void) | undefined
+  const spy = vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(function (this: XMLHttpRequest, form) {
     if (((form as FormData).get('file') as File).name !== name) return send.call(this, form)
-    setTimeout(() => this.dispatchEvent(new ProgressEvent('error')), 50)
+    cut = () => this.dispatchEvent(new ProgressEvent('error'))
   })
-  return () => broken.mockRestore()
+  return async () => {
+    await vi.waitFor(() => cut!())
+    spy.mockRestore()
+  }
 }
 
 test('a photo whose connection breaks waits for a new try, the others are stored in their order', async () => {
   const { names, items, app } = show()
-  const mend = breakAt('b.png')
+  const cut = hold('b.png')
   vi.mocked(pickImages).mockResolvedValue(photos('a', 'b', 'c'))
   await userEvent.click(page.getByLabelText('添加照片'))
   expect(running()).toBe(3)
+  await cut()
   await vi.waitFor(() => expect(names()).toEqual(['a.png', 'c.png']))
   expect(running()).toBe(1)
   await expect.element(page.getByText('1个文件上传失败：网络连接失败')).toBeVisible()
 
-  mend()
   await userEvent.click(page.getByLabelText('点击重试'))
   await vi.waitFor(() => expect(names()).toEqual(['a.png', 'c.png', 'b.png']))
   expect(running()).toBe(0)
@@ -60,9 +64,10 @@ test('a photo whose connection breaks waits for a new try, the others are stored
 
 test('what is removed or left behind holds up no one', async () => {
   const { items, names, app } = show([{ url: 'https://files/old.png', uuid: 'photo_0' }])
-  breakAt('b.png')
+  let cut = hold('b.png')
   vi.mocked(pickImages).mockResolvedValue([...photos('b'), new File([], 'empty.png')])
   await userEvent.click(page.getByLabelText('添加照片'))
+  await cut()
   await expect.element(page.getByLabelText('点击重试')).toBeVisible()
   expect(running()).toBe(1)
   await userEvent.click(page.getByLabelText('删除').last())
@@ -71,7 +76,9 @@ test('what is removed or left behind holds up no one', async () => {
   await userEvent.click(page.getByLabelText('删除'))
   expect(items.value).toEqual([])
 
+  cut = hold('b.png')
   await userEvent.click(page.getByLabelText('添加照片'))
+  await cut()
   await expect.element(page.getByLabelText('点击重试')).toBeVisible()
   app.unmount()
   expect(running()).toBe(0)

@@ -38,6 +38,8 @@ export async function currentPosition(): Promise<Position> {
 
 /** Where the phone is now, for those who can do without the address. */
 export async function fix(): Promise<Position> {
+  // The conversion loads while the phone looks for its place.
+  void import('gcoord')
   const { Geolocation } = await import('@capacitor/geolocation')
   try {
     const { coords } = await Geolocation.getCurrentPosition({

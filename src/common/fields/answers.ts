@@ -1,16 +1,10 @@
 import { getFileName } from '../util'
-import { isChoice, isCustom, isMedia, isShown, optionsOf } from './definition'
+import { isChoice, isCustom, isMedia, isShown, listOf, optionsOf } from './definition'
 import type { Answers, FieldDef, MediaItem, SavedValue } from './types'
 
 /** Forms differ in whether the number 0 answers a field; a typed "0" always does. */
 export const isEmpty = (answer: unknown, zeroAnswers = false) =>
   Array.isArray(answer) ? !answer.length : !answer && !(zeroAnswers && answer === 0)
-
-/** A saved list, which may have become a text joined by commas. */
-export function listOf<Item = string>(value: unknown): Item[] {
-  if (Array.isArray(value)) return value
-  return typeof value === 'string' && value ? (value.split(',') as Item[]) : []
-}
 
 interface StoredFile {
   url: string
@@ -23,6 +17,10 @@ interface StoredFile {
 /** Saved media, of which only the addresses may be left. */
 export const filesOf = (value: unknown): StoredFile[] =>
   listOf<StoredFile | string>(value).map(file => (typeof file === 'string' ? { url: file } : file))
+
+/** The address of a saved signature, which some forms keep in a list. */
+export const signOf = (value: unknown) =>
+  Array.isArray(value) ? filesOf(value)[0]?.url : (value as string | undefined)
 
 /** A saved custom answer under the names of its definition. */
 export const readSaved = (saved: SavedValue) => ({
@@ -43,8 +41,8 @@ export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all
     if (!isEmpty(answer, true) && isEmpty(answers[field.fieldName], true)) answers[field.fieldName] = answer
   }
   for (const field of fields) {
-    for (const each of [field, ...Object.values(field.rules ?? []).flat()])
-      fill(each, restore(each, saved[each.fieldName]))
+    const children = Object.values(field.rules ?? []).flatMap(rule => listOf<FieldDef>(rule))
+    for (const each of [field, ...children]) fill(each, restore(each, saved[each.fieldName]))
     if (defaults && isShown(field)) fill(field, presetOf(field, defaults))
   }
   return answers
@@ -59,7 +57,7 @@ function restore(field: FieldDef, value: unknown): unknown {
       uuid: `${fieldName}_${index}`,
       name: name || getFileName(url),
     }))
-  if (fieldType === 'sign') return filesOf(value)[0]?.url
+  if (fieldType === 'sign') return signOf(value)
   if (fieldType === 'checkbox' || fieldType === 'datetimerange') return listOf(value)
   if (fieldType === 'date' && /^(0000|1970-01-01)/.test(String(value))) return undefined
   return value

@@ -27,8 +27,9 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
   const entries: SelfFieldEntry[] = []
 
   function enter(field: FieldDef, mark: Partial<SelfFieldEntry>) {
-    const field_val = customValue(field, answers[field.fieldName], shape)
-    // A list that was emptied says so.
+    const value = shape.cutSign === 'everywhere' ? ownValue : plain
+    const field_val = value(field, answers[field.fieldName], shape)
+    // A list that the user emptied is sent, so that the server empties it too.
     if (isEmpty(field_val, true) && (filled || !Array.isArray(field_val))) return
     const { fieldName, name, fieldType } = field
     const is_array = Array.isArray(field_val)
@@ -52,9 +53,6 @@ function ownValue(field: FieldDef, answer: unknown, shape: Shape) {
   if (!isCustom(field) && answer && shape.urls?.(field)) return filesOf(answer).map(({ url }) => url)
   return plain(field, answer, shape)
 }
-
-const customValue = (field: FieldDef, answer: unknown, shape: Shape) =>
-  shape.cutSign === 'everywhere' ? ownValue(field, answer, shape) : plain(field, answer, shape)
 
 function plain(field: FieldDef, answer: unknown, { joined }: Shape) {
   if (!Array.isArray(answer)) return answer

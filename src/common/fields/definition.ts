@@ -6,11 +6,15 @@ type Definition = Partial<FieldDef>
 export const isShown = (field: Definition) => is(field.display, 1)
 export const isCustom = (field: Definition) => field.defType !== 'system'
 export const isChoice = ({ fieldType = '' }: Definition) => ['radio', 'select', 'checkbox'].includes(fieldType)
-
 export const isMedia = ({ fieldType = '' }: Definition) => ['image', 'video', 'file', 'audio'].includes(fieldType)
 
-export const optionsOf = (field: Definition): FieldOption[] =>
-  field.value ? field.value.split(',').map(text => ({ text, value: text })) : []
+/** A list of the server, which may have become a text joined by commas, or nothing at all. */
+export function listOf<Item = string>(value: unknown): Item[] {
+  if (Array.isArray(value)) return value
+  return typeof value === 'string' && value ? (value.split(',') as Item[]) : []
+}
+
+export const optionsOf = (field: Definition): FieldOption[] => listOf(field.value).map(text => ({ text, value: text }))
 
 /** Nobody has to choose where a custom field offers nothing to choose from. */
 export function isRequired(field: Definition) {
@@ -21,6 +25,6 @@ export function isRequired(field: Definition) {
 /** The fields that the chosen option brings in; they are always shown. */
 export function childrenOf(field: FieldDef, answer: unknown): FieldDef[] {
   if (!isCustom(field) || !['radio', 'select'].includes(field.fieldType)) return []
-  const children = field.rules?.[optionsOf(field).findIndex(({ value }) => value === String(answer))]
-  return children?.map(child => ({ ...child, display: 1 })) ?? []
+  const place = optionsOf(field).findIndex(({ value }) => value === String(answer))
+  return listOf<FieldDef>(field.rules?.[place]).map(child => ({ ...child, display: 1 }))
 }

@@ -67,8 +67,15 @@ export interface SelfFieldEntry {
 }
 
 /** A custom answer as it comes back: under the names of its definition, or under those it was sent with. */
-export type SavedValue = Partial<Omit<FieldDef, 'value'> & Omit<SelfFieldEntry, 'is_array' | 'is_unique'>> & {
+export interface SavedValue {
+  name?: string
+  field_name?: string
+  fieldName?: string
+  field?: string
+  fieldType?: string
+  field_type?: string
   field_value?: unknown
+  field_val?: unknown
   /** Otherwise lists are texts joined by commas. */
   is_array?: boolean | Flag
 }

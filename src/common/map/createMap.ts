@@ -20,13 +20,16 @@ interface Settings {
 /** Fingers are wide. */
 const REACH = 10
 
-/** The map's machinery is on its way as soon as a page with a map is. */
-const machinery = Promise.all([import('maplibre-gl'), import('maplibre-gl/dist/maplibre-gl.css')])
+export async function loadLibrary() {
+  const [library] = await Promise.all([import('maplibre-gl'), import('maplibre-gl/dist/maplibre-gl.css')])
+  library.setWorkerUrl(workerUrl)
+  return library
+}
+type Library = Awaited<ReturnType<typeof loadLibrary>>
 
 /** Draws a map. Throws where the device cannot. */
-export async function createMap({ container, center, zoom, content, cluster, onTap }: Settings) {
-  const [{ LngLatBounds, Map, setWorkerUrl }] = await machinery
-  setWorkerUrl(workerUrl)
+export async function createMap({ LngLatBounds, Map }: Library, settings: Settings) {
+  const { container, center, zoom, content, cluster, onTap } = settings
   const map = new Map({
     ...{ container, center, zoom, maxZoom: 20, style: plainStyle(content, cluster) },
     ...{ dragRotate: false, touchPitch: false, maxPitch: 0, fadeDuration: 0, attributionControl: { compact: true } },
@@ -61,7 +64,7 @@ export async function createMap({ container, center, zoom, content, cluster, onT
       shown[name] = features
       void source(name).setData(collection(features))
     },
-    moveTo: (center: Point) => void map.easeTo({ center, duration: 300 }),
+    moveTo: (center: Point) => void (map.loaded() ? map.easeTo({ center, duration: 300 }) : map.jumpTo({ center })),
     /** Goes where these markers are, unless one of them is in sight. */
     seek(markers: Feature<PointShape>[]) {
       const points = markers.map(({ geometry }) => geometry.coordinates as Point)

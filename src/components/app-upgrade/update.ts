@@ -58,10 +58,14 @@ async function ask() {
   return response?.json().catch(() => ({})) as Promise<{ code?: Flag; msg?: string; data?: Answer | null }> | undefined
 }
 
+const isSafe = (url: string) => url.startsWith('https://')
+const UNTRUSTED = '安装包未通过安全校验，未安装'
+
 /** Loads a package and puts it in place. Says what went wrong; then everything is as before. */
 async function bringIn({ kind, url, size, signature }: Offer, progress: (percent: number) => void, stop: AbortSignal) {
   const loaded = (bytes: number, total = Number(size) || Infinity) =>
     progress(Math.min(100, Math.floor((bytes / total) * 100)))
+  if (!isSafe(url)) return UNTRUSTED
   let file: Blob | undefined
   try {
     file = await download(url, loaded, stop)
@@ -69,7 +73,7 @@ async function bringIn({ kind, url, size, signature }: Offer, progress: (percent
     return `下载失败:${(error as Error).message}`
   }
   if (!file) return '下载失败，网络错误'
-  if (!(await isPublished(file, signature))) return '安装包未通过安全校验，未安装'
+  if (!(await isPublished(file, signature))) return UNTRUSTED
   if (stop.aborted) return undefined
   try {
     await install(file, kind)
@@ -98,15 +102,16 @@ export function useUpdate() {
 
   async function upgrade_checked() {
     const { url, kind } = offer.value!
-    if (!url.startsWith('https://')) return showToast('下载地址不安全，未安装')
     // The system's own store or browser takes over.
-    if (!canInstall(kind)) return openLink(url)
+    if (!canInstall(kind) && isSafe(url)) return openLink(url)
     const { signal } = (task.value = new AbortController())
     update_process.value = 0
     const fault = await bringIn(offer.value!, percent => (update_process.value = percent), signal)
     if (signal.aborted) return
     task.value = undefined
     if (fault) showToast(fault)
+    // Even a forced update must not lock the user in with a package that can never be installed.
+    if (fault === UNTRUSTED) offer.value = undefined
   }
 
   function upgrade_break() {

@@ -22,7 +22,8 @@ const confirm = () => userEvent.click(page.getByText('确定'))
 /** Draws with a finger, in parts of the paper as the signer holds it: the screen's right edge on top. */
 async function draw(...points: [along: number, down: number][]) {
   const canvas = document.querySelector('canvas')!
-  const { left, top, width, height } = canvas.getBoundingClientRect()
+  const { left, top } = canvas.getBoundingClientRect()
+  const { clientWidth: width, clientHeight: height } = canvas
   const touch = (type: string, [along, down]: [number, number]) =>
     canvas.dispatchEvent(
       new PointerEvent(type, { pointerId: 1, clientX: left + width * (1 - down), clientY: top + height * along }),

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { signIn, useApp } from './app'
+
+const { phone, signedIn } = useApp()
+
+test('a dispatcher finds an order that waits and sends it to an engineer, who finds it on his phone', async () => {
+  const page = await signedIn('diaodu')
+  const waiting = page.getByRole('button', { name: /^\d+ ?待指派/ })
+  const before = Number((await waiting.textContent())!.replace(/\D/g, ''))
+  await waiting.click()
+
+  const tab = page.getByRole('tab', { name: '待指派' })
+  expect(await tab.getAttribute('aria-selected')).toBe('true')
+  const cards = page.locator('article:visible')
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByRole('button', { name: '空调维修' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect.poll(() => cards.allTextContents().then(texts => texts.every(text => text.includes('空调')))).toBe(true)
+  const number = (await cards.first().textContent())!.match(/WX\d+/)![0]
+
+  await page.getByRole('searchbox').fill(number)
+  await page.getByRole('searchbox').press('Enter')
+  await expect.poll(() => cards.count()).toBe(1)
+
+  const [listed] = await page.evaluate(async sn => {
+    const headers = { 'XX-Token': JSON.parse(localStorage.user_token), 'Content-Type': 'application/json' }
+    const body = JSON.stringify({ page: 1, pageSize: 10, keyword: sn })
+    const reply = await fetch('/api/repair_app/order/order_list', { method: 'POST', headers, body })
+    return (await reply.json()).data.list
+  }, number)
+  await page.goto(`/#/pages/order/order_zhipai?order_id=${listed.id}`)
+  const engineer = (name: string) => page.locator('.card:visible', { hasText: name })
+  await engineer('王海波').getByRole('button', { name: '指派' }).click()
+  await engineer('刘志强').getByRole('button', { name: '协同' }).click()
+  await page.getByRole('button', { name: '高', exact: true }).click()
+  let sent = 0
+  page.on('request', request => void (request.url().endsWith('/zhuanpai') && sent++))
+  await page.getByRole('button', { name: '保存' }).dblclick()
+
+  await waiting.waitFor()
+  expect(sent).toBe(1)
+  await expect.poll(async () => Number((await waiting.textContent())!.replace(/\D/g, ''))).toBe(before - 1)
+
+  const engineersPhone = await phone()
+  await signIn(engineersPhone, 'wang')
+  await engineersPhone.getByRole('button', { name: /^\d+ ?待接单/ }).click()
+  await engineersPhone.getByText(`单号：${number}`).waitFor()
+})
