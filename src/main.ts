@@ -1,6 +1,7 @@
 import { createApp } from 'vue'
 import App from './App.vue'
 import { back, currentPage, startStack } from './app/stack'
+import { startPush } from './common/push'
 import { onLoginEnded } from './common/request'
 import * as util from './common/util'
 import { restore } from './platform/storage'
@@ -30,4 +31,5 @@ const app = createApp(App)
 app.config.globalProperties.$utils = util
 app.mount('#app')
 
+startPush()
 void confirmResources()

@@ -3,7 +3,7 @@ import type { BrowserContext } from 'playwright'
 import { median, type Row, slowDown } from './bench.ts'
 import { signIn } from './orders.ts'
 
-const RUNS = 5
+const RUNS = Number(process.env.RUNS ?? 5)
 const MARKERS = 10_000
 
 /** The order map beside the map library alone, with the same orders. */

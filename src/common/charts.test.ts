@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest'
-import { shortNumber, zoomEnd } from './charts'
+import { shortNumber } from './charts'
 
-test('a chart first shows three values and shortens large figures', () => {
-  expect([0, 3, 4].map(zoomEnd)).toEqual([100, 100, 75])
-  expect([999.5, 1000, 10_000, 123_456].map(shortNumber)).toEqual(['999.5', '1.0k', '1.0w', '12.3w'])
+test.each([
+  [0, '0'],
+  [999.5, '999.5'],
+  [1000, '1.0k'],
+  [10_000, '1.0w'],
+  [123_456, '12.3w'],
+])('%s stands at the axis as %s', (value, text) => {
+  expect(shortNumber(value)).toBe(text)
 })

@@ -4,18 +4,16 @@ import type { EChartsOption } from 'echarts'
 const IN_SIGHT = 3
 const BLUE = '#556FFD'
 
-export const zoomEnd = (count: number) => (count > IN_SIGHT ? (IN_SIGHT / count) * 100 : 100)
-
 export function shortNumber(value: number) {
   if (value >= 10_000) return `${(value / 10_000).toFixed(1)}w`
   return value >= 1000 ? `${(value / 1000).toFixed(1)}k` : String(value)
 }
 
 /** What the app's charts have in common: labels below, values at the side, the exact figure at a tap. */
-function chart(arr_x: string[], series: object, grid: object, xAxis: object): EChartsOption {
-  return {
+const chart = (arr_x: string[], series: object, xAxis: object): EChartsOption =>
+  ({
     tooltip: { trigger: 'axis', confine: true },
-    grid,
+    grid: { left: '12%', right: 0, top: 24, bottom: 24 },
     xAxis: { type: 'category', data: arr_x, axisTick: { show: false }, ...xAxis },
     yAxis: {
       type: 'value',
@@ -25,17 +23,14 @@ function chart(arr_x: string[], series: object, grid: object, xAxis: object): EC
       axisLabel: { formatter: shortNumber },
     },
     series: [{ name: '', color: BLUE, label: { show: true, position: 'top' }, ...series }],
-    // A line goes on to the edge, towards what is dragged into sight.
-    dataZoom: [{ type: 'inside', start: 0, end: zoomEnd(arr_x.length), filterMode: 'none' }],
-  } as EChartsOption
-}
+    dataZoom: [{ type: 'inside', startValue: 0, endValue: IN_SIGHT - 1 }],
+  }) as EChartsOption
 
 export const barOption = (arr_x: string[], arr_y: number[]) =>
   chart(
     arr_x,
     { type: 'bar', barWidth: 28, data: arr_y, itemStyle: { borderRadius: [6, 6, 0, 0] } },
-    { left: '12%', right: 0, top: '10%', bottom: 28 },
-    { axisLabel: { interval: 0, width: 96, overflow: 'truncate' } },
+    { axisLabel: { interval: 0, width: 76, overflow: 'break', lineHeight: 15 } },
   )
 
 export const curveOption = (arr_x: string[], arr_y: number[]) =>
@@ -44,7 +39,10 @@ export const curveOption = (arr_x: string[], arr_y: number[]) =>
     {
       type: 'line',
       smooth: true,
-      symbol: 'none',
+      // Without a mark there would be no figure beside it.
+      symbol: 'circle',
+      symbolSize: 0,
+      label: { show: true, position: 'top', align: 'left' },
       data: arr_y,
       areaStyle: {
         color: {
@@ -56,6 +54,5 @@ export const curveOption = (arr_x: string[], arr_y: number[]) =>
         },
       },
     },
-    { left: '12%', right: 0, top: '10%', bottom: '20%' },
     { boundaryGap: false, axisLabel: { align: 'left' } },
   )

@@ -2,12 +2,11 @@ import type { Engineer } from '@/api/repair_man'
 import type { ApproverEntry } from '@/api/work_flow'
 import type { Flag } from './stored'
 
-/** What a new company says of itself; the SMS code proves the phone number. */
+/** What a new company says of itself. */
 export interface Registration {
   mobile: string
   name: string
   contact: string
-  code?: string
 }
 
 /** The day, YYYY-MM-DD, and the times, HH:MM, between which an engineer's way is shown. */
@@ -24,7 +23,7 @@ export interface TrackRange {
  */
 export interface HandOffs {
   reg_data: Registration
-  /** The SMS code with which a user has proven to own an account's phone. */
+  /** The SMS code with which a user has proven to own the phone. */
   code: string
   /** Which ranking the data analysis opens with. */
   rankType: number

@@ -14,6 +14,8 @@ interface ListSettings<Row, Data> {
   rows?: (data: Data) => Row[]
   /** How many rows a whole page has: a shorter one is the last. Without it the first empty page is. */
   pageSize?: number
+  /** How many rows there are in all, where the server says so: with them the list is at its end. */
+  total?: (data: Data) => number
   /** What tells rows apart; `id` unless said otherwise. */
   key?: (row: Row) => unknown
   /**
@@ -49,7 +51,7 @@ export interface PagedRows<Row> {
 export function usePagedList<Data, Row extends object = RowOf<Data>>(
   settings: ListSettings<Row, Data>,
 ): PagedRows<Row> {
-  const { fetch, rows = usual as (data: Data) => Row[], pageSize = 1, reloadOn, on, loaded } = settings
+  const { fetch, rows = usual as (data: Data) => Row[], pageSize = 1, total, reloadOn, on, loaded } = settings
   const key = settings.key ?? ((row: Row) => (row as { id?: unknown }).id ?? row)
   let page = 0
   let run = 0
@@ -72,7 +74,8 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     list.rows = [...known, ...arrived.filter(row => !keys.has(key(row)) && keys.add(key(row)))]
     page = next
     loaded?.(reply.data)
-    list.state = arrived.length < pageSize ? 'end' : 'more'
+    const whole = list.rows.length >= (total?.(reply.data) ?? Infinity)
+    list.state = whole || arrived.length < pageSize ? 'end' : 'more'
   }
 
   async function more() {

@@ -40,7 +40,7 @@ export async function loadRoutes() {
 /** The operations that the user was granted. */
 export async function loadRights() {
   const rows = await askForUser(user_operation())
-  if (rows) stored.using = rows.map(({ name, operation }) => ({ name, operation }))
+  if (rows) stored.using = rows.map(({ name, operation }) => ({ name, operation: operation ?? '' }))
 }
 
 /** What a log-out leaves on the phone, beside each user's voice switch and unsent work. */

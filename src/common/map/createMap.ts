@@ -20,6 +20,9 @@ interface Settings {
 /** Fingers are wide. */
 const REACH = 10
 
+// The library is large: it is on its way as soon as a page with a map is.
+import('maplibre-gl').catch(() => {})
+
 export async function loadLibrary() {
   const [library] = await Promise.all([import('maplibre-gl'), import('maplibre-gl/dist/maplibre-gl.css')])
   library.setWorkerUrl(workerUrl)
@@ -32,7 +35,8 @@ export async function createMap({ LngLatBounds, Map }: Library, settings: Settin
   const { container, center, zoom, content, cluster, onTap } = settings
   const map = new Map({
     ...{ container, center, zoom, maxZoom: 20, style: plainStyle(content, cluster) },
-    ...{ dragRotate: false, touchPitch: false, maxPitch: 0, fadeDuration: 0, attributionControl: { compact: true } },
+    ...{ dragRotate: false, touchPitch: false, maxPitch: 0, fadeDuration: 0 },
+    ...{ attributionControl: { compact: true }, validateStyle: false },
   })
   map.touchZoomRotate.disableRotation()
   map.keyboard.disableRotation()

@@ -1,40 +1,47 @@
 import type { Feature } from 'geojson'
-import type { LayerSpecification, SourceSpecification, StyleSpecification } from 'maplibre-gl'
+import type {
+  ExpressionFilterSpecification,
+  LayerSpecification,
+  SourceSpecification,
+  StyleSpecification,
+} from 'maplibre-gl'
 
-/** What lies on a map, by source. */
-export type Content = Record<'lines' | 'markers' | 'me', Feature[]>
+/** What lies on a map, by source: `fixed` are lines and the user, who never become part of a cluster. */
+export type Content = Record<'markers' | 'fixed', Feature[]>
 
 export const collection = (features: Feature[]) => ({ type: 'FeatureCollection' as const, features })
 
-const sources = ({ lines, markers, me }: Content, cluster: boolean): Record<string, SourceSpecification> => ({
-  lines: { type: 'geojson', data: collection(lines) },
+const sources = ({ markers, fixed }: Content, cluster: boolean): Record<string, SourceSpecification> => ({
   markers: { type: 'geojson', data: collection(markers), cluster, clusterRadius: 60, clusterMaxZoom: 16 },
-  me: { type: 'geojson', data: collection(me) },
+  fixed: { type: 'geojson', data: collection(fixed) },
 })
 
 const font = { 'text-font': ['sans-serif'] }
-const alone = ['!', ['has', 'point_count']] as never
+const alone: ExpressionFilterSpecification = ['!', ['has', 'point_count']]
+const isLine: ExpressionFilterSpecification = ['==', ['geometry-type'], 'LineString']
 
 const layers: LayerSpecification[] = [
   {
     id: 'line-borders',
     type: 'line',
-    source: 'lines',
+    source: 'fixed',
+    filter: isLine,
     layout: { 'line-cap': 'round', 'line-join': 'round' },
     paint: { 'line-color': '#fff', 'line-width': 11 },
   },
   {
     id: 'lines',
     type: 'line',
-    source: 'lines',
+    source: 'fixed',
+    filter: isLine,
     layout: { 'line-cap': 'round', 'line-join': 'round' },
     paint: { 'line-color': ['get', 'color'], 'line-width': 7 },
   },
   {
     id: 'arrows',
     type: 'symbol',
-    source: 'lines',
-    filter: ['get', 'arrows'],
+    source: 'fixed',
+    filter: ['==', ['get', 'arrows'], true],
     layout: {
       'symbol-placement': 'line',
       'symbol-spacing': 40,
@@ -98,7 +105,8 @@ const layers: LayerSpecification[] = [
   {
     id: 'me',
     type: 'circle',
-    source: 'me',
+    source: 'fixed',
+    filter: ['!', isLine],
     paint: {
       'circle-color': '#4571ff',
       'circle-radius': 7,

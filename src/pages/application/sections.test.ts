@@ -5,17 +5,16 @@ import { grantedSections } from './sections'
 const node = (router: string, ...children: RouteNode[]): RouteNode => ({ router, children })
 
 test.each([
-  ['nothing', [], {}],
-  ['a menu without sub-menus', [{ router: 'repair_order' }], {}],
+  ['a menu without sub-menus', [{ router: 'repair_order' }], { 其他相关: [] }],
   [
     'what stands only beside others',
     [node('repair_order', node('GDOrderList')), node('spare', node('inventoryStock'))],
-    {},
+    { 其他相关: [] },
   ],
   [
     'one right for two pages',
     [node('repair_order', node('userMap'), node('GDOrderList'))],
-    { 订单管理: ['人员状态', '师傅轨迹', '订单归档'] },
+    { 订单管理: ['人员状态', '师傅轨迹', '订单归档'], 其他相关: [] },
   ],
   [
     'a page at its place only',

@@ -82,8 +82,10 @@ const sections: Record<string, Entry[]> = {
 /** Stand only beside other entries of their section. */
 const companions = ['订单归档', '缺货上报']
 
-/** What the signed-in user was granted. */
+/** What the signed-in user was granted. The last section always stands. */
 export const grantedSections = () =>
   Object.entries(sections)
     .map(([title, entries]) => ({ title, entries: granted(entries) }))
-    .filter(({ entries }) => entries.some(({ title }) => !companions.includes(title)))
+    .filter(
+      ({ title, entries }) => title === '其他相关' || entries.some(({ title }) => !companions.includes(title)),
+    )

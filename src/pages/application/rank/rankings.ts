@@ -1,4 +1,4 @@
-import type { Analysis } from '@/api/home'
+import type { Analysis, AnalysisQuery } from '@/api/home'
 
 type Own = Analysis['self_data']
 
@@ -80,10 +80,24 @@ export const orderClasses = [
   { text: '超时订单', query: { is_overrun: 1 } },
 ]
 
+/** What the user wants to see. */
+export interface Choice {
+  /** The number of the ranking. */
+  curr: number
+  date_type: keyof typeof periods
+  classIndex: number
+  /** The first and the last day of a period of one's own. */
+  range?: string[]
+}
+
+export function queryOf({ curr, date_type, classIndex, range: [start_time, end_time] = [] }: Choice): AnalysisQuery {
+  return { type: curr, date_type, start_time, end_time, ...(curr === 0 && orderClasses[classIndex]!.query) }
+}
+
 type Series = { arr_x: string[]; arr_y: number[] }
 
 /** One list of the reply as a chart takes it. */
 export const series = (rows: unknown, label: string, value: string): Series => {
   const list = (Array.isArray(rows) ? rows : []) as Record<string, string | number>[]
-  return { arr_x: list.map(row => String(row[label])), arr_y: list.map(row => Number(row[value])) }
+  return { arr_x: list.map(row => String(row[label] ?? '')), arr_y: list.map(row => Number(row[value])) }
 }

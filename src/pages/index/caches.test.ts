@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { watermarkText } from './homeCaches'
+import { watermarkText } from './caches'
 
 test('the screen watermark says what the company chose, in its order', () => {
   const option = { is_open_watermark: 1, company_name: '安达', watermark_self_value: '内部' }

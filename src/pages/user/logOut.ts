@@ -1,8 +1,8 @@
 import { user_logout } from '@/api/user'
-import { settled, succeeded } from './ask'
-import { confirm } from './dialogs'
-import { loginOut } from './session'
-import { showToast, whileBusy } from './toast'
+import { settled, succeeded } from '@/common/ask'
+import { confirm } from '@/common/dialogs'
+import { loginOut } from '@/common/session'
+import { showToast, whileBusy } from '@/common/toast'
 
 /** Asks the user, ends the login on the server, and only then on the phone. */
 export async function confirmLogOut() {

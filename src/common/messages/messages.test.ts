@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Message } from '@/api/home'
 import { open } from '@/app/stack'
-import { openMessage } from './messageRoutes'
-import { rowOf } from './messageRows'
-import { stored } from './stored'
+import { openMessage } from './routes'
+import { rowOf } from './rows'
+import { stored } from '../stored'
 
 vi.mock('@/app/stack')
 

@@ -1,6 +1,6 @@
 import type { Message } from '@/api/home'
-import { is } from './flags'
-import { kindOf } from './messageRoutes'
+import { is } from '../flags'
+import { kindOf } from './routes'
 
 /** How a message reads. */
 interface Row {
@@ -57,3 +57,9 @@ const kinds: Record<string, (message: Message) => Row | undefined> = {
 
 /** The words of a message; none for a kind that the app does not know. */
 export const rowOf = (message: Message) => kinds[kindOf(message)]?.(message)
+
+/** A message in one line. Those about orders and expiry dates say what matters below their title. */
+export function textOf(message: Message) {
+  const row = rowOf(message)
+  return message.content || (Number(message.type) < 5 ? row?.lines.at(-1) : row?.title)
+}

@@ -3,10 +3,10 @@ import { get_card_set, type WatermarkOption } from '@/api/setting'
 import { user_data } from '@/api/user'
 import { startBackground } from '@/platform/position'
 import { pushClientId } from '@/platform/push'
-import { ask } from './ask'
-import { is } from './flags'
-import { askForUser } from './session'
-import { stored, type User } from './stored'
+import { ask } from '@/common/ask'
+import { is } from '@/common/flags'
+import { askForUser } from '@/common/session'
+import { stored, type User } from '@/common/stored'
 
 /** What the home page fetches for the whole app once after each login. */
 export async function startUp() {

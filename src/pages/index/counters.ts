@@ -1,6 +1,6 @@
 import type { OrderCounts } from '@/api/home'
 import { open } from '@/app/stack'
-import { enabledMarks } from './cardSettings'
+import { enabledMarks } from '@/common/cardSettings'
 
 export type Counter = keyof OrderCounts
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { open } from '@/app/stack'
-import { openOrders } from './homeCounters'
-import { stored } from './stored'
+import { openOrders } from './counters'
+import { stored } from '@/common/stored'
 
 vi.mock('@/app/stack')
 

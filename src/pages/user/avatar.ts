@@ -1,7 +1,7 @@
-import { BASE_URL, UPLOADAVATAR } from './config'
-import { loginHeaders, readReply } from './request'
-import { sendForm } from './sendForm'
-import { stored } from './stored'
+import { BASE_URL, UPLOADAVATAR } from '@/common/config'
+import { loginHeaders, readReply } from '@/common/request'
+import { sendForm } from '@/common/sendForm'
+import { stored } from '@/common/stored'
 
 /** Sends the signed-in user's new picture; the server knows by the login whose it is. */
 export async function sendAvatar(file: File) {

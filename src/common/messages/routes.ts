@@ -1,9 +1,9 @@
 import { type Message, message_read } from '@/api/home'
 import type { Route } from '@/app/pages'
 import { open } from '@/app/stack'
-import { ask } from './ask'
-import { is } from './flags'
-import { hasRoute } from './session'
+import { ask } from '../ask'
+import { is } from '../flags'
+import { hasRoute } from '../session'
 
 /** What a message is about: its type, and for spare parts also why it came. */
 export const kindOf = ({ type, notice_type }: Message) => (is(type, 7) ? `7/${notice_type}` : `${type}`)

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { orderClasses, queryOf } from './rankings'
+
+const late = orderClasses.findIndex(({ text }) => text === '超时订单')
+const range = ['2026-12-01', '2026-12-08']
+
+test.each([
+  ['the first ranking counts one class of orders', { curr: 0, classIndex: late }, { type: 0, is_overrun: 1 }],
+  ['or all of them', { curr: 0, classIndex: 0 }, { type: 0 }],
+  ['the others know no classes', { curr: 4, classIndex: late }, { type: 4 }],
+  [
+    'a period of one’s own',
+    { curr: 4, classIndex: 0, date_type: 'zdy' as const, range },
+    { type: 4, date_type: 'zdy', start_time: range[0], end_time: range[1] },
+  ],
+])('%s', (_, choice, query) => {
+  expect(queryOf({ date_type: 'month', ...choice })).toEqual({ date_type: 'month', ...query })
+})
