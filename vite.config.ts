@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
@@ -24,12 +24,18 @@ const ownIcons: Plugin = {
   },
 }
 
+/** Templates bring in the styles of the controls that they use, unseen by the search for dependencies. */
+const vantStyles = readdirSync(new URL('node_modules/vant/es', import.meta.url), { recursive: true, encoding: 'utf8' })
+  .filter(file => file.endsWith('/style/index.mjs'))
+  .map(file => `vant/es/${file.slice(0, -4)}`)
+
 export default defineConfig({
   optimizeDeps: {
     // One ready module already.
     exclude: ['maplibre-gl'],
-    // Found late, it would reload the page in the middle of a test.
-    include: ['vant/es'],
+    // Found late, a dependency would reload the page, also in the middle of a test.
+    entries: ['src/**/*.{ts,vue}'],
+    include: ['vant/es', ...vantStyles],
   },
   build: {
     // The largest chunks are the map and the charts, which few pages load.

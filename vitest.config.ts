@@ -29,6 +29,8 @@ export default mergeConfig(
             name: 'browser',
             include: ['src/**/*.browser.test.ts'],
             setupFiles: 'tests/browser.ts',
+            // Pages side by side lose some of the mouse's clicks.
+            fileParallelism: false,
             browser: {
               enabled: true,
               headless: true,

@@ -3,7 +3,7 @@ import type { BrowserContext } from 'playwright'
 import { median, type Row, slowDown } from './bench.ts'
 import { signIn } from './orders.ts'
 
-const RUNS = Number(process.env.RUNS ?? 5)
+const RUNS = 7
 const MARKERS = 10_000
 
 /** The order map beside the map library alone, with the same orders. */
@@ -18,9 +18,13 @@ export async function benchMap(context: BrowserContext, base: string): Promise<R
   const library = [/^maplibre-gl-(?!worker).*js$/, /^maplibre-gl-worker.*mjs$/, /^maplibre-gl-.*css$/].map(
     name => `/assets/${files.find(file => name.test(file))}`,
   )
-  const app = await measure(context, `${base}#/pages/user/index`, '#/pages/order/index_map')
-  const bare = await measure(context, `${base}bare/map`, `#${library}`)
-  return [{ what: `map: from the tap to ${MARKERS} orders`, app, bare, unit: 'ms' }]
+  const app: number[] = []
+  const bare: number[] = []
+  for (let run = 0; run < RUNS; run++) {
+    app.push(await measure(context, `${base}#/pages/user/index`, '#/pages/order/index_map'))
+    bare.push(await measure(context, `${base}bare/map`, `#${library}`))
+  }
+  return [{ what: `map: from the tap to ${MARKERS} orders`, app: median(app), bare: median(bare), unit: 'ms' }]
 }
 
 /** A city full of orders, in the middle of which the phone is. */
@@ -41,16 +45,13 @@ function keepPictures() {
 }
 
 async function measure(context: BrowserContext, start: string, opener: string) {
-  const times: number[] = []
-  for (let run = 0; run < RUNS; run++) {
-    const page = await context.newPage()
-    await page.goto(start)
-    await page.waitForTimeout(1000)
-    await slowDown(page)
-    times.push(await page.evaluate(openMap, opener))
-    await page.close()
-  }
-  return median(times)
+  const page = await context.newPage()
+  await page.goto(start)
+  await page.waitForTimeout(1000)
+  await slowDown(page)
+  const time = await page.evaluate(openMap, opener)
+  await page.close()
+  return time
 }
 
 async function openMap(opener: string) {

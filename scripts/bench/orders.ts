@@ -6,7 +6,7 @@ const CARDS = 2000
 
 /** What differs between the two pages: where they are, what opens the list, and what it consists of. */
 const pages = {
-  app: { path: '#/pages/user/index', opener: '.tabs button:nth-child(2)', card: '.order' },
+  app: { path: '#/pages/index/index', opener: '.tabs button:nth-child(2)', card: '.order' },
   bare: { path: 'bare/orders', opener: '#open', card: 'article' },
 }
 type Subject = (typeof pages)[keyof typeof pages]
@@ -60,7 +60,7 @@ async function start(context: BrowserContext, base: string, { path, opener }: Su
   const page = await context.newPage()
   await page.goto(base + path)
   await page.waitForSelector(opener)
-  await page.waitForTimeout(500)
+  await page.waitForTimeout(1000)
   return page
 }
 

@@ -1,7 +1,7 @@
 import { type CompanyMark, get_card_set } from '@/api/setting'
 import { is } from './flags'
 import { askForUser } from './session'
-import { stored } from './stored'
+import { stored, type Stored } from './stored'
 
 /** Warnings that an order can bear; the company switches each on or off. The two about rework share one switch. */
 const marks = [
@@ -30,10 +30,15 @@ async function refreshMarks() {
   const settings = await askForUser(get_card_set({ type: 'abnormal_order_state' }))
   if (!settings?.length) return
   const off = new Set(settings.filter(({ isOpen }) => !is(isOpen, 1)).map(({ id }) => id))
-  stored.abnormal_order_state = marks.filter(({ id }) => !off.has(id)).map(({ name }) => name)
+  keep('abnormal_order_state', marks.filter(({ id }) => !off.has(id)).map(({ name }) => name))
 }
 
 async function refreshLayout() {
   const layout = await askForUser(get_card_set({ type: 'card' }))
-  if (layout?.length) stored.card = layout
+  if (layout?.length) keep('card', layout)
+}
+
+/** Settings that are as they were draw no card anew. */
+function keep<Name extends 'card' | 'abnormal_order_state'>(name: Name, value: Stored[Name]) {
+  if (JSON.stringify(value) !== JSON.stringify(stored[name])) Object.assign(stored, { [name]: value })
 }

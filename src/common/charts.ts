@@ -23,7 +23,7 @@ const chart = (arr_x: string[], series: object, xAxis: object): EChartsOption =>
       axisLabel: { formatter: shortNumber },
     },
     series: [{ name: '', color: BLUE, label: { show: true, position: 'top' }, ...series }],
-    dataZoom: [{ type: 'inside', startValue: 0, endValue: IN_SIGHT - 1 }],
+    dataZoom: [{ type: 'inside', startValue: 0, endValue: IN_SIGHT - 1, preventDefaultMouseMove: false }],
   }) as EChartsOption
 
 export const barOption = (arr_x: string[], arr_y: number[]) =>

@@ -25,8 +25,6 @@ export interface HandOffs {
   reg_data: Registration
   /** The SMS code with which a user has proven to own the phone. */
   code: string
-  /** Which ranking the data analysis opens with. */
-  rankType: number
   /** The address of a customer's signature; of one made offline, the id under which `platform/files` keeps it. */
   sign_url: string
   /** The status tab on which the order tab opens, 0 to 6. */

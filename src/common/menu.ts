@@ -1,7 +1,6 @@
 import type { Component } from 'vue'
 import type { Route } from '@/app/pages'
 import type { Query } from '@/app/stack'
-import type { HandOffs } from './handOffs'
 import { hasRoute } from './session'
 
 /** A feature of the app that some users were granted. */
@@ -12,16 +11,14 @@ export interface Entry {
   place: string
   route: Route
   query?: Query
-  given?: Partial<HandOffs>
 }
 
-export const entry = (
-  title: string,
-  icon: Component,
-  place: string,
-  route: Route,
-  query?: Query,
-  given?: Partial<HandOffs>,
-): Entry => ({ title, icon, place, route, query, given })
+export const entry = (title: string, icon: Component, place: string, route: Route, query?: Query): Entry => ({
+  title,
+  icon,
+  place,
+  route,
+  query,
+})
 
 export const granted = (entries: Entry[]) => entries.filter(({ place }) => hasRoute(...place.split('/')))

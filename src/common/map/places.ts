@@ -25,9 +25,10 @@ export interface Line {
   arrows?: boolean
 }
 
-export function pointOf({ lat, lng }: Located): Point | undefined {
-  const point: Point = [Number(lng), Number(lat)]
-  return point.every(Boolean) && Math.abs(point[0]) <= 180 && Math.abs(point[1]) <= 90 ? point : undefined
+export function pointOf(place: Located): Point | undefined {
+  const lng = Number(place.lng)
+  const lat = Number(place.lat)
+  return lng && lat && Math.abs(lng) <= 180 && Math.abs(lat) <= 90 ? [lng, lat] : undefined
 }
 
 /** Where a map opens: the saved place, or the company's own. */
@@ -36,26 +37,30 @@ export function openingCentre(): Located {
   return { lng: stored.lng || lng, lat: stored.lat || lat }
 }
 
-/** Some 8 metres, in degrees. */
-const STEP = 0.00008
-
 /**
  * The markers that have a place. Those on one and the same spot stand around it, so that each of them can be seen and
  * tapped from near by.
  */
 export function markersToDraw(markers: Marker[]): Feature<PointShape>[] {
-  const met = new Map<string, number>()
-  return markers.flatMap(({ lat, lng, ...properties }) => {
-    const point = pointOf({ lat, lng })
-    if (!point) return []
-    const spot = point.join()
+  const met = new Map<number, number>()
+  const drawn: Feature<PointShape>[] = []
+  for (const marker of markers) {
+    const point = pointOf(marker)
+    if (!point) continue
+    // One number for each metre of land; texts would take five times as long.
+    const spot = Math.round(point[0] * 1e5) * 1e8 + Math.round(point[1] * 1e5)
     const count = met.get(spot) ?? 0
     met.set(spot, count + 1)
-    const distance = STEP * Math.sqrt(count)
-    const angle = count * 2.4
-    const coordinates = [point[0] + distance * Math.cos(angle), point[1] + distance * Math.sin(angle)]
-    return [{ type: 'Feature', properties, geometry: { type: 'Point', coordinates } }]
-  })
+    const coordinates = count ? around(point, count) : point
+    drawn.push({ type: 'Feature', properties: { ...marker }, geometry: { type: 'Point', coordinates } })
+  }
+  return drawn
+}
+
+/** A growing spiral with some 8 metres between its places. */
+function around([lng, lat]: Point, count: number): Point {
+  const distance = 0.00008 * Math.sqrt(count)
+  return [lng + distance * Math.cos(count * 2.4), lat + distance * Math.sin(count * 2.4)]
 }
 
 export const linesToDraw = (lines: Line[]): Feature<LineString>[] =>

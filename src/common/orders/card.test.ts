@@ -37,9 +37,7 @@ test.each<[string, Partial<OrderItem>, string[]]>([
 /** The rows as text: fields of a row parted by "|", what can be tapped in brackets. */
 const drawn = (...asked: Parameters<typeof rowsOf>) =>
   rowsOf(...asked).map(cells =>
-    cells
-      .map(({ label, text, tool, aside }) => [label, text, tool && `[${tool}]`, aside].filter(Boolean).join(' '))
-      .join(' | '),
+    cells.map(({ label, text, tool }) => [label, text, tool && `[${tool}]`].filter(Boolean).join(' ')).join(' | '),
   )
 
 test('the usual card leaves out what the order lacks', () => {
@@ -59,7 +57,7 @@ test.each<[string, Partial<OrderItem>, string[]]>([
   ['jiesuan_status', { jiesuan_status: 0 }, []],
   ['jiesuan_status', { jiesuan_status: 4, is_jiesuan: 1 }, ['已结算']],
   ['address', { address: '东风西路', distance: 3 }, ['东风西路 (距离：3公里) [map]']],
-  ['gdlx_name', { gdlx_name: '空调维修', staff_price: 60 }, ['空调维修 60']],
+  ['gdlx_name', { gdlx_name: '空调维修' }, ['空调维修 [pay]']],
 ])("a company's own column %s of %o", (fieldName, more, rows) =>
   expect(drawn(order(more), [[{ fieldName }]], { showDistance: true, pageType: 1 })).toEqual(rows),
 )

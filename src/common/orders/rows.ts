@@ -8,11 +8,9 @@ export interface Cell {
   label: string
   text: string
   /** What stands beside the text or answers a tap on it. */
-  tool?: 'customer' | 'phone' | 'map' | 'progress'
+  tool?: 'customer' | 'phone' | 'map' | 'progress' | 'pay'
   /** Stays on one line. */
   clipped?: boolean
-  /** Stands at the right end. */
-  aside?: string
 }
 
 /** Where the card stands can ask for more. */
@@ -46,7 +44,7 @@ const away = ({ distance }: OrderItem, { showDistance }: CardExtras) =>
   showDistance && distance !== undefined && `(距离：${distance}公里)`
 
 /** Fields that the card puts into words of its own. */
-const fields: Record<string, (order: OrderItem, extras: Around) => Pick<Cell, 'text' | 'tool' | 'aside'>> = {
+const fields: Record<string, (order: OrderItem, extras: Around) => Pick<Cell, 'text' | 'tool'>> = {
   custome_name: order => ({ text: order.custome_name!, tool: 'customer' }),
   contact_mobile: ({ contact, mobile }, { crowded }) => ({
     text: joined(contact, readablePhone(mobile)),
@@ -66,10 +64,7 @@ const fields: Record<string, (order: OrderItem, extras: Around) => Pick<Cell, 't
     text: worded(jiesuan_status, ['待对账', '待开票', '待结算'], is(is_jiesuan, 1) ? '已结算' : '待结算'),
   }),
   repair_man_id: order => ({ text: order.repair_man_name ?? '' }),
-  gdlx_name: ({ gdlx_name, staff_price }, { pageType }) => ({
-    text: gdlx_name!,
-    aside: pageType === 1 ? String(staff_price ?? '') : undefined,
-  }),
+  gdlx_name: ({ gdlx_name }, { pageType }) => ({ text: gdlx_name!, tool: pageType === 1 ? 'pay' : undefined }),
 }
 
 /** These stand on the card even when there is nothing to say. */

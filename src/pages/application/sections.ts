@@ -30,7 +30,7 @@ import IconWallet from '~icons/tabler/wallet'
 import { type Entry, entry, granted } from '@/common/menu'
 
 const ranking = (title: string, icon: Entry['icon'], type: number) =>
-  entry(title, icon, 'analy/ranking', 'pages/application/rank/rank', { type }, { rankType: type })
+  entry(title, icon, 'analy/ranking', 'pages/application/rank/rank', { type })
 
 const sections: Record<string, Entry[]> = {
   订单管理: [
@@ -86,6 +86,4 @@ const companions = ['订单归档', '缺货上报']
 export const grantedSections = () =>
   Object.entries(sections)
     .map(([title, entries]) => ({ title, entries: granted(entries) }))
-    .filter(
-      ({ title, entries }) => title === '其他相关' || entries.some(({ title }) => !companions.includes(title)),
-    )
+    .filter(({ title, entries }) => title === '其他相关' || entries.some(({ title }) => !companions.includes(title)))

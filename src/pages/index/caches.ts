@@ -36,7 +36,7 @@ async function loadWatermark() {
 export function watermarkText(option: WatermarkOption, user: Partial<User> = {}, today: string) {
   const parts: Record<string, string | undefined> = {
     name: user.name,
-    mobile: user.mobile?.slice(-4),
+    mobile: String(user.mobile ?? '').slice(-4),
     company: option.company_name,
     date: today,
     self: option.watermark_self_value,

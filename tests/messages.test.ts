@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { useApp } from './app'
+
+const { signedIn } = useApp()
+
+test('the bell leads to the messages, and each message to what it is about', async () => {
+  const page = await signedIn('diaodu')
+  await page.getByRole('button', { name: '消息', exact: true }).click()
+  await page.getByText('等待指派').last().waitFor()
+
+  await page.mouse.move(200, 500)
+  await expect
+    .poll(async () => {
+      await page.mouse.wheel(0, 2000)
+      const end = await page.getByText('已经到底部了...').boundingBox()
+      return end ? end.y : Infinity
+    })
+    .toBeLessThan(844)
+
+  const expiring = page.getByRole('tab', { name: '到期提醒' })
+  await expiring.click()
+  const first = page.getByText('已到期，请及时处理').first()
+  await first.waitFor()
+  expect((await first.boundingBox())!.y).toBeLessThan(200)
+  const unread = Number((await expiring.textContent())!.replace(/\D/g, ''))
+
+  await first.click()
+  await expect.poll(() => page.url()).toContain('customer/info?customer_id=')
+  await page.goBack()
+  await expect.poll(() => expiring.textContent()).toBe(`到期提醒${unread - 1 || ''}`)
+
+  await page.getByText('一键已读').click()
+  await expect.poll(() => expiring.textContent()).toBe('到期提醒')
+})
