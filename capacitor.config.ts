@@ -2,6 +2,10 @@ export default {
   appId: 'com.vantrelo.app',
   appName: 'Vantrelo',
   webDir: 'dist',
+  // Capacitor's log would show what the app sends, passwords too.
+  loggingBehavior: 'none',
+  // Without it Android ends the reports of the position after five minutes in the background.
+  android: { useLegacyBridge: true },
   plugins: {
     // The company's server answers no browser of another origin, so the phone itself sends the app's requests.
     CapacitorHttp: { enabled: true },

@@ -15,5 +15,8 @@ export default tseslint.config(
       'no-console': ['error', { allow: ['warn', 'error'] }],
     },
   },
+  // Pages are found by their route and know nothing of each other; a phone facility knows nothing of the app.
+  { files: ['src/**'], rules: { 'no-restricted-imports': ['error', { patterns: ['@/pages/**'] }] } },
+  { files: ['src/platform/**'], rules: { 'no-restricted-imports': ['error', { patterns: ['@/**'] }] } },
   { files: ['scripts/**', 'demo/**', 'tests/**'], rules: { 'no-console': 'off' } },
 )

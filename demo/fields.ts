@@ -82,7 +82,7 @@ export const visitFields: FieldDef[] = [
 
 export const diagnosisFields: FieldDef[] = [
   system('gzlx_id', '维修问题类型', 'select', required),
-  self('yuanyin', '故障原因', 'textarea', { ...required, fieldContent: '<p>写明哪个部件、怎么坏的，便于报价。</p>' }),
+  self('yuanyin', '故障原因', 'textarea', { ...required, fieldContent: '写明哪个部件、怎么坏的，便于报价。' }),
   self('jiance_pic', '检测照片', 'image'),
 ]
 
@@ -122,7 +122,7 @@ export const messageFields: FieldDef[] = [
   }),
   self('yingxiang', '受影响的区域', 'checkbox', { value: '大堂,机房,客房,电梯间', defaultValue: '机房' }),
   self('zhaopian', '铭牌照片', 'image', {
-    fieldContent: '<p>请拍到<b>型号</b>和<b>出厂编号</b>，字迹要清楚。</p>',
+    fieldContent: '请拍到型号和出厂编号，字迹要清楚。',
     imgList: [{ url: `${FILES}photo/1.svg` }, { url: `${FILES}photo/2.svg` }],
   }),
   self('shuiyin', '现场水印照片', 'image', { imgStatus: 2, watermark: ['cur_name', 'cur_time', 'cur_address'] }),

@@ -6,7 +6,7 @@ import { build, loadEnv } from 'vite'
 
 const server = loadEnv('production', '.').VITE_BASE_URL
 if (!server?.startsWith('https://')) {
-  console.error('A phone needs to know its server: VITE_BASE_URL=https://api.example.com/ npm run phones')
+  console.error('A phone has to know its server. Name it in .env.local: VITE_BASE_URL=https://api.example.com/')
   process.exit(1)
 }
 

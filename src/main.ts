@@ -3,19 +3,24 @@ import App from './App.vue'
 import { back, currentPage, startStack } from './app/stack'
 import { startPush } from './common/push'
 import { onLoginEnded } from './common/request'
-import * as util from './common/util'
-import { restore } from './platform/storage'
-import { exitApp, onBackButton } from './platform/system'
+import { loginOut } from './common/session'
+import { stored, type User } from './common/stored'
+import { onOutsideChange, restore } from './platform/storage'
+import { exitApp, onBackButton, platform } from './platform/system'
 import { confirmResources } from './platform/version'
 import './style.css'
 
-declare module 'vue' {
-  interface ComponentCustomProperties {
-    $utils: typeof util
-  }
-}
+// A store that the phone had cleared is read anew.
+if (await restore()) location.reload()
 
-onLoginEnded(() => void util.loginOut())
+stored.device_type = platform
+onLoginEnded(() => void loginOut())
+// When another window signs in someone else, or out, nothing that is open here may go on.
+onOutsideChange((key, now, before) => {
+  if (key === 'user' && (now as User)?.id !== (before as User)?.id) location.replace(location.pathname)
+})
+
+startStack()
 onBackButton(() => {
   const { onBack, settings } = currentPage.value!
   const close = onBack.at(-1)
@@ -23,13 +28,7 @@ onBackButton(() => {
   else if (settings.tab || settings.noBack) void exitApp()
   else void back()
 })
-// A store that the phone had cleared is read anew.
-if (await restore()) location.reload()
-startStack()
-
-const app = createApp(App)
-app.config.globalProperties.$utils = util
-app.mount('#app')
+createApp(App).mount('#app')
 
 startPush()
 void confirmResources()

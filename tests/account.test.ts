@@ -52,6 +52,7 @@ test('a code can be sent again after a minute, and a forgotten password be repla
   const page = await phone()
   await page.clock.install()
   await tap(page, '忘记密码')
+  await page.getByText('找回密码').waitFor()
   await page.getByPlaceholder('账号/手机号').last().fill('liu')
   let sent = 0
   page.on('request', request => void (request.url().endsWith('/public/send') && sent++))

@@ -28,10 +28,10 @@ async function attach(page: Page, field: string, button: string, name: string, m
 
 async function sign(page: Page) {
   await page.getByRole('button', { name: '签名' }).last().click()
+  await page.locator('canvas').hover()
   const { x, y, width, height } = (await page.locator('canvas').boundingBox())!
-  await page.mouse.move(x + width / 3, y + height / 3)
   await page.mouse.down()
-  await page.mouse.move(x + width / 2, y + height / 2, { steps: 5 })
+  await page.mouse.move(x + width / 3, y + height / 3, { steps: 5 })
   await page.mouse.up()
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByAltText('已签名').waitFor()

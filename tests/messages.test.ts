@@ -6,16 +6,10 @@ const { signedIn } = useApp()
 test('the bell leads to the messages, and each message to what it is about', async () => {
   const page = await signedIn('diaodu')
   await page.getByRole('button', { name: '消息', exact: true }).click()
-  await page.getByText('等待指派').last().waitFor()
-
   await page.mouse.move(200, 500)
-  await expect
-    .poll(async () => {
-      await page.mouse.wheel(0, 2000)
-      const end = await page.getByText('已经到底部了...').boundingBox()
-      return end ? end.y : Infinity
-    })
-    .toBeLessThan(844)
+  const end = page.getByText('已经到底部了...')
+  const heights = () => end.evaluateAll(texts => texts.map(text => text.getBoundingClientRect().y))
+  await expect.poll(() => page.mouse.wheel(0, 2000).then(heights)).toEqual([expect.toSatisfy(y => y < 844)])
 
   const expiring = page.getByRole('tab', { name: '到期提醒' })
   await expiring.click()

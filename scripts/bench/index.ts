@@ -4,9 +4,10 @@ import { build, preview } from 'vite'
 import { findChromium } from '../chromium.ts'
 import type { Row } from './bench.ts'
 import { benchLogin } from './login.ts'
+import { benchPhoto } from './photo.ts'
 
 /** `npm run bench`, or `npm run bench login` for some of them. */
-const benches = { login: benchLogin }
+const benches = { login: benchLogin, photo: benchPhoto }
 
 process.env.DEMO_ORDERS ??= '20000'
 process.env.DEMO_TODAY ??= '2026-12-22'

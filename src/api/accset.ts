@@ -1,4 +1,19 @@
 /** Registers an uploaded file, which also refreshes the upload switch. */
+import { ask } from '@/common/ask'
 import { post } from '@/common/request'
+import { type Flag, stored } from '@/common/stored'
 
-export const add_accset = post('api/merchant_user/user/add_accset')
+interface StoredFile {
+  file_path: string
+  file_name: string
+  file_size: number
+  file_ext: string
+}
+
+const register = post<{ can_upload_file: Flag }, StoredFile>('api/merchant_user/user/add_accset')
+
+/** Nobody waits for it: the answer only says whether more files may follow. */
+export async function add_accset(file: StoredFile) {
+  const data = await ask(register(file), 'silent')
+  if (data) stored.can_upload_file = data.can_upload_file
+}

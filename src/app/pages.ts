@@ -7,10 +7,6 @@ export interface PageSettings {
   ownBar?: boolean
   /** A map that fills the window below the bar; it never scrolls. */
   native?: boolean
-  /** Pulling the page down calls its `onPullDown` hook. */
-  pull?: boolean
-  /** Distance from the end, in px, at which `onReachBottom` is called. */
-  reachBottom?: number
   noBounce?: boolean
   noScrollBar?: boolean
   noBack?: boolean
@@ -39,7 +35,7 @@ export const pages = {
   'pages/order/history/fuwu_history': { title: '编辑维修历史记录', noWatermark: true },
   'pages/order/history/time_history': { title: '编辑记录', noWatermark: true },
   'pages/order/index': { title: '', tab: true, ownBar: true },
-  'pages/order/index_map': { title: '订单地图', native: true },
+  'pages/order/index_map': { title: '订单地图', native: true, noWatermark: true },
   'pages/order/orderAdd_pay': { title: '订单支付' },
   'pages/order/order_baojia': { title: '维修报价' },
   'pages/order/order_custom': { title: '' },
@@ -83,7 +79,7 @@ export const pages = {
   'pages/user/tel': { title: '客服电话', noWatermark: true },
   'pages/application/archive/list': { title: '订单归档' },
   'pages/application/channel/add': { title: '新增购买渠道', noWatermark: true },
-  'pages/application/clientMap/clientMap': { title: '客户地图', native: true, button: 'list' },
+  'pages/application/clientMap/clientMap': { title: '客户地图', native: true, button: 'list', noWatermark: true },
   'pages/application/clientMap/mapList': { title: '客户地图', button: 'map', noWatermark: true },
   'pages/application/contract/add_contract': { title: '合同管理' },
   'pages/application/contract/contract_detail/contract_detail': { title: '合同详情' },
@@ -94,7 +90,7 @@ export const pages = {
   'pages/application/customer/contact/contactDetail': { title: '联系人详情', noWatermark: true },
   'pages/application/customer/customer_form': { title: '新增/编辑客户' },
   'pages/application/customer/depart/departDetail': { title: '部门详情', noWatermark: true },
-  'pages/application/customer/info': { title: '客户详情', reachBottom: 50 },
+  'pages/application/customer/info': { title: '客户详情' },
   'pages/application/customer/list': { title: '客户管理' },
   'pages/application/customer/map': { title: '客户地址' },
   'pages/application/examine/detail': { title: '订单详情' },
@@ -121,16 +117,16 @@ export const pages = {
   'pages/application/money/genjinRecord_add/genjinRecord_add': { title: '新增跟进记录' },
   'pages/application/money/genjinRecord_detail/genjinRecord_detail': { title: '跟进记录详情' },
   'pages/application/money/genjinRecord_list/genjinRecord_list': { title: '跟进记录' },
-  'pages/application/money/info': { title: '维修项目详情', reachBottom: 50 },
+  'pages/application/money/info': { title: '维修项目详情' },
   'pages/application/money/list': { title: '维修项目列表' },
-  'pages/application/money/unitAdd': { title: '新增部件', reachBottom: 50 },
-  'pages/application/money/unitDetail': { title: '部件详情', reachBottom: 50 },
+  'pages/application/money/unitAdd': { title: '新增部件' },
+  'pages/application/money/unitDetail': { title: '部件详情' },
   'pages/application/network/network': { title: '经销商信息', noWatermark: true },
   'pages/application/news/list': { title: '', ownBar: true },
   'pages/application/notice/add': { title: '发布公告' },
   'pages/application/notice/edit': { title: '编辑公告' },
   'pages/application/notice/info': { title: '公告详情' },
-  'pages/application/notice/list': { title: '通知公告', ownBar: true, pull: true },
+  'pages/application/notice/list': { title: '通知公告', ownBar: true },
   'pages/application/notice/readList': { title: '已读师傅' },
   'pages/application/product/add': { title: '添加非物料成本' },
   'pages/application/product/category': { title: '非物料成本分类' },

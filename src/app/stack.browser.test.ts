@@ -5,6 +5,7 @@ startStack()
 beforeEach(() => relaunch('pages/index/index'))
 
 const routes = () => openPages.value.map(page => page.route)
+const shows = (route: string) => vi.waitFor(() => expect(currentPage.value?.route).toBe(route))
 
 test('pages lie on each other, keep their state and hand back what was asked for', async () => {
   const closed = vi.fn()
@@ -12,7 +13,7 @@ test('pages lie on each other, keep their state and hand back what was asked for
   await vi.waitFor(() => expect(currentPage.value?.query).toEqual({ order_id: '5' }))
   const detail = currentPage.value
   void open('pages/order/order_sign').then(closed)
-  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_sign'))
+  await shows('pages/order/order_sign')
   currentPage.value!.result.sign_url = 'https://files/1.png'
   await back()
   expect(currentPage.value).toBe(detail)
@@ -24,10 +25,15 @@ test('a switch to a tab closes what lies on the tabs, and the tabs live on', asy
   void open('pages/order/order_detail')
   void open('pages/order/visit')
   void open('pages/order/index')
-  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/index'))
+  await shows('pages/order/index')
   expect(routes()).toEqual(['pages/index/index', 'pages/order/index'])
-  void open('pages/index/index')
-  await vi.waitFor(() => expect(currentPage.value).toBe(home))
+  await open('pages/index/index', { from: 'orders' })
+  expect(currentPage.value).toBe(home)
+  expect(home!.query).toEqual({ from: 'orders' })
+
+  await relaunch('pages/index/index')
+  expect(routes()).toEqual(['pages/index/index'])
+  expect(currentPage.value).not.toBe(home)
 })
 
 test('back by several pages, and from a page that was opened by its address', async () => {
@@ -38,4 +44,44 @@ test('back by several pages, and from a page that was opened by its address', as
   await replace('pages/user/set')
   await back()
   expect(currentPage.value?.route).toBe('pages/index/index')
+})
+
+test('who opened a page hears of the one that took its place, and nobody else does', async () => {
+  const heard: string[] = []
+  void open('pages/order/order_detail').then(() => heard.push('home'))
+  void open('pages/order/sign').then(() => heard.push('detail'))
+  await replace('pages/order/order_record')
+  expect(heard).toEqual([])
+  await back()
+  await vi.waitFor(() => expect(heard).toEqual(['detail']))
+
+  void open('pages/order/sign').then(() => heard.push('closed page'))
+  await back(2)
+  await vi.waitFor(() => expect(heard).toEqual(['detail', 'home']))
+})
+
+test('a double tap opens one page, and a failure does not stop the next step', async () => {
+  void open('pages/order/order_detail', { order_id: 5 })
+  expect(await open('pages/order/order_detail', { order_id: 5 })).toEqual({})
+  expect(routes()).toHaveLength(2)
+
+  vi.spyOn(history, 'pushState').mockImplementationOnce(() => {
+    throw new DOMException('', 'SecurityError')
+  })
+  await expect(open('pages/order/visit')).rejects.toThrow()
+  void open('pages/order/visit')
+  await shows('pages/order/visit')
+})
+
+test('a typed address opens on top, whatever it says', async () => {
+  void open('pages/order/order_detail')
+  await shows('pages/order/order_detail')
+  const detail = currentPage.value
+  location.hash = '#/pages/user/set?a=%E4%B8%AD'
+  await vi.waitFor(() => expect(currentPage.value?.query).toEqual({ a: '中' }))
+  await back()
+  expect(currentPage.value).toBe(detail)
+  location.hash = '#/no/such/page'
+  await shows('pages/index/index')
+  expect(location.hash).toBe('#/pages/index/index')
 })

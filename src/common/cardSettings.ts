@@ -30,7 +30,10 @@ async function refreshMarks() {
   const settings = await askForUser(get_card_set({ type: 'abnormal_order_state' }))
   if (!settings?.length) return
   const off = new Set(settings.filter(({ isOpen }) => !is(isOpen, 1)).map(({ id }) => id))
-  keep('abnormal_order_state', marks.filter(({ id }) => !off.has(id)).map(({ name }) => name))
+  keep(
+    'abnormal_order_state',
+    marks.filter(({ id }) => !off.has(id)).map(({ name }) => name),
+  )
 }
 
 async function refreshLayout() {

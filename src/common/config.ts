@@ -1,6 +1,7 @@
+const server: string = import.meta.env.VITE_BASE_URL || globalThis.location?.origin || 'http://localhost'
+
 /** Base address of the company's API server, ending in "/". Without a setting the app asks where it was loaded from. */
-export const BASE_URL: string =
-  import.meta.env.VITE_BASE_URL || new URL('/', globalThis.location?.href ?? 'http://localhost').href
+export const BASE_URL = server.replace(/\/*$/, '/')
 
 /** Where the cloud storage takes files, with a token that the API server issues. */
 export const uploadQiniuUrl: string = import.meta.env.VITE_UPLOAD_URL || 'https://upload.example.com'

@@ -10,11 +10,14 @@ interface Notes {
   PhoneHistoryOrder: string
 }
 
-const notes = {} as Partial<Notes>
+let notes: Partial<Notes> = {}
 
 export function leaveNote<Name extends keyof Notes>(name: Name, value: Notes[Name]) {
   Object.assign(notes, { [name]: value })
 }
+
+/** At a log-out: the next user's pages are not concerned. */
+export const forgetNotes = () => (notes = {})
 
 /** Reads a note and removes it. */
 export function takeNote<Name extends keyof Notes>(name: Name): Notes[Name] | undefined {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { setBadge } from '@/platform/badge'
 import { notify } from '@/platform/notifications'
 import { onPush, type PushMessage } from '@/platform/push'
@@ -6,7 +7,10 @@ import { speak } from '@/platform/speech'
 import { startPush } from './push'
 import { stored, type User } from './stored'
 
-const phone = vi.hoisted(() => ({ platform: 'android', onPhone: false, onResume: vi.fn() }))
+const phone = await vi.hoisted(async () => {
+  const { ref } = await import('vue')
+  return { platform: 'android', onPhone: false, inFront: ref(false) }
+})
 vi.mock('@/platform/badge')
 vi.mock('@/platform/notifications')
 vi.mock('@/platform/push')
@@ -15,7 +19,6 @@ vi.mock('@/platform/system', () => phone)
 
 startPush()
 const receive = vi.mocked(onPush).mock.calls[0]![0]
-const resume = phone.onResume.mock.calls[0]![0]
 beforeEach(() => vi.clearAllMocks())
 
 const message = { title: '新订单', content: '请接单', payload: { id: 7 }, type: 'receive' }
@@ -45,7 +48,8 @@ test('after a log-out messages are spoken', () => {
   expect(speak).toHaveBeenCalled()
 })
 
-test('whoever comes back to the app has seen its messages', () => {
-  resume()
+test('whoever comes back to the app has seen its messages', async () => {
+  phone.inFront.value = true
+  await nextTick()
   expect(setBadge).toHaveBeenCalledWith(0)
 })

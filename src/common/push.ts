@@ -1,17 +1,16 @@
+import { watch } from 'vue'
 import { setBadge } from '@/platform/badge'
 import { notify } from '@/platform/notifications'
 import { onPush, type PushMessage } from '@/platform/push'
 import { speak } from '@/platform/speech'
-import { onResume, platform } from '@/platform/system'
+import { inFront, platform } from '@/platform/system'
 import { is } from './flags'
 import { stored } from './stored'
 
 /** Speaks and shows the messages of the server. Whoever looks at the app has seen them. */
 export function startPush() {
   void onPush(announce)
-  const seen = () => void setBadge(0)
-  seen()
-  onResume(seen)
+  watch(inFront, seen => seen && setBadge(0), { immediate: true })
 }
 
 function announce({ title, content, payload, type, aps }: PushMessage) {

@@ -35,8 +35,11 @@ describe('what is sent', () => {
     expect(sent.headers.get('XX-Token')).toBe('')
     expect(sent.url.searchParams.get('password')).toBe('b&c')
 
+    answer('{"code":10001}')
     await get_article({ article_id: 1 })
     expect(sent.headers.has('XX-Token')).toBe(false)
+    // What was asked without a login says nothing about it.
+    expect(ended).not.toHaveBeenCalled()
   })
 
   test('lists in a query stay lists, and endpoints without parameters send none', async () => {
@@ -67,6 +70,16 @@ describe('what comes back', () => {
     answer('{"code":10001,"msg":"ended"}', 500)
     await expect(edit_order()).rejects.toThrow(RequestError)
     expect(ended).toHaveBeenCalledOnce()
+  })
+
+  test('a server that says nothing is given up after a minute', async () => {
+    const minute = vi
+      .spyOn(AbortSignal, 'timeout')
+      .mockReturnValue(AbortSignal.abort(new DOMException('', 'TimeoutError')))
+    vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => Promise.reject(signal!.reason))
+    await expect(edit_order()).rejects.toThrow('服务器响应超时')
+    expect(minute).toHaveBeenCalledWith(60_000)
+    minute.mockRestore()
   })
 
   test('a failure report names the path and never what was sent', async () => {

@@ -59,10 +59,8 @@ export function post<Data = unknown, Params extends object = Body>(path: string,
 }
 
 function endpoint<Data, Params extends object>(method: 'GET' | 'POST', path: string, settings: Settings = {}) {
-  const call = (params: object = {}) => {
-    const sent = settings.bare ? {} : settings.wrap ? { data: params } : params
-    return request<Data>(method, path, sent, settings.token)
-  }
+  const { token, wrap, bare } = settings
+  const call = (params: object = {}) => request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, token)
   return call as Endpoint<Data, Params>
 }
 
@@ -71,17 +69,15 @@ export function loginHeaders(): Record<string, string> {
   return { 'XX-Token': stored.user_token ?? '', 'XX-Device-Type': stored.device_type ?? '' }
 }
 
-async function request<Data>(
-  method: 'GET' | 'POST',
-  path: string,
-  params: object,
-  token?: Settings['token'],
-): Promise<Reply<Data>> {
-  const headers = loginHeaders()
-  if (token === 'empty') headers['XX-Token'] = ''
+function headersFor(token: Settings['token']): Record<string, string> {
+  if (token === 'none') return { 'Content-Type': 'application/x-www-form-urlencoded' }
+  return token === 'empty' ? { ...loginHeaders(), 'XX-Token': '' } : loginHeaders()
+}
+
+async function request<Data>(method: 'GET' | 'POST', path: string, params: object, token: Settings['token']) {
+  const headers = headersFor(token)
   const init: RequestInit & { signal: AbortSignal } = { method, headers, signal: AbortSignal.timeout(TIMEOUT) }
   let url = BASE_URL + path
-  if (token === 'none') init.headers = { 'Content-Type': 'application/x-www-form-urlencoded' }
   if (method === 'GET') url += queryString(params)
   else {
     headers['Content-Type'] = 'application/json'
@@ -99,11 +95,11 @@ async function request<Data>(
     throw new RequestError(late ? '服务器响应超时，请稍后重试' : '网络连接失败，请检查网络后重试', path)
   }
   if (status !== 200) throw new RequestError(`服务器繁忙，请稍后重试（${status}）`, path, status)
-  return readReply(text, headers['XX-Token']!)
+  return readReply<Data>(text, headers['XX-Token'])
 }
 
 /** Reads the reply to a request that was sent with this token. */
-export function readReply<Data>(text: string, token: string): Reply<Data> {
+export function readReply<Data>(text: string, token: string | undefined): Reply<Data> {
   const reply = parse(text) as Partial<Reply<Data>> | null
   if (!reply || typeof reply !== 'object' || !('code' in reply))
     return { code: 0, msg: '服务器返回的内容无法识别，请稍后重试', data: undefined as Data }

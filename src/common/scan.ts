@@ -1,7 +1,6 @@
 import { type CodeTarget, get_qr_data } from '@/api/home'
 import type { Route } from '@/app/pages'
 import { open, type Query } from '@/app/stack'
-import { premissionCheck } from '@/platform/permissions'
 import { scan } from '@/platform/scanner'
 import { ask } from './ask'
 import { showToast, whileBusy } from './toast'
@@ -25,7 +24,6 @@ export async function usingScan() {
   if (scanning) return
   scanning = true
   try {
-    if ((await premissionCheck('CAMERA_EXTERNAL_STORAGE')) !== 1) return
     const text = await scan()
     if (!text) return
     const lookup = get_qr_data({ type: 'scan', qrcode_param: named(text) })

@@ -4,6 +4,7 @@ import { login } from '@/app/pages'
 import { currentPage, relaunch } from '@/app/stack'
 import { ask } from './ask'
 import { is } from './flags'
+import { forgetNotes } from './notes'
 import type { Reply } from './request'
 import { stored, type Stored, type User } from './stored'
 
@@ -51,6 +52,7 @@ export async function loginOut() {
   const keep = new Set<string>([...kept, ...(stored.user_audio_play_permmision ?? [])])
   for (const key of Object.keys(stored) as (keyof Stored)[])
     if (!key.startsWith('draft:') && (!keep.has(key) || !stored[key])) delete stored[key]
+  forgetNotes()
   // A late refusal must not clear what is being typed there.
   if (currentPage.value?.route !== login) return relaunch(login)
 }

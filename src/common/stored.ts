@@ -67,11 +67,7 @@ export interface Stored {
 
 const values = shallowReactive(readAll() as Partial<Stored>)
 
-onOutsideChange((key, value) => {
-  if (key === null) for (const known of Object.keys(values)) Reflect.deleteProperty(values, known)
-  else if (value === undefined) Reflect.deleteProperty(values, key)
-  else Reflect.set(values, key, value)
-})
+onOutsideChange((key, now) => (now === undefined ? Reflect.deleteProperty(values, key) : Reflect.set(values, key, now)))
 
 /**
  * The phone's store as one reactive object: `stored.user = user` writes it to the phone, `delete stored.user` removes

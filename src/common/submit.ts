@@ -32,13 +32,17 @@ export function useSubmit<Data>({ check, send, done, busyText = '请勿连续提
     const fault = check?.()
     if (fault) return showToast(fault)
     busy.value = true
-    const reply = await settled(send())
-    showToast(reply.msg)
-    if (!succeeded(reply)) busy.value = false
-    else if (done) {
-      await done(reply.data, closeSoon)
-      busy.value = false
-    } else void closeSoon()
+    let closing = false
+    try {
+      const reply = await settled(send())
+      const saved = succeeded(reply)
+      showToast(reply.msg || (saved ? '操作成功' : ''))
+      closing = saved && !done
+      if (closing) void closeSoon()
+      else if (saved) await done!(reply.data, closeSoon)
+    } finally {
+      busy.value = closing
+    }
   }
 
   /** Leaves the page once its last toast was read, unless the user was quicker. */

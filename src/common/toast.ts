@@ -1,17 +1,22 @@
 import { showLoadingToast, showToast as show } from 'vant'
 import 'vant/es/toast/style'
 
+/** There is one toast at a time: a message takes the place of the one that covers the screen. */
+let covered = false
+
 /** Says something in the middle of the screen; touches wait while it shows. */
 export function showToast(message?: string) {
+  covered = false
   show({ message: message || '请求失败！', duration: 1500, forbidClick: true, wordBreak: 'break-word' })
 }
 
-/** Covers the screen until the work is done. */
+/** Covers the screen until the work is done. What the work has to say stays. */
 export async function whileBusy<T>(message: string, work: Promise<T>): Promise<T> {
   const toast = showLoadingToast({ message, duration: 0, forbidClick: true })
+  covered = true
   try {
     return await work
   } finally {
-    toast.close()
+    if (covered) toast.close()
   }
 }

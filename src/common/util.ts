@@ -1,14 +1,5 @@
 import { onBackButton } from '@/platform/system'
-import type { Reply } from './request'
 import { showToast } from './toast'
-
-export { loginOut } from './session'
-export { showToast }
-
-/** Tells why a call of the server was refused. */
-export function requireError(response: { msg?: string; data?: Partial<Reply> | null }) {
-  showToast(response.msg || response.data?.msg)
-}
 
 /** Adds a parameter text to an address, such as the size of a thumbnail. */
 export const handleImgUrl = (url: string, params: string) => `${url}${url.includes('?') ? '&' : '?'}${params}`

@@ -1,6 +1,7 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
 import { cover } from './cover'
+import { allowCamera } from './permissions'
 import { platform } from './system'
 
 /** Takes one photo now; undefined when the user changes their mind. */
@@ -31,14 +32,18 @@ const ways = [
 ]
 
 /** Android's picker offers no camera beside the album, so the user is asked first. */
-async function pick(accept: string, max: number, cameraOnly = false) {
+async function pick(accept: string, max: number, cameraOnly = false): Promise<File[]> {
   const open = cameraOnly ? ways.slice(0, 1) : platform === 'android' ? ways : ways.slice(1)
   // A picker opens only on a fresh tap, and a question of the system may have come in between.
   const ask = open.length > 1 || navigator.userActivation?.isActive === false
   const way = ask
     ? await cover<(typeof ways)[0]>((await import('./ChoiceSheet.vue')).default, { actions: open })
     : open[0]
-  return way ? choose(accept, max, way.capture) : []
+  if (!way) return []
+  if (way.capture && !(await allowCamera())) return []
+  // Giving leave may have taken longer than a tap counts.
+  if (way.capture && platform === 'android' && !navigator.userActivation.isActive) return pick(accept, max, true)
+  return choose(accept, max, way.capture)
 }
 
 function choose(accept: string, max: number, capture = false): Promise<File[]> {

@@ -1,36 +1,13 @@
 import { showConfirmDialog, showToast } from 'vant'
 import 'vant/es/dialog/style'
 import 'vant/es/toast/style'
-import { onPhone } from './system'
+import { onPhone, platform } from './system'
 
-type Kind = 'LOCATION' | 'CAMERA_EXTERNAL_STORAGE' | 'CALLPHONE'
+/** Android's camera app opens only with leave, and after a no the phone says nothing more. */
+let cameraAllowed = platform !== 'android'
 
-/** 1 when the app may use a facility. The phone asks the user, where it has not yet. */
-export async function premissionCheck(kind: Kind): Promise<1 | 0> {
-  return (await checks[kind]()) ? 1 : 0
-}
-
-/** A browser asks by itself when the facility is used, and file inputs and the keypad need no permission. */
-const checks: Record<Kind, () => Promise<boolean>> = {
-  LOCATION: async () => !onPhone || (await location(true)) === 'granted',
-  CAMERA_EXTERNAL_STORAGE: async () => !onPhone || camera(),
-  CALLPHONE: async () => true,
-}
-
-/** The state of the permission; undefined while the phone's location service is off. */
-async function location(ask: boolean) {
-  const { Geolocation } = await import('@capacitor/geolocation')
-  try {
-    const state = ask ? await Geolocation.requestPermissions() : await Geolocation.checkPermissions()
-    return state.coarseLocation
-  } catch {
-    return undefined
-  }
-}
-
-let cameraAllowed = false
-
-async function camera() {
+/** Whether photos can be taken. Asks the user for leave, or says where it can still be given. */
+export async function allowCamera(): Promise<boolean> {
   if (cameraAllowed) return true
   try {
     const picture = await navigator.mediaDevices.getUserMedia({ video: true })
@@ -45,8 +22,9 @@ async function camera() {
 
 /** Whether the phone's location service is on; a browser has none of its own, only leave to use the system's. */
 export async function checkSystemEnableLocation(): Promise<boolean> {
-  const state = await location(false)
-  return onPhone ? state !== undefined : state !== 'denied'
+  const { Geolocation } = await import('@capacitor/geolocation')
+  const state = await Geolocation.checkPermissions().catch(() => undefined)
+  return onPhone ? state !== undefined : state?.coarseLocation !== 'denied'
 }
 
 /** Whether the system lets the app post notifications; Android answers as well. */

@@ -18,6 +18,8 @@ export async function play(source: string | Blob, onTime?: (played: number) => v
   audio.ontimeupdate = () => onTime?.(audio.currentTime)
   try {
     await Promise.race([audio.play(), ended])
+    // The connection may break in the middle.
+    audio.onerror = () => stop()
     await ended
   } finally {
     if (url !== source) URL.revokeObjectURL(url)

@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest'
 
+const told = vi.hoisted(() => vi.fn())
+vi.mock('vant', () => ({ showToast: told }))
+
 const copy = new Map<string, string>()
 vi.mock('@capacitor/preferences', () => ({
   Preferences: {
@@ -22,4 +25,16 @@ test('a store that the phone has cleared comes back', async () => {
   localStorage.removeItem('user_name')
   expect(await restore()).toBe(true)
   expect(readAll()).toEqual({ user_name: '王芳' })
+})
+
+test('on a full phone the app goes on with what it has in memory, and tells once', async () => {
+  const { stored } = await import('@/common/stored')
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  stored.lat = 23
+  stored.lng = 113
+  expect(stored).toMatchObject({ lat: 23, lng: 113 })
+  expect(told).toHaveBeenCalledOnce()
 })

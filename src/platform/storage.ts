@@ -1,4 +1,6 @@
 import type { PreferencesPlugin } from '@capacitor/preferences'
+import { showToast } from 'vant'
+import 'vant/es/toast/style'
 import { onPhone } from './system'
 
 /**
@@ -10,9 +12,19 @@ export function readAll(): Record<string, unknown> {
   return Object.fromEntries(Object.keys(localStorage).map(key => [key, parse(localStorage.getItem(key))]))
 }
 
+let full = false
+
 export function write(key: string, value: unknown) {
+  if (value === undefined) return remove(key)
   const text = JSON.stringify(value)
-  localStorage.setItem(key, text)
+  try {
+    localStorage.setItem(key, text)
+  } catch (error) {
+    console.warn('not stored', key, (error as Error).name)
+    // The app goes on with what it has in memory.
+    if (!full) showToast('手机存储空间不足，新内容在应用关闭后会丢失，请尽快清理')
+    full = true
+  }
   copy(preferences => preferences.set({ key, value: text }))
 }
 
@@ -44,15 +56,15 @@ export async function restore(): Promise<boolean> {
   return keys.length > 0
 }
 
-/** Calls back when another window of the app changed a key. */
-export function onOutsideChange(changed: (key: string | null, value: unknown) => void) {
-  addEventListener('storage', event => changed(event.key, parse(event.newValue)))
+/** Calls back when another window of the app changed a key; undefined stands for one that is not there. */
+export function onOutsideChange(changed: (key: string, now: unknown, before: unknown) => void) {
+  addEventListener('storage', ({ key, newValue, oldValue }) => key && changed(key, parse(newValue), parse(oldValue)))
 }
 
 function parse(text: string | null): unknown {
   try {
-    return text === null ? undefined : JSON.parse(text)
+    return JSON.parse(text ?? '')
   } catch {
-    return text
+    return undefined
   }
 }

@@ -1,3 +1,5 @@
+import { shallowRef } from 'vue'
+
 type Platform = 'android' | 'ios' | 'web'
 
 /** Where the app runs. A phone's shell says so before the first script starts. */
@@ -6,10 +8,9 @@ export const platform: Platform =
 
 export const onPhone = platform !== 'web'
 
-/** Calls back each time the app comes to the front again. */
-export function onResume(resumed: () => void) {
-  document.addEventListener('visibilitychange', () => document.hidden || resumed())
-}
+/** Whether the user sees the app: false while another one is in front. */
+export const inFront = shallowRef(!globalThis.document?.hidden)
+globalThis.document?.addEventListener('visibilitychange', () => (inFront.value = !document.hidden))
 
 /** Leaves the app, where an app may do that itself. */
 export async function exitApp() {
@@ -19,7 +20,6 @@ export async function exitApp() {
 }
 
 const backHandlers: (() => void)[] = []
-let listening = false
 
 /**
  * Calls back when the phone's own back button is pressed. The latest to ask is the only one to hear it, until it calls
@@ -27,9 +27,22 @@ let listening = false
  */
 export function onBackButton(pressed: () => void) {
   backHandlers.push(pressed)
-  if (platform === 'android' && !listening) {
-    listening = true
-    void import('@capacitor/app').then(({ App }) => App.addListener('backButton', () => backHandlers.at(-1)?.()))
-  }
   return () => void backHandlers.splice(backHandlers.lastIndexOf(pressed), 1)
+}
+
+const goBack = () => backHandlers.at(-1)?.()
+if (platform === 'android') void import('@capacitor/app').then(({ App }) => App.addListener('backButton', goBack))
+if (platform === 'ios') onEdgeSwipe(goBack)
+
+/** An iPhone has no back button: a swipe from the left edge says the same. */
+function onEdgeSwipe(swiped: () => void) {
+  let start: Touch | undefined
+  addEventListener('touchstart', ({ touches }) => {
+    start = touches.length === 1 && touches[0]!.clientX < 24 ? touches[0] : undefined
+  })
+  addEventListener('touchend', ({ changedTouches }) => {
+    const { clientX, clientY } = changedTouches[0]!
+    if (start && clientX - start.clientX > 80 && Math.abs(clientY - start.clientY) < 60) swiped()
+    start = undefined
+  })
 }

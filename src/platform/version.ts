@@ -32,12 +32,6 @@ export async function download(
   return new Response(response.body.pipeThrough(counter)).blob()
 }
 
-/** The SHA-256 of a package in hexadecimal digits. */
-export async function digest(file: Blob): Promise<string> {
-  const bytes = new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer()))
-  return Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
-}
-
 export async function install(file: Blob, kind: PackageKind): Promise<void> {
   if (!canInstall(kind)) throw new Error(onPhone ? '请在应用商店中更新' : '刷新页面即可使用最新版本')
   const packages = await import('./packages')

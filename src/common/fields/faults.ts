@@ -3,16 +3,14 @@ import { filesOf, isEmpty } from './answers'
 import { childrenOf, isChoice, isMedia, isRequired, isShown } from './definition'
 import type { Answers, FieldDef } from './types'
 
-/** What a form asks of its answers before it sends them. */
+/** What a form asks of its answers before it sends them, beside an answer to every required field. */
 export interface Rules {
   /** How a missing answer of a field that an option brought in is told: by what to do, like any other, or not at all. */
   children?: 'verb' | 'name' | 'untested'
-  /** The number 0 answers a field. */
-  zeroAnswers?: boolean
-  /** Media must lie on a server. */
-  stored?: boolean
-  /** What else the page asks of a field, by its name. */
-  own?: Record<string, () => string | undefined>
+  /** What else the page asks, by the name of the field in whose turn it is told. */
+  checks?: Record<string, () => string | undefined>
+  /** Photos and videos may still lie on the phone. */
+  offline?: boolean
 }
 
 const missing = ({ name }: FieldDef) => `${name}为必填项，请输入或选择后提交`
@@ -24,18 +22,17 @@ function whatToDo(field: FieldDef) {
 
 /** What is wrong with the answers, in the order of the form. A draft may lack required ones. */
 export function faults(fields: FieldDef[], answers: Answers, rules: Rules = {}, draft = false): string[] {
-  const { children = 'verb', zeroAnswers, stored, own } = rules
+  const { children = 'verb', checks, offline } = rules
   const shown = fields.filter(isShown)
-  const unstored = shown.filter(
-    field => stored && isMedia(field) && !filesOf(answers[field.fieldName]).every(({ url }) => isServerUrl(url)),
-  )
+  const isStored = ({ fieldName }: FieldDef) => filesOf(answers[fieldName]).every(({ url }) => isServerUrl(url))
+  const unstored = offline ? [] : shown.filter(field => isMedia(field) && !isStored(field))
   const found = unstored.map(({ name }) => `${name}上传错误，请重新上传`)
   const note = (fault?: string) => fault && found.push(fault)
 
   for (const field of shown) {
     const answer = answers[field.fieldName]
-    if (!draft && isRequired(field) && isEmpty(answer, zeroAnswers)) note(missing(field))
-    note(own?.[field.fieldName]?.())
+    if (!draft && isRequired(field) && isEmpty(answer)) note(missing(field))
+    note(checks?.[field.fieldName]?.())
     if (children === 'untested') continue
     for (const child of childrenOf(field, answer))
       if (isRequired(child) && isEmpty(answers[child.fieldName], children === 'verb'))

@@ -118,7 +118,6 @@ test.each<[string, FieldDef[], Answers, Rules, string[]]>([
     {},
     [`B${must}`],
   ],
-  ['unless the form counts it', [field('b', 'number', required)], { b: 0 }, { zeroAnswers: true }, []],
   ['a chosen option asks for its own fields', [branching], { kind: 'B' }, {}, ['请填写NOTE']],
   ['which some forms tell like any other', [branching], { kind: 'B', note: 0 }, { children: 'name' }, [`NOTE${must}`]],
   ['and some do not ask', [branching], { kind: 'B' }, { children: 'untested' }, []],
@@ -128,16 +127,17 @@ test.each<[string, FieldDef[], Answers, Rules, string[]]>([
     'the page has its say where the field stands',
     [field('a', 'text', required), field('lines', 'select', system), branching],
     { kind: 'B', lines: [{}] },
-    { own: { lines: () => '请选择仓库', absent: () => 'never' } },
+    { checks: { lines: () => '请选择仓库', absent: () => 'never' } },
     [`A${must}`, '请选择仓库', '请填写NOTE'],
   ],
   [
     'media that lie on no server come first',
     [field('a', 'text', required), field('b', 'image'), field('c', 'audio')],
     { b: [{ url: 'http://a/1' }, { url: '/storage/2' }], c: ['https://a/1'] },
-    { stored: true },
+    {},
     ['B上传错误，请重新上传', `A${must}`],
   ],
+  ['unless there is no network', [field('b', 'image')], { b: [{ url: 'kept-1' }] }, { offline: true }, []],
 ])('faults: %s', (_, fields, answers, rules, found) => {
   expect(faults(fields, answers, rules)).toEqual(found)
 })

@@ -1,6 +1,6 @@
 import { reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { usePage } from '@/app/stack'
-import { uploadsRunning } from '../uploads'
+import { uploadFault } from '../media/uploads'
 import { prepare } from './answers'
 import { build, type Shape } from './build'
 import { faults, type Rules } from './faults'
@@ -38,8 +38,7 @@ export function useFieldForm<Own extends object = object>({ load, defaults, ...s
   /** The first thing that keeps the form from being sent. */
   function check(draft = false) {
     if (!fields.value) return '表单尚未加载，请稍后'
-    if (uploadsRunning(page)) return '文件上传中，请稍后'
-    return faults(fields.value, answers, settings, draft)[0]
+    return uploadFault(page) ?? faults(fields.value, answers, settings, draft)[0]
   }
 
   return reactive({

@@ -31,7 +31,7 @@ export async function loadLibrary() {
 type Library = Awaited<ReturnType<typeof loadLibrary>>
 
 /** Draws a map. Throws where the device cannot. */
-export async function createMap({ LngLatBounds, Map }: Library, settings: Settings) {
+export async function createMap({ LngLatBounds, Map, Marker }: Library, settings: Settings) {
   const { container, center, zoom, content, cluster, onTap } = settings
   const map = new Map({
     ...{ container, center, zoom, maxZoom: 20, style: plainStyle(content, cluster) },
@@ -45,6 +45,7 @@ export async function createMap({ LngLatBounds, Map }: Library, settings: Settin
 
   const source = (name: string) => map.getSource<GeoJSONSource>(name)!
   const shown = { ...content }
+  const me = new Marker({ element: Object.assign(document.createElement('i'), { className: 'me' }) })
 
   map.on('click', async ({ point: { x, y } }) => {
     const area: [Point, Point] = [
@@ -67,6 +68,10 @@ export async function createMap({ LngLatBounds, Map }: Library, settings: Settin
       if (shown[name] === features) return
       shown[name] = features
       void source(name).setData(collection(features))
+    },
+    showMe(point: Point | undefined) {
+      if (point) me.setLngLat(point).addTo(map)
+      else me.remove()
     },
     moveTo: (center: Point) => void (map.loaded() ? map.easeTo({ center, duration: 300 }) : map.jumpTo({ center })),
     /** Goes where these markers are, unless one of them is in sight. */

@@ -1,47 +1,37 @@
 import type { Feature } from 'geojson'
-import type {
-  ExpressionFilterSpecification,
-  LayerSpecification,
-  SourceSpecification,
-  StyleSpecification,
-} from 'maplibre-gl'
+import type { ExpressionFilterSpecification, LayerSpecification, StyleSpecification } from 'maplibre-gl'
 
-/** What lies on a map, by source: `fixed` are lines and the user, who never become part of a cluster. */
-export type Content = Record<'markers' | 'fixed', Feature[]>
+/** What lies on a map. Only pages with lines have a source for them: each one delays the first picture. */
+export interface Content {
+  markers: Feature[]
+  lines?: Feature[]
+}
 
 export const collection = (features: Feature[]) => ({ type: 'FeatureCollection' as const, features })
 
-const sources = ({ markers, fixed }: Content, cluster: boolean): Record<string, SourceSpecification> => ({
-  markers: { type: 'geojson', data: collection(markers), cluster, clusterRadius: 60, clusterMaxZoom: 16 },
-  fixed: { type: 'geojson', data: collection(fixed) },
-})
-
 const font = { 'text-font': ['sans-serif'] }
 const alone: ExpressionFilterSpecification = ['!', ['has', 'point_count']]
-const isLine: ExpressionFilterSpecification = ['==', ['geometry-type'], 'LineString']
 
-const layers: LayerSpecification[] = [
+const lineLayers: LayerSpecification[] = [
   {
     id: 'line-borders',
     type: 'line',
-    source: 'fixed',
-    filter: isLine,
+    source: 'lines',
     layout: { 'line-cap': 'round', 'line-join': 'round' },
     paint: { 'line-color': '#fff', 'line-width': 11 },
   },
   {
     id: 'lines',
     type: 'line',
-    source: 'fixed',
-    filter: isLine,
+    source: 'lines',
     layout: { 'line-cap': 'round', 'line-join': 'round' },
     paint: { 'line-color': ['get', 'color'], 'line-width': 7 },
   },
   {
     id: 'arrows',
     type: 'symbol',
-    source: 'fixed',
-    filter: ['==', ['get', 'arrows'], true],
+    source: 'lines',
+    filter: ['get', 'arrows'],
     layout: {
       'symbol-placement': 'line',
       'symbol-spacing': 40,
@@ -50,6 +40,9 @@ const layers: LayerSpecification[] = [
       'icon-ignore-placement': true,
     },
   },
+]
+
+const markerLayers: LayerSpecification[] = [
   {
     id: 'clusters',
     type: 'circle',
@@ -102,30 +95,25 @@ const layers: LayerSpecification[] = [
     },
     paint: { 'text-color': '#fff' },
   },
-  {
-    id: 'me',
-    type: 'circle',
-    source: 'fixed',
-    filter: ['!', isLine],
-    paint: {
-      'circle-color': '#4571ff',
-      'circle-radius': 7,
-      'circle-stroke-color': '#fff',
-      'circle-stroke-width': 3,
-    },
-  },
 ]
 
 /** All that the app shows, on a ground that needs no network. */
-export const plainStyle = (content: Content, cluster: boolean): StyleSpecification => ({
+export const plainStyle = ({ markers, lines }: Content, cluster: boolean): StyleSpecification => ({
   version: 8,
-  sources: sources(content, cluster),
-  layers: [{ id: 'ground', type: 'background', paint: { 'background-pattern': 'grid' } }, ...layers],
+  sources: {
+    markers: { type: 'geojson', data: collection(markers), cluster, clusterRadius: 60, clusterMaxZoom: 16 },
+    ...(lines && { lines: { type: 'geojson', data: collection(lines) } }),
+  },
+  layers: [
+    { id: 'ground', type: 'background', paint: { 'background-pattern': 'grid' } },
+    ...(lines ? lineLayers : []),
+    ...markerLayers,
+  ],
 })
 
 /** Puts the ground of a map service under it. */
 export const onService = (shown: StyleSpecification | undefined, service: StyleSpecification): StyleSpecification => ({
   ...service,
-  sources: { ...service.sources, ...shown?.sources },
-  layers: [...service.layers, ...layers],
+  sources: { ...service.sources, ...shown!.sources },
+  layers: [...service.layers, ...shown!.layers.filter(({ id }) => id !== 'ground')],
 })

@@ -22,7 +22,7 @@ export interface Line {
   points: Point[]
   color: string
   /** Shows the direction. */
-  arrows?: boolean
+  arrows: boolean
 }
 
 export function pointOf(place: Located): Point | undefined {

@@ -55,19 +55,19 @@ export function stateOf(order: OrderItem): Badge | undefined {
   return rule && { text: rule[1], color: rule[2] }
 }
 
-const chips: [flags: Flags, text: string | ((order: OrderItem) => string | undefined), color: string, mark?: string][] =
-  [
-    [{ is_overrun: 1 }, '订单超时', '#e8692c', '已超时'],
-    [{ is_comments: 1 }, '已评价', '#1485ee'],
-    [{ is_comments: 2 }, '待评价', '#c87d2f'],
-    [{ is_return_visit: 2 }, '待回访', '#e8692c'],
-    [{ is_return_visit: 1 }, '已回访', '#1485ee'],
-    [{}, order => order.priority, '#ffc301'],
-    [{ is_xietong: 1 }, '协', '#1485ee'],
-    [{ is_pond: 1 }, '池', '#07c160'],
-    [{ is_jiaji: 1 }, '急', '#fa5151', '紧急'],
-    [{ is_stop: 1 }, '停', '#f98115', '暂停'],
-  ]
+/** An order's priority has a text of its own. A mark's name at the end: only where the company uses that mark. */
+const chips: [...Rule, mark?: string][] = [
+  [{ is_overrun: 1 }, '订单超时', '#e8692c', '已超时'],
+  [{ is_comments: 1 }, '已评价', '#1485ee'],
+  [{ is_comments: 2 }, '待评价', '#c87d2f'],
+  [{ is_return_visit: 2 }, '待回访', '#e8692c'],
+  [{ is_return_visit: 1 }, '已回访', '#1485ee'],
+  [{}, '', '#ffc301'],
+  [{ is_xietong: 1 }, '协', '#1485ee'],
+  [{ is_pond: 1 }, '池', '#07c160'],
+  [{ is_jiaji: 1 }, '急', '#fa5151', '紧急'],
+  [{ is_stop: 1 }, '停', '#f98115', '暂停'],
+]
 
 /** Marks that stand in the order's `tags`. */
 const tagged: [name: string, color: string][] = [
@@ -86,8 +86,8 @@ export function chipsOf(order: OrderItem, marks: string[] = []): Badge[] {
   const tags = Array.isArray(order.tags) ? order.tags : (order.tags ?? '').split(',')
   const flagged = chips
     .filter(([flags, , , mark]) => holds(order, flags) && (!mark || marks.includes(mark)))
-    .map(([, text, color]) => ({ text: typeof text === 'string' ? text : text(order), color }))
-    .filter((badge): badge is Badge => !!badge.text)
+    .map(([, text, color]) => ({ text: text || (order.priority ?? ''), color }))
+    .filter(({ text }) => text)
   const marked = tagged.filter(([name]) => tags.includes(name) && marks.includes(name))
   return [...flagged, ...marked.map(([text, color]) => ({ text, color }))]
 }

@@ -105,6 +105,13 @@ const inUse = (criteria: Criteria) => controls.filter(({ name }) => isSet(criter
 
 export const isFiltered = (criteria: Criteria) => inUse(criteria).length > 0
 
+/** Takes a filter off. The steps go with the type of order that they belong to. */
+export const without = (criteria: Criteria, name: keyof Criteria): Criteria => ({
+  ...criteria,
+  [name]: undefined,
+  ...(name === 'gdlx' && { cur_node_ids: undefined }),
+})
+
 /** What is filtered by, in words that fit on a chip. */
 export const inWords = (criteria: Criteria, lists: Lists) =>
   inUse(criteria).map(control => ({

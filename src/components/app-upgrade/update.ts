@@ -77,7 +77,7 @@ async function bringIn({ kind, url, size, signature }: Offer, progress: (percent
   if (stop.aborted) return undefined
   try {
     await install(file, kind)
-    await restart()
+    if (!stop.aborted) await restart()
   } catch (error) {
     console.error('install fail', error)
     return '升级失败'

@@ -1,0 +1,26 @@
+import type { Component } from 'vue'
+import { pages, type PageSettings } from './pages'
+
+/** Pages are named by their route in lower case; what lies beside them begins with a capital. */
+const files = {
+  ...import.meta.glob<{ default: Component }>(['../pages/**/*.vue', '!../pages/**/[A-Z]*.vue']),
+  ...import.meta.glob<{ default: Component }>('../pages/application/xunjian/Padd.vue'),
+}
+
+/** The pages that have come. They open without a blank moment. */
+export const loadedPages = new Map<string, Component>()
+
+export async function loadPage(route: string) {
+  const file = files[`../${route}.vue`] ?? (() => import('./NotBuilt.vue'))
+  const { default: component } = await file()
+  loadedPages.set(route, component)
+  return component
+}
+
+const whenQuiet = globalThis.requestIdleCallback ?? setTimeout
+
+/** The other tabs come ahead in a quiet moment, so that a tap on them is answered at once. */
+export function loadTabs() {
+  const tabs = Object.entries<PageSettings>(pages).filter(([route, { tab }]) => tab && !loadedPages.has(route))
+  if (tabs.length) whenQuiet(() => Promise.allSettled(tabs.map(([route]) => loadPage(route))))
+}

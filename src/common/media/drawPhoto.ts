@@ -1,0 +1,64 @@
+export interface WatermarkLine {
+  name: string
+  addText: string
+}
+
+/** Canvases of iOS hold no more pixels; larger photos shrink to this. */
+const MOST_PIXELS = 4096 * 4096
+const QUALITY = 0.9
+
+/** Draws a photo anew with lines at its bottom. */
+export async function drawPhoto(photo: Blob, lines: WatermarkLine[]): Promise<Blob> {
+  const image = await createImageBitmap(photo)
+  const scale = Math.min(1, Math.sqrt(MOST_PIXELS / (image.width * image.height)))
+  const width = Math.floor(image.width * scale)
+  const height = Math.floor(image.height * scale)
+  const canvas = newCanvas(width, height)
+  const context = canvas.getContext('2d') as CanvasRenderingContext2D
+  context.drawImage(image, 0, 0, width, height)
+  image.close()
+
+  context.font = '50px system-ui'
+  context.fillStyle = 'red'
+  const rows = watermarkRows(lines, width, text => context.measureText(text).width)
+  rows.forEach(({ x, text }, row) => context.fillText(text, x, height - 100 * (rows.length - row)))
+  return toJpeg(canvas)
+}
+
+function newCanvas(width: number, height: number) {
+  if ('OffscreenCanvas' in globalThis) return new OffscreenCanvas(width, height)
+  return Object.assign(document.createElement('canvas'), { width, height })
+}
+
+async function toJpeg(canvas: OffscreenCanvas | HTMLCanvasElement): Promise<Blob> {
+  const type = 'image/jpeg'
+  if ('convertToBlob' in canvas) return canvas.convertToBlob({ type, quality: QUALITY })
+  return new Promise((resolve, reject) =>
+    canvas.toBlob(image => (image ? resolve(image) : reject(new Error('照片无法处理'))), type, QUALITY),
+  )
+}
+
+const LEFT = 20
+const RIGHT_MARGIN = 50
+
+/** Breaks the lines into rows that end before the right margin; what is broken goes on behind the label. */
+export function watermarkRows(lines: WatermarkLine[], width: number, measure: (text: string) => number) {
+  const end = width - RIGHT_MARGIN
+  return lines.flatMap(({ name, addText }) => {
+    const rows = [{ x: LEFT, text: '' }]
+    const whole = name + addText
+    if (LEFT + measure(whole) <= end) return [{ x: LEFT, text: whole }]
+    const indent = LEFT + measure(name)
+    let right = LEFT
+    for (const character of whole) {
+      const size = measure(character)
+      right += size
+      if (right > end && rows.at(-1)!.text) {
+        rows.push({ x: indent, text: '' })
+        right = indent + size
+      }
+      rows.at(-1)!.text += character
+    }
+    return rows
+  })
+}

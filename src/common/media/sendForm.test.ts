@@ -1,0 +1,88 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { sendForm } from './sendForm'
+
+/** Requests by who makes them; the test plays the network. */
+class FakeRequest {
+  static sent: FakeRequest[] = []
+  upload: { onprogress?: (event: object) => void } = {}
+  status = 200
+  responseText = 'stored'
+  onload = () => {}
+  onerror = () => {}
+  onabort = () => {}
+  form = new FormData()
+  constructor(readonly by = 'phone') {}
+  open() {}
+  setRequestHeader() {}
+  send(form: FormData) {
+    this.form = form
+    FakeRequest.sent.push(this)
+  }
+  abort() {
+    this.onabort()
+  }
+  leaves(loaded: number) {
+    this.upload.onprogress!({ loaded, total: 8 })
+  }
+}
+
+vi.mock('@/platform/system', () => ({ onPhone: true }))
+vi.mock('@/platform/http', () => ({ webViewRequest: () => new FakeRequest('web view') }))
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('XMLHttpRequest', FakeRequest)
+  vi.stubGlobal('navigator', { onLine: true })
+  FakeRequest.sent = []
+})
+
+function upload(megabytes: number, signal?: AbortSignal) {
+  const file = Object.defineProperty(new File(['x'], '上海.MP4'), 'size', { value: megabytes * 2 ** 20 })
+  const onProgress = vi.fn()
+  const answer = sendForm('https://files/x', { file }, {}, { onProgress, signal }).then(
+    ({ text }) => text,
+    (error: Error) => error.message,
+  )
+  return { answer, onProgress, request: FakeRequest.sent[0]! }
+}
+
+test('an upload may take long, but not stand still', async () => {
+  const { answer, onProgress, request } = upload(1)
+  for (let loaded = 0; loaded < 5; loaded++) {
+    request.leaves(loaded)
+    await vi.advanceTimersByTimeAsync(59_000)
+  }
+  expect(onProgress.mock.calls.flat()).toEqual([0, 12, 25, 37, 50])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await answer).toContain('上传超时')
+})
+
+test('what was called off is not sent', async () => {
+  expect(await upload(1, AbortSignal.abort()).answer).toBe('已取消上传')
+  expect(FakeRequest.sent).toEqual([])
+})
+
+test('a name travels in letters that every client can write', () => {
+  expect((upload(1).request.form.get('file') as File).name).toBe('__.MP4')
+})
+
+function breakOff(request: FakeRequest) {
+  request.leaves(1)
+  request.onerror()
+}
+
+/** What becomes of the web view's request, and who sends then. */
+test.each<[string, megabytes: number, (request: FakeRequest) => void, by: string[], string]>([
+  ['that is small', 9, request => request.onload(), ['phone'], 'stored'],
+  ['that the server takes from the web view', 90, request => request.onload(), ['web view'], 'stored'],
+  ['that it does not', 20, request => request.onerror(), ['web view', 'phone'], 'stored'],
+  ['that then has no room', 90, request => request.onerror(), ['web view'], '文件过大'],
+  ['whose connection breaks on the way', 20, breakOff, ['web view'], '网络连接失败，请检查网络后重试'],
+])('a phone sends a file %s', async (_, megabytes, happens, by, result) => {
+  const { answer, request } = upload(megabytes)
+  happens(request)
+  await vi.advanceTimersByTimeAsync(0)
+  FakeRequest.sent[1]?.onload()
+  expect(await answer).toBe(result)
+  expect(FakeRequest.sent.map(sent => sent.by)).toEqual(by)
+})

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { showToast, whileBusy } from './toast'
+
+test('the cover goes with the work, but not what was said meanwhile', async () => {
+  let finish = () => {}
+  const work = new Promise<void>(resolve => (finish = resolve))
+  void whileBusy('查询中', work)
+  await expect.element(page.getByText('查询中')).toBeVisible()
+  finish()
+  await expect.element(page.getByText('查询中')).not.toBeVisible()
+
+  await whileBusy(
+    '查询中',
+    Promise.resolve().then(() => showToast('没有权限')),
+  )
+  await new Promise(passed => setTimeout(passed, 500))
+  await expect.element(page.getByText('没有权限')).toBeVisible()
+})

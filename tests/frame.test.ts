@@ -1,0 +1,58 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { signIn, useApp } from './app'
+
+const { signedIn } = useApp()
+const tab = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test('pages below the top keep their place, also for who is quick or loads anew', async () => {
+  const page = await signedIn('diaodu')
+  await tab(page, '订单').tap()
+  const card = page.locator('article:visible').nth(5)
+  await card.tap({ position: { x: 60, y: 60 } })
+  await page.touchscreen.tap(100, 400)
+  await expect.poll(() => page.title()).toBe('订单详情')
+  await page.goBack()
+  await expect.poll(() => card.boundingBox()).toMatchObject({ y: expect.toSatisfy(y => y > 0 && y < 844) })
+
+  await tab(page, '我的').tap()
+  await page.getByText('客服电话').tap()
+  await expect.poll(() => page.title()).toBe('客服电话')
+  await page.reload()
+  await page.getByRole('button', { name: '返回' }).tap()
+  await page.getByText('退出登录').waitFor()
+})
+
+test('a page that does not come can be asked for again, also after its files were replaced', async () => {
+  const page = await signedIn('diaodu')
+  await tab(page, '我的').tap()
+  const retry = page.getByRole('button', { name: '重新加载' })
+  await page.route('**/assets/tel-*', route => route.abort())
+  await page.getByText('客服电话').tap()
+  await retry.waitFor()
+  await page.unroute('**/assets/tel-*')
+  await retry.tap()
+  await page.getByText('拨打电话').first().waitFor()
+
+  await page.goBack()
+  let fresh = false
+  page.on('request', request => void (fresh ||= request.isNavigationRequest()))
+  await page.route('**/assets/answer-*', route => (fresh ? route.continue() : route.fulfill({ status: 404 })))
+  await page.getByText('使用帮助').tap()
+  await retry.tap()
+  await expect.poll(() => fresh).toBe(true)
+  await retry.waitFor({ state: 'hidden' })
+})
+
+test('who signs out in one window is signed out in all, and the next user finds nothing open', async () => {
+  const page = await signedIn('diaodu')
+  await tab(page, '我的').tap()
+  const other = await page.context().newPage()
+  await other.goto('/#/pages/user/set')
+  await other.getByText('Version').waitFor()
+  await page.getByText('退出登录').tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+  await other.getByText('欢迎来到').waitFor()
+  await signIn(other, 'wang')
+  await page.getByText('王海波').waitFor()
+})
