@@ -32,13 +32,14 @@ test('a dispatcher finds an order that waits and sends it to an engineer, who fi
   const engineer = (name: string) => page.locator('.card:visible', { hasText: name })
   await engineer('王海波').getByRole('button', { name: '指派' }).click()
   await engineer('刘志强').getByRole('button', { name: '协同' }).click()
-  await page.getByRole('button', { name: '高', exact: true }).click()
+  await page.getByRole('radio', { name: '高', exact: true }).click()
   let sent = 0
   page.on('request', request => void (request.url().endsWith('/zhuanpai') && sent++))
   await page.getByRole('button', { name: '保存' }).dblclick()
 
-  await waiting.waitFor()
+  await page.getByRole('searchbox').waitFor()
   expect(sent).toBe(1)
+  await page.getByRole('button', { name: '首页', exact: true }).click()
   await expect.poll(async () => Number((await waiting.textContent())!.replace(/\D/g, ''))).toBe(before - 1)
 
   const engineersPhone = await phone()

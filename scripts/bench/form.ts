@@ -37,7 +37,12 @@ export async function benchForm(context: BrowserContext, base: string): Promise<
     }
   const what = `form of ${fields.length} fields`
   return [
-    { what: `${what}: from the tap until it takes input`, app: median(opening.app), bare: median(opening.bare), unit: 'ms' },
+    {
+      what: `${what}: from the tap until it takes input`,
+      app: median(opening.app),
+      bare: median(opening.bare),
+      unit: 'ms',
+    },
     { what: `${what}: from a key to its letter`, app: median(typing.app), bare: median(typing.bare), unit: 'ms' },
   ]
 }

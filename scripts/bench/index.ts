@@ -3,11 +3,14 @@ import { chromium } from 'playwright'
 import { build, preview } from 'vite'
 import { findChromium } from '../chromium.ts'
 import type { Row } from './bench.ts'
+import { benchForm } from './form.ts'
 import { benchLogin } from './login.ts'
+import { benchMap } from './map.ts'
+import { benchOrders } from './orders.ts'
 import { benchPhoto } from './photo.ts'
 
 /** `npm run bench`, or `npm run bench login` for some of them. */
-const benches = { login: benchLogin, photo: benchPhoto }
+const benches = { login: benchLogin, map: benchMap, orders: benchOrders, photo: benchPhoto, form: benchForm }
 
 process.env.DEMO_ORDERS ??= '20000'
 process.env.DEMO_TODAY ??= '2026-12-22'

@@ -204,5 +204,7 @@ export const pages = {
 
 export type Route = keyof typeof pages
 
+export const settingsOf = (route: Route): PageSettings => pages[route]
+
 export const home = 'pages/index/index' satisfies Route
 export const login = 'pages/login/login' satisfies Route

@@ -1,17 +1,10 @@
 import { computed, inject, type InjectionKey, onMounted, shallowReactive, shallowRef, watch } from 'vue'
 import type { HandOffs } from '@/common/handOffs'
 import { inFront } from '@/platform/system'
-import { home, pages, type PageSettings, type Route } from './pages'
+import { address, type Entry, entry, go, type Query, read, write } from './history'
+import { home, type PageSettings, type Route, settingsOf } from './pages'
 
-/** What a page is opened with. It stands in the address, so it holds only short values. */
-export type Query = Record<string, string | number | undefined>
-
-/** What the browser's history keeps of a page. */
-interface Entry {
-  id: number
-  /** How many pages of the app lie below this one. */
-  depth: number
-}
+export type { Query }
 
 /** One open page. It keeps its state while other pages lie on top of it. */
 export interface Page extends Entry {
@@ -34,48 +27,26 @@ export interface Page extends Entry {
 export const openPages = shallowRef<Page[]>([])
 export const currentPage = shallowRef<Page>()
 
-const settingsOf = (route: Route): PageSettings => pages[route]
-const isRoute = (path: string): path is Route => Object.hasOwn(pages, path)
-
-/** The address of a page, as it stands from the "#" on. */
-function address(route: Route, query: Query = {}) {
-  const set = Object.entries(query).filter(([, value]) => value !== undefined)
-  const text = new URLSearchParams(set.map(([key, value]) => [key, String(value)])).toString()
-  return `#/${route}${text && `?${text}`}`
-}
-
-const depth = () => (history.state as Entry).depth
-const newEntry = (route: Route, depth: number): Entry => ({
-  id: Math.random(),
-  depth: settingsOf(route).tab ? 0 : depth,
-})
-
 /** Brings the open pages in line with the browser's history. */
 function follow(opened: Partial<Page> = {}) {
-  const [path = '', search] = location.hash.replace(/^#\/?/, '').split(/\?(.*)/s)
-  const route = isRoute(path) ? path : home
-  if (route !== path) history.replaceState(history.state, '', address(route))
   // An address that the user typed opens on top of the present page.
-  if (!history.state) history.replaceState(newEntry(route, (currentPage.value?.depth ?? -1) + 1), '')
-
-  const entry = history.state as Entry
-  const page =
-    openPages.value.find(({ id }) => id === entry.id) ??
-    makePage(route, entry, { query: Object.fromEntries(new URLSearchParams(search)), ...opened })
-  const gone = openPages.value.filter(other => other !== page && !other.settings.tab && other.depth >= entry.depth)
+  const { route, query } = read((currentPage.value?.depth ?? -1) + 1)
+  const { id, depth } = entry()
+  const page = openPages.value.find(page => page.id === id) ?? makePage(route, { id, depth, query, ...opened })
+  const gone = openPages.value.filter(other => other !== page && !other.settings.tab && other.depth >= depth)
   openPages.value = [...new Set([...openPages.value, page])].filter(other => !gone.includes(other))
   currentPage.value = page
   // Only the opener of the lowest one is still there to take a result.
   gone[0]?.closed(gone[0].result)
 }
 
-function makePage(route: Route, entry: Entry, opened: Partial<Page>): Page {
+function makePage(route: Route, opened: Entry & Partial<Page>): Page {
   const settings = settingsOf(route)
   const tab = settings.tab && openPages.value.find(page => page.route === route)
-  if (tab) return Object.assign(tab, entry, { given: {} }, opened)
+  if (tab) return Object.assign(tab, { given: {} }, opened)
   return shallowReactive({
-    ...{ ...entry, key: entry.id, route, settings, title: settings.title, query: {} },
-    ...{ given: {}, result: {}, closed: () => {}, onBack: [] },
+    ...{ key: opened.id, route, settings, title: settings.title, query: {}, given: {}, result: {} },
+    ...{ closed: () => {}, onBack: [] },
     ...opened,
   })
 }
@@ -88,25 +59,17 @@ function move<T>(step: () => T | Promise<T>): Promise<T> {
   return moved
 }
 
-/** On the way to a page that is replaced at once, no page shows. */
-let passing = false
-
-/** Goes back in the browser's history. It may not reach that far: browsers forget all but the latest 50 pages. */
-async function go(steps: number, pass = false) {
-  if (!steps) return false
-  passing = pass
-  const moved = await new Promise<boolean>(resolve => {
-    addEventListener('popstate', () => resolve(true), { once: true })
-    setTimeout(resolve, 1000, false)
-    history.go(-steps)
-  })
-  passing = false
-  return moved
+function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
+  write(how, entry().depth + (how === 'pushState' ? 1 : 0), route, query)
+  follow(opened)
 }
 
-function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
-  history[how](newEntry(route, depth() + (how === 'pushState' ? 1 : 0)), '', address(route, query))
-  follow(opened)
+/** On the way down to the tabs no page shows. */
+let passing = false
+async function descend() {
+  passing = true
+  await go(entry().depth)
+  passing = false
 }
 
 let lastOpened = 0
@@ -122,7 +85,7 @@ export function open(route: Route, query?: Query, given: Partial<HandOffs> = {})
   return new Promise((closed, failed) => {
     move(async () => {
       if (settingsOf(route).tab) {
-        await go(depth(), true)
+        await descend()
         put('replaceState', route, query, { given })
         closed({})
       } else if (isOpen(route, query)) closed({})
@@ -146,7 +109,7 @@ export function replace(route: Route, query?: Query) {
 /** Closes the present page, or the topmost `count`. With nothing below, the home tab opens. */
 export function back(count = 1) {
   return move(async () => {
-    const moved = await go(Math.min(count, depth()))
+    const moved = await go(Math.min(count, entry().depth))
     if (!moved && !currentPage.value?.settings.tab) put('replaceState', home)
   })
 }
@@ -154,7 +117,7 @@ export function back(count = 1) {
 /** Closes every page, the tabs too, and starts anew with this one. */
 export function relaunch(route: Route) {
   return move(async () => {
-    await go(depth(), true)
+    await descend()
     openPages.value = []
     put('replaceState', route)
   })

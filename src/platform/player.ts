@@ -8,18 +8,19 @@ export async function play(source: string | Blob, onTime?: (played: number) => v
   stop()
   const url = typeof source === 'string' ? source : URL.createObjectURL(source)
   const audio = new Audio(url)
+  let end = () => {}
   const ended = new Promise<void>(resolve => {
-    audio.onended = () => resolve()
-    stop = () => {
+    end = () => {
       audio.pause()
       resolve()
     }
   })
+  audio.onended = stop = end
   audio.ontimeupdate = () => onTime?.(audio.currentTime)
   try {
     await Promise.race([audio.play(), ended])
     // The connection may break in the middle.
-    audio.onerror = () => stop()
+    audio.onerror = end
     await ended
   } finally {
     if (url !== source) URL.revokeObjectURL(url)

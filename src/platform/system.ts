@@ -34,15 +34,15 @@ const goBack = () => backHandlers.at(-1)?.()
 if (platform === 'android') void import('@capacitor/app').then(({ App }) => App.addListener('backButton', goBack))
 if (platform === 'ios') onEdgeSwipe(goBack)
 
-/** An iPhone has no back button: a swipe from the left edge says the same. */
+/** An iPhone has no back button: a swipe from the left edge says the same, except on a signature, a map or a chart. */
 function onEdgeSwipe(swiped: () => void) {
   let start: Touch | undefined
-  addEventListener('touchstart', ({ touches }) => {
-    start = touches.length === 1 && touches[0]!.clientX < 24 ? touches[0] : undefined
+  addEventListener('touchstart', ({ target, touches }) => {
+    const [finger, another] = touches
+    start = !another && finger!.clientX < 24 && !(target instanceof HTMLCanvasElement) ? finger : undefined
   })
   addEventListener('touchend', ({ changedTouches }) => {
     const { clientX, clientY } = changedTouches[0]!
     if (start && clientX - start.clientX > 80 && Math.abs(clientY - start.clientY) < 60) swiped()
-    start = undefined
   })
 }

@@ -2,7 +2,7 @@ import { getFileName } from '../util'
 import { isChoice, isCustom, isMedia, isShown, listOf, optionsOf } from './definition'
 import type { Answers, FieldDef, MediaItem, SavedValue } from './types'
 
-/** Forms differ in whether the number 0 answers a field; a typed "0" always does. */
+/** The number 0 mostly stands for nothing chosen; a typed "0" is an answer. */
 export const isEmpty = (answer: unknown, zeroAnswers = false) =>
   Array.isArray(answer) ? !answer.length : !answer && !(zeroAnswers && answer === 0)
 
@@ -59,7 +59,7 @@ function restore(field: FieldDef, value: unknown): unknown {
     }))
   if (fieldType === 'sign') return signOf(value)
   if (fieldType === 'checkbox' || fieldType === 'datetimerange') return listOf(value)
-  if (fieldType === 'date' && /^(0000|1970-01-01)/.test(String(value))) return undefined
+  if (fieldType === 'date' && /^(0$|0000|1970-01-01)/.test(String(value))) return undefined
   return value
 }
 

@@ -20,7 +20,10 @@ export interface Shape {
   filled?: boolean
 }
 
-/** The answers as they are sent: system fields under their names, custom ones with what they brought in as a list. */
+/**
+ * The answers as they are sent: system fields under their names, custom ones with what they brought in as a list, in
+ * which also hidden fields keep what they held.
+ */
 export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): Record<string, unknown> {
   const { custom = 'self_fields', unique, also, filled } = shape
   const body: Record<string, unknown> = {}

@@ -4,11 +4,11 @@ import { childrenOf, isChoice, isMedia, isRequired, isShown } from './definition
 import type { Answers, FieldDef } from './types'
 
 /** What a form asks of its answers before it sends them, beside an answer to every required field. */
-export interface Rules {
+export interface Rules<Own extends object = Answers> {
   /** How a missing answer of a field that an option brought in is told: by what to do, like any other, or not at all. */
   children?: 'verb' | 'name' | 'untested'
-  /** What else the page asks, by the name of the field in whose turn it is told. */
-  checks?: Record<string, () => string | undefined>
+  /** What else the page asks of an answer, by the name of the field. */
+  checks?: { [Name in keyof Own]?: (answer: Own[Name] | undefined) => string | undefined }
   /** Photos and videos may still lie on the phone. */
   offline?: boolean
 }
@@ -32,7 +32,7 @@ export function faults(fields: FieldDef[], answers: Answers, rules: Rules = {}, 
   for (const field of shown) {
     const answer = answers[field.fieldName]
     if (!draft && isRequired(field) && isEmpty(answer)) note(missing(field))
-    note(checks?.[field.fieldName]?.())
+    note(checks?.[field.fieldName]?.(answer))
     if (children === 'untested') continue
     for (const child of childrenOf(field, answer))
       if (isRequired(child) && isEmpty(answers[child.fieldName], children === 'verb'))

@@ -6,22 +6,22 @@ import { build, type Shape } from './build'
 import { faults, type Rules } from './faults'
 import type { Answers, FieldDef } from './types'
 
-interface Settings extends Rules, Shape {
-  /** Brings the definitions and, of a record that is edited, the saved answers by field; undefined when it failed. */
+interface Settings<Own extends object> extends Rules<Own>, Shape {
+  /** Brings the definitions and, of a record that is edited, its answers by field; undefined when that failed. */
   load: () => Promise<{ fields: FieldDef[]; saved?: Answers } | undefined>
-  /** Which defaults a new record starts with: all, or only those of fields with options. */
+  /** Which defaults fill what is empty: all, or only those of fields with options. */
   defaults?: 'all' | 'choice'
 }
 
 /**
- * A form whose fields the company defines. Pages name the answers that they read or draw themselves, and what a form
- * asks and sends beside the usual.
+ * A form whose fields the company defines, for `<FieldForm>` to draw. `Own` names the answers that the page reads or
+ * draws itself. An answer is replaced, never changed in place: each is watched by itself, so that typing redraws one
+ * field and not the form.
  */
-export function useFieldForm<Own extends object = object>({ load, defaults, ...settings }: Settings) {
+export function useFieldForm<Own extends object = object>({ load, defaults, ...settings }: Settings<Own>) {
   const page = usePage()
   const fields = shallowRef<FieldDef[]>()
   const failed = ref(false)
-  /** Each answer is watched by itself, so that typing redraws one field and not the form. */
   const answers = shallowReactive<Answers>({})
 
   /** Loads the definitions, also anew. What the form holds already stays, even where the user emptied it. */
@@ -35,10 +35,10 @@ export function useFieldForm<Own extends object = object>({ load, defaults, ...s
   }
   void reload()
 
-  /** The first thing that keeps the form from being sent. */
+  /** The first thing that keeps the form from being sent; a draft may lack required answers. */
   function check(draft = false) {
     if (!fields.value) return '表单尚未加载，请稍后'
-    return uploadFault(page) ?? faults(fields.value, answers, settings, draft)[0]
+    return uploadFault(page) ?? faults(fields.value, answers, settings as Rules, draft)[0]
   }
 
   return reactive({
@@ -47,6 +47,7 @@ export function useFieldForm<Own extends object = object>({ load, defaults, ...s
     answers: answers as Answers & Partial<Own>,
     reload,
     check,
+    /** The answers as the server wants them. */
     build: () => build(fields.value ?? [], answers, settings),
   })
 }

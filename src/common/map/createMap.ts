@@ -1,5 +1,5 @@
 import type { Feature, Point as PointShape } from 'geojson'
-import type { GeoJSONSource, Map, StyleImageMetadata } from 'maplibre-gl'
+import type { GeoJSONSource, LngLatBoundsLike, Map, StyleImageMetadata } from 'maplibre-gl'
 import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?url'
 import { MAP_STYLE } from '../config'
 import { collection, type Content, onService, plainStyle } from './layers'
@@ -8,12 +8,12 @@ import type { Point } from './places'
 
 interface Settings {
   container: HTMLElement
-  center: Point
+  /** How near the map goes by itself. */
   zoom: number
+  /** The places to look at first. */
+  sight: Point[]
   /** What lies on it from the start. */
   content: Content
-  /** Draws markers that lie close together as one, with their number. */
-  cluster: boolean
   onTap: (key: string) => void
 }
 
@@ -30,33 +30,41 @@ export async function loadLibrary() {
 }
 type Library = Awaited<ReturnType<typeof loadLibrary>>
 
+/** The land on which the places lie, as one rectangle. */
+function landOf(places: Point[]): LngLatBoundsLike {
+  const [lngs, lats] = [0, 1].map(axis => places.map(place => place[axis]!).sort((a, b) => a - b))
+  return [lngs![0]!, lats![0]!, lngs!.at(-1)!, lats!.at(-1)!]
+}
+
 /** Draws a map. Throws where the device cannot. */
-export async function createMap({ LngLatBounds, Map, Marker }: Library, settings: Settings) {
-  const { container, center, zoom, content, cluster, onTap } = settings
+export async function createMap({ Map, ScaleControl }: Library, settings: Settings) {
+  const { container, zoom, sight, content, onTap } = settings
+  const fitBoundsOptions = { padding: 60, maxZoom: zoom, linear: true }
   const map = new Map({
-    ...{ container, center, zoom, maxZoom: 20, style: plainStyle(content, cluster) },
+    ...{ container, bounds: landOf(sight), fitBoundsOptions, maxZoom: 20, style: plainStyle(content) },
     ...{ dragRotate: false, touchPitch: false, maxPitch: 0, fadeDuration: 0 },
     ...{ attributionControl: { compact: true }, validateStyle: false },
   })
   map.touchZoomRotate.disableRotation()
   map.keyboard.disableRotation()
   map.setMissingStyleImageResolver(id => addPicture(map, id))
+  map.addControl(new ScaleControl({ maxWidth: 80 }), 'top-right')
   if (MAP_STYLE) map.setStyle(MAP_STYLE, { transformStyle: onService })
 
   const source = (name: string) => map.getSource<GeoJSONSource>(name)!
   const shown = { ...content }
-  const me = new Marker({ element: Object.assign(document.createElement('i'), { className: 'me' }) })
 
   map.on('click', async ({ point: { x, y } }) => {
     const area: [Point, Point] = [
       [x - REACH, y - REACH],
       [x + REACH, y + REACH],
     ]
-    const [hit] = map.queryRenderedFeatures(area, { layers: ['clusters', 'pins', 'labels'] })
+    const hits = map.queryRenderedFeatures(area, { filter: ['any', ['has', 'key'], ['has', 'cluster_id']] })
+    const hit = hits.find(({ source }) => source in content)
     if (!hit) return
     const { cluster_id, key } = hit.properties as { cluster_id?: number; key: string }
     if (cluster_id === undefined) return onTap(key)
-    const near = await source('markers').getClusterExpansionZoom(cluster_id)
+    const near = await source('crowd').getClusterExpansionZoom(cluster_id)
     map.easeTo({ center: (hit.geometry as PointShape).coordinates as Point, zoom: near })
   })
 
@@ -64,33 +72,22 @@ export async function createMap({ LngLatBounds, Map, Marker }: Library, settings
   // The map asks for the pictures of markers, not for that of its ground.
   addPicture(map, 'grid')
   return {
+    /** Settles when all that is there so far is drawn. */
+    drawn: map.once('idle'),
     show(name: keyof Content, features: Feature[]) {
       if (shown[name] === features) return
       shown[name] = features
       void source(name).setData(collection(features))
     },
-    showMe(point: Point | undefined) {
-      if (point) me.setLngLat(point).addTo(map)
-      else me.remove()
-    },
-    moveTo: (center: Point) => void (map.loaded() ? map.easeTo({ center, duration: 300 }) : map.jumpTo({ center })),
-    /** Goes where these markers are, unless one of them is in sight. */
-    seek(markers: Feature<PointShape>[]) {
-      const points = markers.map(({ geometry }) => geometry.coordinates as Point)
-      const seen = map.getBounds()
-      if (points.some(point => seen.contains(point))) return
-      const all = points.reduce((bounds, point) => bounds.extend(point), new LngLatBounds())
-      map.fitBounds(all, { padding: 60, maxZoom: 15, duration: 0 })
-    },
-    /** Runs each time all that was given is drawn. */
-    onDrawn: (drawn: () => void) => void map.on('idle', drawn),
+    lookAt: (places: Point[]) =>
+      void map.fitBounds(landOf(places), { ...fitBoundsOptions, duration: map.loaded() ? 300 : 0 }),
     remove: () => map.remove(),
   }
 }
 
 export type DrawnMap = Awaited<ReturnType<typeof createMap>>
 
-const pictures: Record<string, (pin: PinName) => HTMLCanvasElement> = {
+const pictures: Record<string, (pin: PinName, sign?: string) => HTMLCanvasElement> = {
   pin: drawPin,
   bubble: pin => drawBubble(pins[pin][1]),
   arrow: drawArrow,
@@ -105,8 +102,8 @@ const stretch: Partial<StyleImageMetadata> = {
 
 /** Draws a picture when a layer first asks for it. The style of a map service may ask for others. */
 function addPicture(map: Map, id: string) {
-  const [kind, pin] = id.split(':') as [string, PinName]
-  const picture = pictures[kind]?.(pin)
+  const [kind, pin, sign] = id.split(':') as [string, PinName, string?]
+  const picture = pictures[kind]?.(pin, sign)
   if (!picture) return
   const { width, height } = picture
   const pixels = picture.getContext('2d')!.getImageData(0, 0, width, height)

@@ -1,32 +1,40 @@
 import type { Feature } from 'geojson'
-import type { ExpressionFilterSpecification, LayerSpecification, StyleSpecification } from 'maplibre-gl'
+import type { LayerSpecification, StyleSpecification } from 'maplibre-gl'
 
-/** What lies on a map. Only pages with lines have a source for them: each one delays the first picture. */
+/** What lies on a map. Each part delays the first picture: those that a page never has are missing. */
 export interface Content {
   markers: Feature[]
+  /** Markers that are drawn as one where they lie close together, with their number. */
+  crowd?: Feature[]
   lines?: Feature[]
 }
 
 export const collection = (features: Feature[]) => ({ type: 'FeatureCollection' as const, features })
 
 const font = { 'text-font': ['sans-serif'] }
-const alone: ExpressionFilterSpecification = ['!', ['has', 'point_count']]
 
-const lineLayers: LayerSpecification[] = [
-  {
-    id: 'line-borders',
-    type: 'line',
-    source: 'lines',
-    layout: { 'line-cap': 'round', 'line-join': 'round' },
-    paint: { 'line-color': '#fff', 'line-width': 11 },
+const pins = (source: keyof Content): LayerSpecification => ({
+  id: `${source}-pins`,
+  type: 'symbol',
+  source,
+  filter: ['has', 'pin'],
+  layout: {
+    'icon-image': ['concat', 'pin:', ['get', 'pin'], ':', ['get', 'sign']],
+    'icon-anchor': 'bottom',
+    'icon-padding': 0,
+    'icon-allow-overlap': true,
   },
-  {
-    id: 'lines',
-    type: 'line',
-    source: 'lines',
-    layout: { 'line-cap': 'round', 'line-join': 'round' },
-    paint: { 'line-color': ['get', 'color'], 'line-width': 7 },
-  },
+})
+
+const way = (id: string, color: 'white' | ['get', 'color'], width: number): LayerSpecification => ({
+  ...{ id, type: 'line', source: 'lines', layout: { 'line-cap': 'round', 'line-join': 'round' } },
+  paint: { 'line-color': color, 'line-width': width },
+})
+
+/** From the ground up. Labels stand where they cover nothing: below or beside their pins, or nowhere. */
+const layers: LayerSpecification[] = [
+  way('line-borders', 'white', 11),
+  way('lines', ['get', 'color'], 7),
   {
     id: 'arrows',
     type: 'symbol',
@@ -40,13 +48,28 @@ const lineLayers: LayerSpecification[] = [
       'icon-ignore-placement': true,
     },
   },
-]
-
-const markerLayers: LayerSpecification[] = [
+  {
+    id: 'labels',
+    type: 'symbol',
+    source: 'markers',
+    filter: ['has', 'label'],
+    layout: {
+      ...font,
+      'text-field': ['get', 'label'],
+      'text-size': 12,
+      'text-max-width': 30,
+      'text-variable-anchor-offset': ['top', [0, 0.8], 'left', [1.8, -1.6], 'right', [-1.8, -1.6]],
+      'icon-image': ['concat', 'bubble:', ['get', 'pin']],
+      'icon-text-fit': 'both',
+      'icon-text-fit-padding': [3, 6, 3, 6],
+    },
+    paint: { 'text-color': '#fff' },
+  },
+  pins('crowd'),
   {
     id: 'clusters',
     type: 'circle',
-    source: 'markers',
+    source: 'crowd',
     filter: ['has', 'point_count'],
     paint: {
       'circle-color': '#4571ff',
@@ -60,56 +83,37 @@ const markerLayers: LayerSpecification[] = [
   {
     id: 'cluster-counts',
     type: 'symbol',
-    source: 'markers',
+    source: 'crowd',
     filter: ['has', 'point_count'],
-    layout: { ...font, 'text-field': ['get', 'point_count'], 'text-size': 13, 'text-allow-overlap': true },
-    paint: { 'text-color': '#fff' },
-  },
-  {
-    id: 'pins',
-    type: 'symbol',
-    source: 'markers',
-    filter: alone,
-    layout: {
-      'icon-image': ['concat', 'pin:', ['get', 'pin']],
-      'icon-anchor': 'bottom',
-      'icon-allow-overlap': true,
-      'icon-ignore-placement': true,
-    },
-  },
-  {
-    id: 'labels',
-    type: 'symbol',
-    source: 'markers',
-    filter: ['all', alone, ['has', 'label']],
     layout: {
       ...font,
-      'text-field': ['get', 'label'],
-      'text-size': 12,
-      'text-max-width': 30,
-      'text-anchor': 'top',
-      'text-offset': [0, 0.35],
-      'icon-image': ['concat', 'bubble:', ['get', 'pin']],
-      'icon-text-fit': 'both',
-      'icon-text-fit-padding': [3, 6, 3, 6],
+      'text-field': ['get', 'point_count'],
+      'text-size': 13,
+      'text-padding': 15,
+      'text-allow-overlap': true,
     },
     paint: { 'text-color': '#fff' },
   },
+  pins('markers'),
 ]
 
 /** All that the app shows, on a ground that needs no network. */
-export const plainStyle = ({ markers, lines }: Content, cluster: boolean): StyleSpecification => ({
-  version: 8,
-  sources: {
-    markers: { type: 'geojson', data: collection(markers), cluster, clusterRadius: 60, clusterMaxZoom: 16 },
-    ...(lines && { lines: { type: 'geojson', data: collection(lines) } }),
-  },
-  layers: [
-    { id: 'ground', type: 'background', paint: { 'background-pattern': 'grid' } },
-    ...(lines ? lineLayers : []),
-    ...markerLayers,
-  ],
-})
+export function plainStyle(content: Content): StyleSpecification {
+  const source = (features: Feature[]) => ({ type: 'geojson' as const, data: collection(features) })
+  const { markers, crowd, lines } = content
+  return {
+    version: 8,
+    sources: {
+      markers: source(markers),
+      ...(crowd && { crowd: { ...source(crowd), cluster: true, clusterRadius: 60, clusterMaxZoom: 16 } }),
+      ...(lines && { lines: source(lines) }),
+    },
+    layers: [
+      { id: 'ground', type: 'background', paint: { 'background-pattern': 'grid' } },
+      ...layers.filter(layer => 'source' in layer && content[layer.source as keyof Content]),
+    ],
+  }
+}
 
 /** Puts the ground of a map service under it. */
 export const onService = (shown: StyleSpecification | undefined, service: StyleSpecification): StyleSpecification => ({

@@ -4,6 +4,10 @@ export const pins = {
   /** An engineer who is not at work. */
   resting: ['师', '#9aa1af'],
   dealer: ['店', '#7a5af8'],
+  /** Where the user is. */
+  me: ['我', '#1a1d26'],
+  /** Where an engineer is wanted. */
+  order: ['单', '#fa5151'],
   start: ['起', '#07c160'],
   end: ['终', '#fa5151'],
   order1: ['派', '#12a5ff'],
@@ -21,13 +25,13 @@ function canvas(width: number, height: number) {
   const element = document.createElement('canvas')
   element.width = width * FINENESS
   element.height = height * FINENESS
-  const pen = element.getContext('2d')!
+  const pen = element.getContext('2d', { willReadFrequently: true })!
   pen.scale(FINENESS, FINENESS)
   return { element, pen }
 }
 
 /** A drop whose tip stands on the place. */
-export function drawPin(name: PinName) {
+export function drawPin(name: PinName, ownSign?: string) {
   const [sign, color] = pins[name]
   const { element, pen } = canvas(30, 36)
   pen.fillStyle = color
@@ -43,7 +47,7 @@ export function drawPin(name: PinName) {
   pen.font = '600 14px sans-serif'
   pen.textAlign = 'center'
   pen.textBaseline = 'middle'
-  pen.fillText(sign, 15, 15.5)
+  pen.fillText(ownSign || sign, 15, 15.5)
   return element
 }
 

@@ -12,9 +12,11 @@ export interface Located {
 export type Point = [lng: number, lat: number]
 
 export interface Marker extends Located {
-  /** What a tap tells. */
-  key: string
+  /** What a tap tells; without it the tap is for what lies below. */
+  key?: string
   pin: PinName
+  /** Stands on the pin instead of its usual sign. */
+  sign?: string
   label?: string
 }
 
@@ -31,10 +33,25 @@ export function pointOf(place: Located): Point | undefined {
   return lng && lat && Math.abs(lng) <= 180 && Math.abs(lat) <= 90 ? [lng, lat] : undefined
 }
 
+export const pointsOf = (places: Located[]) => places.map(pointOf).filter(point => point !== undefined)
+
 /** Where a map opens: the saved place, or the company's own. */
-export function openingCentre(): Located {
+export function openingCentre(): Point {
   const [lng, lat] = MAP_CENTRE.split(',')
-  return { lng: stored.lng || lng, lat: stored.lat || lat }
+  return pointOf({ lng: stored.lng || lng, lat: stored.lat || lat })!
+}
+
+/** Some 20 kilometres. */
+const NEAR = 0.2
+
+/**
+ * What a map shows first of many places: those around its middle, as one far away would make all others tiny. When none
+ * is near, all.
+ */
+export function nearby(places: Located[], [lng, lat] = openingCentre()): Point[] {
+  const points = pointsOf(places)
+  const near = points.filter(point => Math.hypot(point[0] - lng, point[1] - lat) < NEAR)
+  return near.length ? near : points
 }
 
 /**
@@ -44,15 +61,15 @@ export function openingCentre(): Located {
 export function markersToDraw(markers: Marker[]): Feature<PointShape>[] {
   const met = new Map<number, number>()
   const drawn: Feature<PointShape>[] = []
-  for (const marker of markers) {
-    const point = pointOf(marker)
+  for (const { lat, lng, ...properties } of markers) {
+    const point = pointOf({ lat, lng })
     if (!point) continue
     // One number for each metre of land; texts would take five times as long.
     const spot = Math.round(point[0] * 1e5) * 1e8 + Math.round(point[1] * 1e5)
     const count = met.get(spot) ?? 0
     met.set(spot, count + 1)
     const coordinates = count ? around(point, count) : point
-    drawn.push({ type: 'Feature', properties: { ...marker }, geometry: { type: 'Point', coordinates } })
+    drawn.push({ type: 'Feature', properties, geometry: { type: 'Point', coordinates } })
   }
   return drawn
 }

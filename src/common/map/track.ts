@@ -1,34 +1,26 @@
 import type { TrackNode } from '@/api/repair_man'
 import { is } from '../flags'
-import { type Line, type Marker, type Point, pointOf } from './places'
-
-const rounded = (value: number) => Number(value.toFixed(6))
-
-const pointsOf = ({ guiji_list = [] }: TrackNode) =>
-  guiji_list.flatMap((place): Point[] => {
-    const point = pointOf(place)
-    return point ? [[rounded(point[0]), rounded(point[1])]] : []
-  })
+import { type Line, type Marker, type Point, pointsOf } from './places'
 
 /**
  * An engineer's way as it is drawn, with its first and last place. Where the phone was out of reach, a straight line
  * joins the places before and after.
  */
-export function drawTrack(nodes: TrackNode[]): { lines: Line[]; ends: Marker[] } {
-  const ways = nodes.map(pointsOf)
+export function drawTrack(nodes: TrackNode[]): { points: Point[]; lines: Line[]; ends: Marker[] } {
+  const ways = nodes.map(({ guiji_list }) => pointsOf(guiji_list ?? []))
   const lines = nodes.flatMap(({ guiji_list }, index): Line[] => {
     if (guiji_list) return [{ points: ways[index]!, color: '#31c27c', arrows: true }]
     const from = ways[index - 1]?.at(-1)
     const to = ways[index + 1]?.[0]
     return from && to ? [{ points: [from, to], color: '#aa0000', arrows: false }] : []
   })
-  const all = ways.flat()
-  const end = (pin: 'start' | 'end', point?: Point): Marker[] =>
-    point ? [{ key: pin, pin, lng: point[0], lat: point[1] }] : []
+  const points = ways.flat()
+  const end = (pin: 'start' | 'end', [lng, lat]: Point) => ({ pin, lng, lat })
   return {
+    points,
     // A line needs two points; a stay has one.
     lines: lines.filter(({ points }) => points.length > 1),
-    ends: [...end('start', all[0]), ...end('end', all.at(-1))],
+    ends: points.length ? [end('start', points[0]!), end('end', points.at(-1)!)] : [],
   }
 }
 

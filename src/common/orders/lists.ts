@@ -1,4 +1,4 @@
-import { computed, type ComputedRef, shallowRef, type ShallowRef } from 'vue'
+import { shallowRef, type ShallowRef } from 'vue'
 import { get_gdlx_list, get_gzlx_list, get_repair_field, type OrderField, repair_man_list } from '@/api/order'
 import { enabledMarks } from '../cardSettings'
 import type { Reply } from '../request'
@@ -7,31 +7,32 @@ import { stored } from '../stored'
 import type { Lists } from './controls'
 import type { Criteria } from './criteria'
 
-/** What seldom changes: asked for once in each login, and again only after a failure. */
-function once<Data>(fetch: () => Promise<Reply<Data>>) {
+const MINUTE = 60_000
+
+/** What seldom changes: the last answer serves until another one has come, and is asked for again after a minute. */
+function lasting<Data>(fetch: () => Promise<Reply<Data>>) {
   const answer = shallowRef<Data>()
   let login: string | undefined
+  let asked = 0
   return () => {
     const { user_token } = stored
-    if (login === user_token) return answer
+    if (login !== user_token) answer.value = undefined
+    else if (Date.now() < asked + MINUTE) return answer
     login = user_token
-    answer.value = undefined
-    void askForUser(fetch()).then(data => {
-      if (data) answer.value = data
-      else if (login === user_token) login = undefined
-    })
+    asked = Date.now()
+    void askForUser(fetch()).then(data => (data ? (answer.value = data) : (asked = 0)))
     return answer
   }
 }
 
-const useTypes = once(get_gdlx_list)
-const useFaults = once(() => get_gzlx_list({ all_level: 1 }))
-const useFields = once(get_repair_field)
+const types = lasting(get_gdlx_list)
+const faults = lasting(() => get_gzlx_list({ all_level: 1 }))
+const fields = lasting(get_repair_field)
 
 /** Engineers by dealer; the head office has all of them. */
 const engineers: Record<number, () => ShallowRef<{ list: Lists['engineers'] } | undefined>> = {}
-const useEngineers = (network: number) =>
-  (engineers[network] ??= once(() =>
+const engineersOf = (network: number) =>
+  (engineers[network] ??= lasting(() =>
     repair_man_list({ page: 1, pageSize: 99, user_all: 1, ...(network && { network_id: network }) }),
   ))()
 
@@ -53,15 +54,27 @@ function ownFields(fields: OrderField[] = []) {
   return [...names].map(([name, id]) => ({ id, name }))
 }
 
-/** What the company has to choose from. `network` limits the engineers to those of a dealer. */
-export function useOrderLists(criteria: () => Criteria, network = 0): ComputedRef<Lists> {
-  const [types, faults, fields, staff] = [useTypes(), useFaults(), useFields(), useEngineers(network)]
-  return computed(() => ({
-    types: types.value ?? [],
-    nodes: types.value?.find(({ id }) => id === criteria().gdlx)?.gdlx_node_list ?? [],
-    faults: faults.value?.list ?? [],
-    engineers: staff.value?.list ?? [],
-    marks: enabledMarks().map(({ name }) => ({ id: name, name })),
-    fields: { system, self: ownFields(fields.value) },
-  }))
-}
+/** What the company has to choose from, asked for when it is looked at. `network` names a dealer with own engineers. */
+export const orderLists = (criteria: () => Criteria, network = 0): Lists => ({
+  get types() {
+    return types().value ?? []
+  },
+  get nodes() {
+    return types().value?.find(({ id }) => id === criteria().gdlx)?.gdlx_node_list ?? []
+  },
+  get faults() {
+    return faults().value?.list ?? []
+  },
+  get engineers() {
+    return engineersOf(network).value?.list ?? []
+  },
+  get marks() {
+    return enabledMarks().map(({ name }) => ({ id: name, name }))
+  },
+  fields: {
+    system,
+    get self() {
+      return ownFields(fields().value)
+    },
+  },
+})

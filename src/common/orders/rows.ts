@@ -40,23 +40,28 @@ const usual: CardColumn[][] = [
 
 const joined = (...parts: unknown[]) => parts.filter(Boolean).join(' ')
 const worded = (value: unknown, texts: string[], otherwise = '') => texts[Number(value) - 1] ?? otherwise
-const away = ({ distance }: OrderItem, { showDistance }: CardExtras) =>
-  showDistance && distance !== undefined && `(距离：${distance}公里)`
+
+type Words = (order: OrderItem, extras: Around) => Pick<Cell, 'text' | 'tool'>
+
+function place(...names: ('address' | 'detail')[]): Words {
+  return (order, { showDistance }) => {
+    const parts = names.map(name => order[name]).filter(Boolean)
+    const far = showDistance && !!String(order.distance ?? '') && `(距离：${order.distance}公里)`
+    return parts.length ? { text: joined(...parts, far), tool: 'map' } : { text: '' }
+  }
+}
 
 /** Fields that the card puts into words of its own. */
-const fields: Record<string, (order: OrderItem, extras: Around) => Pick<Cell, 'text' | 'tool'>> = {
+const fields: Record<string, Words> = {
   custome_name: order => ({ text: order.custome_name!, tool: 'customer' }),
   contact_mobile: ({ contact, mobile }, { crowded }) => ({
     text: joined(contact, readablePhone(mobile)),
     tool: mobile && !crowded ? 'phone' : undefined,
   }),
   mobile: ({ mobile }) => ({ text: readablePhone(mobile), tool: 'phone' }),
-  address_detail: (order, extras) => ({
-    text: joined(order.address, order.detail, away(order, extras)),
-    tool: order.address || order.detail ? 'map' : undefined,
-  }),
-  address: (order, extras) => ({ text: joined(order.address, away(order, extras)), tool: 'map' }),
-  detail: (order, extras) => ({ text: joined(order.detail, away(order, extras)), tool: 'map' }),
+  address_detail: place('address', 'detail'),
+  address: place('address'),
+  detail: place('detail'),
   is_free: ({ is_free }) => ({ text: worded(is_free, ['在保免费', '在保收费', '保外免费', '保外收费']) }),
   is_jiesuan: ({ is_jiesuan }) => ({ text: worded(is_jiesuan, ['已结算'], '未结算') }),
   jiesuan_user_id: order => ({ text: order.jiesuan_user_name ?? '' }),

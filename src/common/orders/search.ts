@@ -1,6 +1,6 @@
-import { ref, shallowReactive, shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import type { OrderItem, OrderQuery } from '@/api/order'
-import { type PagedRows, usePagedList } from '../pagedList'
+import { usePagedList } from '../pagedList'
 import type { Reply } from '../request'
 import { type Criteria, toQuery } from './criteria'
 
@@ -14,31 +14,29 @@ interface Settings<Data> {
 /** Lists of orders under one search. */
 export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) {
   const tab = ref(0)
+  /** As the user types it; it counts from the next search on. */
   const keyword = ref('')
   const criteria = shallowRef<Criteria>({})
 
-  /** What the rows of each tab were asked for with. Their next pages keep to it, also when the search has moved on. */
-  const asked = shallowReactive<Criteria[]>([])
-
-  const lists: PagedRows<OrderItem>[] = Array.from({ length: tabs }, (_, index) =>
+  const lists = Array.from({ length: tabs }, (_, index) =>
     usePagedList({
-      fetch(page) {
-        if (page === 1) asked[index] = { ...criteria.value, keyword: keyword.value.trim() }
-        return fetch({ ...toQuery(asked[index]!), page, pageSize: 10 }, index)
-      },
+      fetch: page => fetch({ ...toQuery(criteria.value), page, pageSize: 10 }, index),
       rows,
       reloadOn: 'sight',
     }),
   )
 
-  /** Searches anew: each tab loads when it is seen next. */
+  /** Searches anew: each list loads when it is seen next. */
   function search(by = criteria.value) {
-    criteria.value = by
+    criteria.value = { ...by, keyword: wanted(keyword.value) }
     for (const list of lists) list.clear()
   }
 
-  /** The list of a tab was pulled down: it loads by itself, and the others when they are seen. */
-  const refreshed = (index: number) => lists.forEach((list, other) => other === index || list.clear())
+  /** Orders have changed: the other lists load anew when they are seen next. */
+  const clearOthers = () => lists.forEach((list, index) => index === tab.value || list.clear())
 
-  return { tab, keyword, criteria, asked, lists, search, refreshed }
+  return { tab, keyword, criteria, lists, search, clearOthers }
 }
+
+/** Cards show phone numbers in groups, but the server knows them in one piece. */
+const wanted = (text: string) => (/^[\d\s]+$/.test(text) ? text.replace(/\s/g, '') : text.trim())

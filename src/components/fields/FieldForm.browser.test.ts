@@ -13,13 +13,13 @@ const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {
   ...more,
 })
 
-async function show(fields: FieldDef[]) {
+async function show(fields: FieldDef[], slots: Record<string, () => string> = {}) {
   let form!: ReturnType<typeof useFieldForm>
   const updated = vi.fn()
   const page = defineComponent({
     setup() {
       form = useFieldForm({ load: async () => ({ fields: structuredClone(fields) }), defaults: 'all' })
-      return () => h(FieldForm, { form })
+      return () => h(FieldForm, { form }, slots)
     },
   })
   const place = document.body.appendChild(document.createElement('div'))
@@ -30,11 +30,25 @@ async function show(fields: FieldDef[]) {
   return { form, place, updated, box: (name: string) => place.querySelector<HTMLElement>(`[aria-label="${name}"]`)! }
 }
 
-test('typing redraws one field, however many there are', async () => {
-  const { box, updated, form } = await show(Array.from({ length: 200 }, (_, index) => field(`f${index}`, 'text')))
+test('a long form grows as one scrolls, and typing redraws one field of it', async () => {
+  const { box, updated, form, place } = await show(Array.from({ length: 200 }, (_, at) => field(`f${at}`, 'text')))
+  expect(box('f199')).toBeNull()
+  await vi.waitFor(() => {
+    place.scrollIntoView(false)
+    expect(box('f199')).not.toBeNull()
+  })
+  updated.mockClear()
   await userEvent.type(box('f100'), 'a')
   expect(form.answers.f100).toBe('a')
   expect(updated.mock.calls.length).toBeLessThan(6)
+})
+
+test('a page draws fields by their name or by their type', async () => {
+  const { place } = await show([field('lines', 'select'), field('a', 'verdict'), field('b', 'verdict')], {
+    lines: () => '[lines]',
+    verdict: () => '[verdict]',
+  })
+  expect(place.innerText.split(/\s+/)).toEqual(['[lines]', '[verdict]', '[verdict]'])
 })
 
 test('definitions that come anew leave the answers alone, also those taken back', async () => {
@@ -60,6 +74,13 @@ test('an option brings in its fields, and what they held comes back with it', as
   expect(box('why')).toBeNull()
   await userEvent.click(yes!)
   expect((box('why') as HTMLTextAreaElement).value).toBe('because')
+})
+
+test('without an end there is no reminder of it', async () => {
+  const { form, place } = await show([field('expire_time', 'date', { defaultValue: '2026-12-31' })])
+  form.answers.tixing_time = '2026-12-01'
+  await userEvent.click(place.querySelector('[aria-label=清除]')!)
+  expect(form.answers).toEqual({ expire_time: '', tixing_time: '' })
 })
 
 test('a definition that makes no sense spoils nothing but itself', async () => {

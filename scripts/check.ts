@@ -1,0 +1,14 @@
+import { spawn } from 'node:child_process'
+
+/** Types, rules and format, side by side. What has not changed since the last time is not looked at again. */
+const cache = 'node_modules/.cache'
+const checks = [
+  `vue-tsc --incremental --tsBuildInfoFile ${cache}/types.json`,
+  `eslint . --max-warnings 0 --cache --cache-strategy content --cache-location ${cache}/eslint.json`,
+  'prettier --check --log-level warn --cache .',
+]
+
+for (const check of checks)
+  spawn(check, { shell: true, stdio: 'inherit' }).on('close', code => {
+    if (code) process.exitCode = 1
+  })

@@ -1,0 +1,46 @@
+import { home, pages, type Route, settingsOf } from './pages'
+
+/** What a page is opened with. It stands in the address, so it holds only short values. */
+export type Query = Record<string, string | number | undefined>
+
+/** What the browser's history keeps of a page. */
+export interface Entry {
+  id: number
+  /** How many pages of the app lie below this one. */
+  depth: number
+}
+
+export const entry = () => history.state as Entry
+
+/** The address of a page, as it stands from the "#" on. */
+export function address(route: Route, query: Query = {}) {
+  const set = Object.entries(query).filter(([, value]) => value !== undefined)
+  const text = new URLSearchParams(set.map(([key, value]) => [key, String(value)])).toString()
+  return `#/${route}${text && `?${text}`}`
+}
+
+export function write(how: 'pushState' | 'replaceState', depth: number, route: Route, query?: Query) {
+  const made: Entry = { id: Math.random(), depth: settingsOf(route).tab ? 0 : depth }
+  history[how](made, '', address(route, query))
+}
+
+const isRoute = (path: string): path is Route => Object.hasOwn(pages, path)
+
+/** What the address asks for. One that the user typed gets an entry at this depth. */
+export function read(depth: number) {
+  const [path = '', search] = location.hash.replace(/^#\/?/, '').split(/\?(.*)/s)
+  const route = isRoute(path) ? path : home
+  const query = Object.fromEntries(new URLSearchParams(search))
+  if (!history.state || route !== path) write('replaceState', depth, route, route === path ? query : {})
+  return { route, query }
+}
+
+/** Goes back. It may not reach that far: browsers forget all but the latest 50 pages. */
+export function go(steps: number) {
+  if (!steps) return false
+  return new Promise<boolean>(resolve => {
+    addEventListener('popstate', () => resolve(true), { once: true })
+    setTimeout(resolve, 1000, false)
+    history.go(-steps)
+  })
+}
