@@ -29,8 +29,9 @@ export default mergeConfig(
             name: 'browser',
             include: ['src/**/*.browser.test.ts'],
             setupFiles: 'tests/browser.ts',
-            // Pages side by side lose some of the mouse's clicks.
+            // A busy browser loses some of the mouse's clicks: one page at a time, after everything else.
             fileParallelism: false,
+            sequence: { groupOrder: 1 },
             browser: {
               enabled: true,
               headless: true,
