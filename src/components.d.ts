@@ -41,7 +41,6 @@ declare module 'vue' {
     HtmlText: typeof import('./components/HtmlText.vue')['default']
     InputModalPopup: typeof import('./components/inputModalPopup.vue')['default']
     KindSearch: typeof import('./components/KindSearch.vue')['default']
-    ListRow: typeof import('./components/ListRow.vue')['default']
     ListRows: typeof import('./components/ListRows.vue')['default']
     ListSheet: typeof import('./components/pickers/ListSheet.vue')['default']
     LongList: typeof import('./components/LongList.vue')['default']

@@ -54,6 +54,27 @@ test('pages load on at the end, a failed one is asked for again, and a row stand
   expect(ids()).toEqual([...Array(failed * 10 - 6).keys()].map(index => index + 1))
 })
 
+test('a reload keeps the place, also when it fails', async () => {
+  let first = 1
+  const from = () => [...Array(25).keys()].map(index => index + first)
+  const fetch = vi.fn(async (page: number) => good(...from().slice(page * 10 - 10, page * 10)))
+  const { box, toEnd, ids, list } = show(fetch)
+  await vi.waitFor(() => (toEnd(), expect(ids()).toEqual(from())))
+  box.scrollTop = 500
+  first = 2
+  await list.reload()
+  expect(ids()).toEqual(from())
+  expect(box.scrollTop).toBeGreaterThan(400)
+
+  fetch.mockResolvedValueOnce(refused)
+  await list.reload()
+  expect(ids()).toEqual(from())
+  await vi.waitFor(() => expect(document.querySelector('.van-toast')?.textContent).toBe('服务器繁忙'))
+  first = 3
+  await list.more()
+  expect(ids()).toEqual(from())
+})
+
 test('a long list draws only what is near the screen, wherever that is', async () => {
   const { box, list, toEnd } = show(async page => good(...tens(page)))
   await vi.waitFor(() => (toEnd(), expect(list.rows.length).toBeGreaterThan(400)))

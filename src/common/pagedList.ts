@@ -20,10 +20,10 @@ interface ListSettings<Row, Data> {
   /** What tells rows apart; `id` unless said otherwise. */
   key?: (row: Row) => unknown
   /**
-   * `show` loads anew each time the page shows, keeping the old rows in sight until then. `sight` waits until the list
-   * itself comes into sight: for lists behind tabs.
+   * A list loads when its page opens. `show` loads it anew each time the page shows; `sight` waits until the list itself
+   * comes into sight: for lists behind tabs.
    */
-  reloadOn?: 'load' | 'show' | 'sight'
+  reloadOn?: 'show' | 'sight'
   /** Search text, filter, tab: a change empties the list and loads it anew. */
   on?: () => unknown
   /** Sees the data of every good reply, for counts and sums. */

@@ -40,6 +40,8 @@ function choice(
   return { kind: 'choice', name, title, choose, options: fixed }
 }
 
+const classes = { 全部: '', 维修计划订单: 'is_fuwu_order', 验收订单: 'is_xunjian_order', 我的订单: 'my_order' }
+
 const reviews = {
   取消审核中: 'cancel_order_status',
   回执审核中: 'receipt_shenhe',
@@ -49,9 +51,7 @@ const reviews = {
 
 /** The filter panel, from top to bottom. */
 export const controls: Control[] = [
-  choice('orderCate', '', {
-    ...{ 全部: '', 维修计划订单: 'is_fuwu_order', 验收订单: 'is_xunjian_order', 我的订单: 'my_order' },
-  }),
+  choice('orderCate', '', classes),
   choice('gdlx', '订单类型', 'types', 'orNone'),
   choice('cur_node_ids', '订单节点', 'nodes', 'many'),
   choice('gzlx', '维修问题类型', 'faults'),

@@ -26,10 +26,11 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) 
     }),
   )
 
-  /** Searches anew: each list loads when it is seen next. */
+  /** Searches anew: the list in sight now, the others when they are seen next. */
   function search(by = criteria.value) {
     criteria.value = { ...by, keyword: wanted(keyword.value) }
     for (const list of lists) list.clear()
+    void lists[tab.value]!.more()
   }
 
   /** Orders have changed: the other lists load anew when they are seen next. */
