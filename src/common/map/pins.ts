@@ -18,8 +18,8 @@ export const pins = {
 
 export type PinName = keyof typeof pins
 
-/** Pictures are drawn finer than they show. */
-export const FINENESS = 3
+/** Pictures are drawn as fine as the screen is. */
+export const FINENESS = Math.ceil(globalThis.devicePixelRatio)
 
 function canvas(width: number, height: number) {
   const element = document.createElement('canvas')

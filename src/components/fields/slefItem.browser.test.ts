@@ -9,7 +9,7 @@ import { openDocument } from '@/platform/documents'
 import slefItem from './slefItem.vue'
 
 vi.mock('@/platform/album', () => ({ saveToAlbum: vi.fn(async () => 'saved') }))
-vi.mock('@/platform/call')
+vi.mock('@/platform/call', () => ({ callPhone: vi.fn() }))
 vi.mock('@/platform/documents', () => ({ openDocument: vi.fn(async () => true) }))
 
 startStack()
