@@ -1,14 +1,19 @@
 import type { Component } from 'vue'
+import Login from '../pages/login/login.vue'
 import { pages, type PageSettings } from './pages'
 
 /** Pages are named by their route in lower case; what lies beside them begins with a capital. */
 const files = {
-  ...import.meta.glob<{ default: Component }>(['../pages/**/*.vue', '!../pages/**/[A-Z]*.vue']),
+  ...import.meta.glob<{ default: Component }>([
+    '../pages/**/*.vue',
+    '!../pages/**/[A-Z]*.vue',
+    '!../pages/login/login.vue',
+  ]),
   ...import.meta.glob<{ default: Component }>('../pages/application/xunjian/Padd.vue'),
 }
 
-/** The pages that have come. They open without a blank moment. */
-export const loadedPages = new Map<string, Component>()
+/** The pages that have come: they open without a blank moment. The login page, where a new phone starts, is always there. */
+export const loadedPages = new Map<string, Component>([['pages/login/login', Login]])
 
 export async function loadPage(route: string) {
   const file = files[`../${route}.vue`] ?? (() => import('./NotBuilt.vue'))
