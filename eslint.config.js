@@ -1,5 +1,43 @@
+import { readdirSync } from 'node:fs'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
+import { components } from './scripts/components.js'
+
+/** The rooms of the app from the ground up: each may use only those before it. */
+const rooms = [
+  ...['platform', 'api', 'api/endpoints', 'navigation', 'ui'],
+  ...['calendar', 'charts', 'map', 'lists', 'media', 'pickers', 'forms', 'records'].map(room => `ui/${room}`),
+  ...['account', 'updates', 'customers', 'equipment', 'products', 'stock', 'approvals', 'team', 'orders'].map(
+    inFeatures,
+  ),
+  ...['inspections', 'knowledge', 'messages', 'home'].map(inFeatures),
+  'app',
+]
+
+function inFeatures(room) {
+  return `features/${room}`
+}
+
+const homeless = readdirSync(new URL('src/features', import.meta.url)).filter(room => !rooms.includes(inFeatures(room)))
+if (homeless.length) throw new Error(`Give these features their place among the rooms: ${homeless}`)
+
+const pages = 'src/features/*/pages/**'
+
+/** What lies above a room: its modules, and its components, which templates use without an import. */
+function above(room) {
+  const higher = rooms.slice(rooms.indexOf(room) + 1)
+  const inside = higher.filter(other => other.startsWith(`${room}/`)).map(other => `.${other.slice(room.length)}/**`)
+  const roomOf = file => rooms.findLast(other => file.startsWith(`${other}/`))
+  const names = [...components].filter(([, file]) => higher.includes(roomOf(file))).map(([name]) => name)
+  return {
+    files: [`src/${room}/**`],
+    ignores: [pages, '**/*.test.ts', 'src/navigation/handOffs.ts'],
+    rules: {
+      'no-restricted-imports': ['error', { patterns: [...higher.map(other => `@/${other}/**`), ...inside] }],
+      'vue/no-restricted-html-elements': ['error', ...names],
+    },
+  }
+}
 
 export default tseslint.config(
   { ignores: ['dist', 'android', 'ios', 'src/components.d.ts'] },
@@ -15,8 +53,8 @@ export default tseslint.config(
       'no-console': ['error', { allow: ['warn', 'error'] }],
     },
   },
-  // Pages are found by their route and know nothing of each other; a phone facility knows nothing of the app.
-  { files: ['src/**'], rules: { 'no-restricted-imports': ['error', { patterns: ['@/pages/**'] }] } },
-  { files: ['src/platform/**'], rules: { 'no-restricted-imports': ['error', { patterns: ['@/**'] }] } },
+  ...rooms.map(above),
+  // Pages are found by their route and know nothing of each other.
+  { files: [pages], rules: { 'no-restricted-imports': ['error', { patterns: ['@/features/*/pages/**'] }] } },
   { files: ['scripts/**', 'demo/**', 'tests/**'], rules: { 'no-console': 'off' } },
 )

@@ -5,6 +5,9 @@ import icons from 'unplugin-icons/vite'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig, type Plugin } from 'vite'
 import { demoServer } from './demo/plugin.ts'
+import { writeComponentTypes } from './scripts/components.js'
+
+writeComponentTypes()
 
 /**
  * Vant carries its icon font inside its styles, with a second copy on an outside server. Here it becomes a file of its
@@ -50,7 +53,12 @@ export default defineConfig({
   plugins: [
     ownIcons,
     vue(),
-    components({ dirs: ['src/components'], dts: 'src/components.d.ts', resolvers: [VantResolver()] }),
+    components({
+      dirs: ['src/ui', 'src/features'],
+      globsExclude: ['src/features/*/pages/**'],
+      dts: false,
+      resolvers: [VantResolver()],
+    }),
     icons({ compiler: 'vue3' }),
     demoServer(),
   ],

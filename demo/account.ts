@@ -1,4 +1,4 @@
-import type { user_data, user_question, user_suggest } from '../src/api/user'
+import type { user_data, user_question, user_suggest } from '../src/api/endpoints/user'
 import { type Handlers, Refusal, Said } from './server.ts'
 import type { World } from './world.ts'
 

@@ -1,5 +1,5 @@
-import type { OrderQuery } from '../src/api/order'
-import type { ApprovalOrder } from '../src/api/work_flow'
+import type { OrderQuery } from '../src/api/endpoints/order'
+import type { ApprovalOrder } from '../src/api/endpoints/work_flow'
 import { type Order, ordersOf } from './orders.ts'
 import { may } from './people.ts'
 import { decided, search, underReview } from './search.ts'

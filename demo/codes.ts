@@ -1,4 +1,4 @@
-import type { CodeTarget } from '../src/api/home'
+import type { CodeTarget } from '../src/api/endpoints/home'
 import { customers, spares } from './company.ts'
 import { Refusal } from './server.ts'
 

@@ -1,5 +1,5 @@
 /** The company's customers with their machines, its dealers and its dictionaries: made up, in the streets of Guangzhou. */
-import type { Dealer } from '../src/api/setting'
+import type { Dealer } from '../src/api/endpoints/setting'
 
 type Trade = '空调' | '电梯' | '锅炉'
 

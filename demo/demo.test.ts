@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { HomeData, Messages } from '../src/api/home'
-import type { OrderItem, OrderTab } from '../src/api/order'
+import type { HomeData, Messages } from '../src/api/endpoints/home'
+import type { OrderItem, OrderTab } from '../src/api/endpoints/order'
 import { codes, tag } from './codes.ts'
 import { createDemo, type Demo, type Params } from './server.ts'
 

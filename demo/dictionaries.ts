@@ -1,4 +1,4 @@
-import type { OrderField, OrderType } from '../src/api/order'
+import type { OrderField, OrderType } from '../src/api/endpoints/order'
 import { channels, faultTypes, orderTags } from './company.ts'
 import { approvalFields, orderFields, receiptFields } from './fields.ts'
 import { fieldsOf, orderTypes } from './orderTypes.ts'

@@ -1,4 +1,4 @@
-import type { Dispatch, Transfer } from '../src/api/order'
+import type { Dispatch, Transfer } from '../src/api/endpoints/order'
 import { tell } from './messages.ts'
 import { findOrder } from './orderLists.ts'
 import type { Order } from './orders.ts'

@@ -1,4 +1,4 @@
-import type { Article } from '../src/api/home'
+import type { Article } from '../src/api/endpoints/home'
 import { newcomer } from './people.ts'
 import { type OpenHandlers, Refusal, Said } from './server.ts'
 import { same } from './tools.ts'

@@ -1,5 +1,5 @@
 /** The fields that the company asks for: of orders and their steps, and of messages left on an order. */
-import type { FieldDef } from '../src/common/fields/types'
+import type { FieldDef } from '../src/api/fields'
 import { FILES } from './pictures.ts'
 
 let id = 100

@@ -1,4 +1,4 @@
-import type { Analysis, AnalysisQuery } from '../src/api/home'
+import type { Analysis, AnalysisQuery } from '../src/api/endpoints/home'
 import { type Order, ordersOf } from './orders.ts'
 import { search } from './search.ts'
 import type { Handlers } from './server.ts'

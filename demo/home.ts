@@ -1,4 +1,4 @@
-import type { CalendarDay, CalendarOrder, CalendarSlot, CodeQuery, HomeData } from '../src/api/home'
+import type { CalendarDay, CalendarOrder, CalendarSlot, CodeQuery, HomeData } from '../src/api/endpoints/home'
 import { targetOf } from './codes.ts'
 import { type Order, ordersOf } from './orders.ts'
 import { may } from './people.ts'

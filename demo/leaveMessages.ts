@@ -1,4 +1,4 @@
-import type { FieldDef, SelfFieldEntry } from '../src/common/fields/types'
+import type { FieldDef, SelfFieldEntry } from '../src/api/fields'
 import { messageFields } from './fields.ts'
 import { findOrder } from './orderLists.ts'
 import { may } from './people.ts'

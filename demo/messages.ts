@@ -1,4 +1,4 @@
-import type { Message, Messages } from '../src/api/home'
+import type { Message, Messages } from '../src/api/endpoints/home'
 import { customers, spares } from './company.ts'
 import { type Order, ordersOf } from './orders.ts'
 import { isEngineer } from './people.ts'

@@ -1,4 +1,4 @@
-import type { OrderItem, OrderPrices, OrderQuery, OrderTab } from '../src/api/order'
+import type { OrderItem, OrderPrices, OrderQuery, OrderTab } from '../src/api/endpoints/order'
 import { ordersOf, type Order } from './orders.ts'
 import { search, sorted, tabs, underReview } from './search.ts'
 import { type Handlers, Refusal } from './server.ts'

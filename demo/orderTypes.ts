@@ -1,5 +1,5 @@
 /** The company's work-order types with their steps and fields. */
-import type { FieldDef } from '../src/common/fields/types'
+import type { FieldDef } from '../src/api/fields'
 import { trades } from './company.ts'
 import {
   appointmentFields,

@@ -1,4 +1,4 @@
-import type { OrderItem } from '../src/api/order'
+import type { OrderItem } from '../src/api/endpoints/order'
 import { channels, customers, faultTypes, orderTags, trades } from './company.ts'
 import { closed, open } from './orderStates.ts'
 import { isEngineer } from './people.ts'

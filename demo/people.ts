@@ -1,4 +1,4 @@
-import type { Permission, RouteNode, User } from '../src/common/stored'
+import type { Permission, RouteNode, User } from '../src/api/stored'
 import { FILES } from './pictures.ts'
 
 export interface Account {

@@ -1,4 +1,4 @@
-import type { OrderQuery } from '../src/api/order'
+import type { OrderQuery } from '../src/api/endpoints/order'
 import { stepOf } from './orderTypes.ts'
 import { inPool, type Order } from './orders.ts'
 import type { Member, World } from './world.ts'

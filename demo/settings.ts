@@ -1,4 +1,4 @@
-import type { CompanySettings } from '../src/api/setting'
+import type { CompanySettings } from '../src/api/endpoints/setting'
 import { messagesOf, unread } from './messages.ts'
 import { may } from './people.ts'
 import { type Handlers, Refusal, Said } from './server.ts'

@@ -1,4 +1,4 @@
-import type { Reward, Statement } from '../src/api/settlement'
+import type { Reward, Statement } from '../src/api/endpoints/settlement'
 import { rowOf } from './orderLists.ts'
 import { type Order } from './orders.ts'
 import { type Handlers, Refusal } from './server.ts'

@@ -1,5 +1,5 @@
-import type { EngineerQuery } from '../src/api/order'
-import type { Engineer } from '../src/api/repair_man'
+import type { EngineerQuery } from '../src/api/endpoints/order'
+import type { Engineer } from '../src/api/endpoints/repair_man'
 import { dealers } from './company.ts'
 import { ordersOf } from './orders.ts'
 import { type Account, isEngineer } from './people.ts'

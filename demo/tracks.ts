@@ -1,4 +1,4 @@
-import type { TrackNode } from '../src/api/repair_man'
+import type { TrackNode } from '../src/api/endpoints/repair_man'
 import { customers } from './company.ts'
 import type { Account } from './people.ts'
 import { kilometres } from './tools.ts'

@@ -1,9 +1,13 @@
 import { spawn } from 'node:child_process'
+import { writeComponentTypes } from './components.js'
+
+writeComponentTypes()
 
 /** Types, rules and format, side by side. What has not changed since the last time is not looked at again. */
 const cache = 'node_modules/.cache'
 const checks = [
   `vue-tsc --incremental --tsBuildInfoFile ${cache}/types.json`,
+  `vue-tsc -p demo --incremental --tsBuildInfoFile ${cache}/demo-types.json`,
   `eslint . --max-warnings 0 --cache --cache-strategy content --cache-location ${cache}/eslint.json`,
   'prettier --check --log-level warn --cache .',
 ]

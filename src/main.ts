@@ -1,34 +1,39 @@
 import { createApp } from 'vue'
 import App from './App.vue'
-import { back, currentPage, startStack } from './app/stack'
-import { startPush } from './common/push'
-import { onLoginEnded } from './common/request'
-import { loginOut } from './common/session'
-import { stored, type User } from './common/stored'
+import { back, currentPage, startStack } from './navigation/stack'
+import { startPush } from './app/push'
+import { onLoginEnded } from './api/request'
+import { loginOut } from './features/account/session'
+import { stored, type User } from './api/stored'
 import { onOutsideChange, restore } from './platform/storage'
 import { exitApp, onBackButton, platform } from './platform/system'
 import { confirmResources } from './platform/version'
 import './style.css'
 
-// A store that the phone had cleared is read anew.
-if (await restore()) location.reload()
+/** No module may wait for this one at its top level: a plugin's file imports it and would never be ready. */
+async function start() {
+  // A store that the phone had cleared is read anew.
+  if (await restore()) return location.reload()
 
-stored.device_type = platform
-onLoginEnded(() => void loginOut())
-// When another window signs in someone else, or out, nothing that is open here may go on.
-onOutsideChange((key, now, before) => {
-  if (key === 'user' && (now as User)?.id !== (before as User)?.id) location.replace(location.pathname)
-})
+  stored.device_type = platform
+  onLoginEnded(() => void loginOut())
+  // When another window signs in someone else, or out, nothing that is open here may go on.
+  onOutsideChange((key, now, before) => {
+    if (key === 'user' && (now as User)?.id !== (before as User)?.id) location.replace(location.pathname)
+  })
 
-startStack()
-onBackButton(() => {
-  const { onBack, settings } = currentPage.value!
-  const close = onBack.at(-1)
-  if (close) close()
-  else if (settings.tab || settings.noBack) void exitApp()
-  else void back()
-})
-createApp(App).mount('#app')
+  startStack()
+  onBackButton(() => {
+    const { onBack, settings } = currentPage.value!
+    const close = onBack.at(-1)
+    if (close) close()
+    else if (settings.tab || settings.noBack) void exitApp()
+    else void back()
+  })
+  createApp(App).mount('#app')
 
-startPush()
-void confirmResources()
+  startPush()
+  void confirmResources()
+}
+
+void start()

@@ -1,22 +1,23 @@
 import type { Component } from 'vue'
-import Login from '../pages/login/login.vue'
-import { pages, type PageSettings } from './pages'
+import Login from '@/features/account/pages/login/login.vue'
+import { pages, type PageSettings } from '@/navigation/pages'
 
 /** Pages are named by their route in lower case; what lies beside them begins with a capital. */
 const files = {
   ...import.meta.glob<{ default: Component }>([
-    '../pages/**/*.vue',
-    '!../pages/**/[A-Z]*.vue',
-    '!../pages/login/login.vue',
+    '../features/*/pages/**/*.vue',
+    '!../features/*/pages/**/[A-Z]*.vue',
+    '!../features/account/pages/login/login.vue',
   ]),
-  ...import.meta.glob<{ default: Component }>('../pages/application/xunjian/Padd.vue'),
+  ...import.meta.glob<{ default: Component }>('../features/*/pages/application/xunjian/Padd.vue'),
 }
+const routes = new Map(Object.entries(files).map(([file, load]) => [file.replace(/^.*?(?=pages\/)|\.vue$/g, ''), load]))
 
 /** The pages that have come: they open without a blank moment. The login page, where a new phone starts, is always there. */
 export const loadedPages = new Map<string, Component>([['pages/login/login', Login]])
 
 export async function loadPage(route: string) {
-  const file = files[`../${route}.vue`] ?? (() => import('./NotBuilt.vue'))
+  const file = routes.get(route) ?? (() => import('./NotBuilt.vue'))
   const { default: component } = await file()
   loadedPages.set(route, component)
   return component

@@ -28,7 +28,7 @@ test('a store that the phone has cleared comes back', async () => {
 })
 
 test('on a full phone the app goes on with what it has in memory, and tells once', async () => {
-  const { stored } = await import('@/common/stored')
+  const { stored } = await import('@/api/stored')
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError')

@@ -1,0 +1,18 @@
+/** Registers an uploaded file, which also refreshes the upload switch. */
+import { post, settled, succeeded } from '@/api/request'
+import { type Flag, stored } from '@/api/stored'
+
+interface StoredFile {
+  file_path: string
+  file_name: string
+  file_size: number
+  file_ext: string
+}
+
+const register = post<{ can_upload_file: Flag }, StoredFile>('api/merchant_user/user/add_accset')
+
+/** Nobody waits for it: the answer only says whether more files may follow. */
+export async function add_accset(file: StoredFile) {
+  const reply = await settled(register(file))
+  if (succeeded(reply)) stored.can_upload_file = reply.data.can_upload_file
+}

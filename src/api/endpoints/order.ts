@@ -1,0 +1,373 @@
+/** Work orders. */
+import type { FieldDef } from '@/api/fields'
+import { get, post } from '@/api/request'
+import type { Flag } from '@/api/stored'
+import type { Engineer } from './repair_man'
+import type { Dealer } from './setting'
+
+/** A row of every list of orders. Flags that an order lacks count as 0. */
+export interface OrderItem {
+  id: number
+  order_sn: string
+  /** 0 待受理, 1 待指派, 2 待接单, 3 进行中, 4 已完成, 5 已取消, 6 已退回 */
+  status: Flag
+  /** 2 with status 1: not accepted yet. */
+  is_accept?: Flag
+  /** Reviews: 1 waits for a decision, 3 refused; of a receipt, 2 refused. */
+  add_shenhe?: Flag
+  zanting_shenhe?: Flag
+  receipt_shenhe?: Flag
+  cancel_order_status?: Flag
+  pay_shenhe?: Flag
+  huifang_shenhe?: Flag
+  /** 2: the customer has yet to confirm a quote. */
+  quote_order_status?: Flag
+  /** 1 done, 2 still due. */
+  is_comments?: Flag
+  is_return_visit?: Flag
+  /** Steps that are still due when 2. */
+  is_sign?: Flag
+  is_offer?: Flag
+  is_check?: Flag
+  is_appointment?: Flag
+  is_recipt?: Flag
+  is_pay?: Flag
+
+  is_top?: Flag
+  is_overrun?: Flag
+  /** 1: the user works on it beside the engineer in charge. */
+  is_xietong?: Flag
+  is_pond?: Flag
+  is_jiaji?: Flag
+  is_stop?: Flag
+  /** 高, 中 or 低. */
+  priority?: string
+  /** Names of the marks for abnormal orders that it bears, as a list or joined by commas. */
+  tags?: string[] | string
+  /** What an order marked 重 repeats. */
+  chong_abnormal_tags?: string
+  tags_list?: OrderTag[]
+
+  /** 1: a periodic acceptance order, which has the fields of the next block. */
+  is_xunjian_order?: Flag
+  xj_data?: { xunjian_time: string; plan_name: string }
+  /** 0 to 100. */
+  percentage?: number | string
+  equipment_xjcount?: number
+  equipment_count?: number
+  description?: string
+
+  custome_id?: number
+  custome_name?: string
+  depart_name?: string
+  contact?: string
+  mobile?: string
+  address?: string
+  detail?: string
+  lat?: string
+  lng?: string
+  /** Kilometres from the user. */
+  distance?: number | string
+
+  gdlx_name?: string
+  gzlx_name?: string
+  trouble_des?: string
+  create_time?: string
+  yjsm_time?: string
+  complete_time?: string
+  repair_man_id?: number
+  repair_man_name?: string
+  /** The co-workers' names as one text. */
+  xietong_man_list?: string
+
+  /** 1 在保免费, 2 在保收费, 3 保外免费, 4 保外收费 */
+  is_free?: Flag
+  is_jiesuan?: Flag
+  /** 1 待对账, 2 待开票, 3 待结算 */
+  jiesuan_status?: Flag
+  jiesuan_user_id?: number
+  jiesuan_user_name?: string
+  /** What the engineer earns with it, in a settlement statement. */
+  staff_price?: number | string
+}
+
+export interface OrderTag {
+  id: number
+  name: string
+  color?: string
+  tag?: { name: string }
+}
+
+/** The conditions of an order list; what is not set stays out. Time ranges are pairs of days, YYYY-MM-DD. */
+export interface OrderQuery {
+  page?: number
+  pageSize?: number
+  /** The status tab, 0 to 8. */
+  status?: number
+  keyword?: string
+  /** A column, a blank and `asc` or `desc`. */
+  order_type?: string
+  order_field_type?: string
+
+  type?: number[]
+  cur_node_ids?: (number | string)[]
+  gzlx_id?: number[]
+  is_remote_solve?: number[]
+  priority?: number
+  customer_name?: string
+  depart_name?: string
+  equip_code?: string
+  equip_name?: string
+  product_name?: string
+  bqlx_name?: string
+  cus_tags_name?: string
+  author?: string
+  leave_msg?: string
+  repair_man_id?: number | string
+  xietong_man_id?: number | string
+  /** The id of who dispatched it. */
+  paidan_user_name?: number | string
+
+  self_field?: string
+  self_field_val?: string
+  system_field?: string
+  system_field_val?: string
+
+  create_time?: string[]
+  lastest_dengji_time?: string[]
+  complete_time?: string[]
+  yjsm_time?: string[]
+  fuwu_time?: string[]
+
+  is_xietong?: boolean
+  my_order?: 1
+  is_fuwu_order?: 1
+  is_xunjian_order?: 1
+  is_comments?: number
+  is_return_visit?: number
+  is_offer?: 2
+  is_appointment?: 2
+  is_check?: 2
+  is_pay?: number
+  is_jiesuan?: number
+  jiesuan_status?: number
+  is_staff_settle?: number
+  cancel_order_status?: 1
+  receipt_shenhe?: 1
+  zanting_shenhe?: 1
+  huifang_shenhe?: 1
+  /** Names of marks for abnormal orders, joined by commas; three marks have a condition of their own. */
+  tags?: string
+  is_jiaji?: 1
+  is_stop?: 1
+  is_overrun?: 1
+
+  /** Instead of a status tab: orders that wait for any review. */
+  is_daishenhe?: 1
+  depart_id?: number | string
+  equip_id?: number | string
+  equip_part_id?: number | string
+}
+
+/** A status tab with the number of its orders. */
+export interface OrderTab {
+  name: string
+  val: number
+}
+
+export interface OrderPrices {
+  total_price: number | string
+  has_pay_price: number | string
+  cha_price: number | string
+}
+
+export interface MapOrder {
+  id: number
+  lat: string
+  lng: string
+  status: Flag
+  cancel_order_status: Flag
+}
+
+/** A work-order type as lists offer it. */
+export interface OrderType {
+  id: number
+  name: string
+  img: string
+  gdlx_node_list: { id: number | string; name: string }[]
+  /** The time of day in which such orders can be made; empty for always. */
+  order_basics_set: { push_start_time: string; push_end_time: string }
+}
+
+/** A step on the road of an order. */
+export interface OrderNode {
+  id: number | string
+  /** The built-in kind of step; empty for one of the company's own. */
+  trueId: string
+  name: string
+  /** Its switches, and the text of its button as `btn`. */
+  data?: Record<string, unknown>
+}
+
+/** A work-order type with its steps and the fields of orders, receipts, service records, visits and diagnoses. */
+export interface OrderTypeDetail extends OrderType {
+  order_process: OrderNode[]
+  order_fields: FieldDef[]
+  order_receipt_fields: FieldDef[]
+  order_fuwu_fields: FieldDef[]
+  order_huifang_fields: FieldDef[]
+  order_gzjc_fields: FieldDef[]
+  /** Whether the app shows the people of an order, and the tabs of its page. */
+  order_app_fields: { fieldName: string; display: Flag }[]
+  tabs_app_set: { fieldName: string; display: Flag }[]
+}
+
+/** A field of an order by which lists can be searched. */
+export interface OrderField {
+  field: string
+  field_name: string
+  defType: 'system' | 'self' | 'common'
+}
+
+export interface EngineerQuery {
+  /** Says which engineers hold the order, and counts their orders. */
+  order_id?: number | string
+  /** The dealer whose engineers to list; 0 for the head office. */
+  network_id?: number | string
+  /** The place from which to measure distances. */
+  lat?: number | string
+  lng?: number | string
+  page?: number
+  pageSize?: number
+  repair_man_name?: string
+  select_type?: 'zhipai'
+  user_all?: 1
+}
+
+export interface Dispatch {
+  /** The orders. */
+  id: (number | string)[]
+  repair_man_id: number | string
+  xietong_man_ids?: number[]
+  other_price?: number | string
+  order_remark?: string
+  /** "3" high, "2" middle, "1" low. */
+  priority?: string
+}
+
+export interface Transfer {
+  order_id: number | string
+  repair_man_id: number | string
+  content: string
+}
+
+export const order_list = post<{ list: OrderItem[] }, OrderQuery>('api/repair_app/order/order_list')
+export const order_count = post<{ order_count: OrderTab[] }, OrderQuery>('api/repair_app/order/get_order_count')
+export const order_price_count = post<OrderPrices, OrderQuery>('api/repair/repair_order_show/order_price_count', {
+  wrap: true,
+})
+export const order_pool = get('api/repair_app/order/order_pool')
+export const order_visit_log = get('api/repair_app/order/order_visit_log')
+export const order_map = post<{ list: MapOrder[] }, { network_id?: number | string }>(
+  'api/repair/repair_order_show/map_order_list',
+)
+export const get_pre_next = post('api/repair/repair_order_show/pre_next_order')
+export const get_repair_field = get<OrderField[], Record<never, never>>(
+  'api/repair/repair_order_excel/get_repair_field',
+  { bare: true },
+)
+export const order_call_phone = get<unknown, { order_id: number | string }>('api/repair/repair_order/order_call_phone')
+export const set_cancel_top_order = post<unknown, { order_id: number | string; is_top: 0 | 1 }>(
+  'api/repair/repair_order/set_cancel_top_order',
+)
+export const add_order = post('api/repair/repair_order/add_post')
+export const edit_order = post('api/repair/repair_order/edit_post', { wrap: true })
+export const order_detail = get('api/repair/repair_order_show/detail')
+export const get_gdlx_list = get<OrderType[]>('api/repair/repair_gdlx/repair_gdlx_list')
+export const get_gdlx_detail = get<OrderTypeDetail, { id: number | string }>('api/repair/repair_gdlx/detail')
+export const get_gzlx_list = get<{ list: { id: number; name: string }[] }, { all_level?: 1 }>(
+  'api/repair/repair_gzlx/index',
+)
+export const get_gzlx_add = post('api/repair/repair_gzlx/add_post')
+export const getBqlxList = get<OrderTag[]>('api/repair/repair_bqlx/repair_bqlx_list')
+export const get_address = post('api/backend/baidu_config/get_address')
+export const order_scanEquitId = post('api/government/equipment/get_equip_detail_by_qrcode')
+export const mer_adv = post('api/repair_app/index/mer_adv')
+export const get_pay_data = post('api/set/merchant_set/get_mer_pay_data')
+export const add_order_pay = post('api/pay/pre_pay/order_pre_price_pay')
+export const order_to_order = post('api/repair/repair_order/order_network_zhipai')
+export const order_shouli = post('api/repair/repair_order/accept_order')
+export const parent_shouli = post('api/repair/repair_order/zongaccept_order')
+export const order_tuihui_wd = post('api/repair/repair_order/network_return_order')
+export const order_zhipai = post<unknown, Dispatch>('api/repair/repair_order/zhuanpai')
+export const order_jiedan = post('api/repair/repair_order/jiedan_order')
+export const order_refuse = post('api/repair_app/order/refuse_order')
+export const refuse_reason = get('api/repair_app/order/refuse_reason')
+export const order_tranfer = post<unknown, Transfer>('api/repair_app/order/transfer_order')
+export const repair_man_list = get<{ list: Engineer[] }, EngineerQuery>('api/repair/repair_man/repair_man_list')
+export const order_quxiao = post('api/repair/repair_order/cancel_order')
+export const apply_cancel_order = post('api/repair/repair_order/update_cancel_order')
+export const release_order = post('api/repair/repair_order/release_order')
+export const reminder_order = post('api/repair/repair_order/reminder_order')
+export const reback_network_order = post('api/repair/repair_order/reback_network_order')
+export const update_order_field_msg = post('api/repair/repair_order/update_order_field_msg')
+export const update_time = post('api/repair/repair_order/update_status')
+export const order_service_change = post('api/repair/repair_order/change_order_service')
+export const order_yuyue = post('api/repair/repair_order/appointment_customer')
+export const xietong_list = post('api/repair/repair_order/xietong_man_list')
+export const xietong_edit = post('api/repair/repair_order/add_coordination')
+export const confirm_order_zanting = post('api/repair/repair_order/confirm_order_zanting')
+export const add_order_shenhe = post('api/repair/repair_order/add_order_shenhe')
+export const order_update = post('api/repair/repair_order/update_order')
+export const order_archive = post('api/repair/repair_order/archive_order')
+export const add_rework_order = post('api/repair/repair_order/add_rework_order')
+export const rework_list = post('api/repair/repair_rework_reason/index')
+export const order_share_url = post('api/repair/repair_order_show/get_order_share_url')
+export const print_list = post('api/set/mer_print_tpl/index')
+export const export_pdf = post('api/repair_app/pdf/pdf')
+export const get_node_field = post<FieldDef[], { gdlx_id: number | string; true_id: string; node_id: number | string }>(
+  'api/repair/repair_gdlx_process/get_node_field',
+)
+export const handle_order_node_data = post('api/repair/repair_order_node/handle_order_node_data')
+export const order_baojia = post('api/repair/repair_order_node/handle_order_node_data')
+export const order_baojia_confirm = post('api/repair/repair_order/confirm_service_quote')
+export const edit_order_node_data = post('api/repair/repair_order_node/edit_order_node_data')
+export const get_order_node_data_list = get('api/repair/repair_order_show/get_order_node_data_list')
+export const order_huizhi = post('api/repair/repair_order/add_receipt_order')
+export const get_huizhi_list = get('api/repair/repair_order_show/order_receipt_log')
+export const order_shenhe = post('api/repair/repair_order/repair_order_receipt')
+export const pay_shenhe = post('api/pay/pay/order_pay_shenhe')
+export const get_order_quanyi_list = post('api/malls/malls_goods_order/get_order_quanyi_list')
+export const receipt_remoteSign = post('api/repair/repair_order/push_order_sign')
+export const getRemoteSignUrl = post('api/repair/repair_order/get_repair_order_sign_img')
+export const liucheng = post('api/set/merchant_set/get_mer_option_data')
+export const order_sign = get('api/repair/repair_order/add_sign_record')
+export const repair_record = post('api/repair/repair_order_record/repair_record')
+export const repair_record_detail = post('api/repair/repair_order_record/repair_record_detail')
+export const order_record_add = post('api/repair/repair_order_record/add_repair_record')
+export const edit_repair_record = post('api/repair/repair_order_record/edit_repair_record')
+export const del_repair_record = post('api/repair/repair_order_record/del_repair_record')
+export const fuwuRecord_startTiming = post('api/repair/repair_order_record/start_repair_record')
+export const addHuifang = post('api/repair/repair_order_visit/add_visit_record')
+export const huifang_log = get('api/repair/repair_order_visit/visit_record')
+export const order_huifang_shenhe = post('api/repair/repair_order_visit/update_huifang_shenhe')
+export const get_order_time_line = get('api/repair/repair_order_show/order_time_line')
+export const repair_order_timeline = get('api/repair/repair_order_show/repair_order_timeline')
+export const get_cur_approve_node = get('api/work_flow/work_flow_task/get_cur_approve_node')
+export const get_order_flow_list = get('api/work_flow/work_flow_task/get_order_flow_list')
+export const get_userList = post('api/merchant_user/user/index')
+export const bqlxtags_list = post('api/repair/repair_bqlx/index')
+export const add_post_tag = post('api/repair/repair_bqlx/add_post')
+export const edit_post_tag = post('api/repair/repair_bqlx/edit_post')
+export const del_delete_tag = post('api/repair/repair_bqlx/delete')
+export const tag_choice = post('api/repair/repair_bqlx/tag_choice')
+export const get_network_list = post<{ list: Dealer[]; data: Dealer[] }>('api/network/network/index')
+export const get_repair_customers = get('api/repair_app/repair_customer/get_custome_list')
+export const customer_list = get('api/repair_app/repair_customer/get_custome_list')
+export const receipt_customerOrganization = post('api/repair/repair_customer/get_cus_list_as_letter')
+export const department_index = get('api/government/department/index')
+export const goods_category = get('api/repair_app/order/goods_category')
+export const goods_list = get('api/repair_app/order/goods_list')
+export const map_customer_list = post('api/repair/repair_customer/map_customer_list')
+export const map_equip_list = get('api/government/equipment/map_equip_list')
+export const upload_audio = post('api/merchant_user/upload/audio')

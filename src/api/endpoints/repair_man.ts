@@ -1,0 +1,65 @@
+/** Engineers, their tracks, and staff. */
+import { get, post } from '@/api/request'
+import type { Flag } from '@/api/stored'
+
+/** An engineer as every list has it. `id` and `repair_man_id` are the same. */
+export interface Engineer {
+  id: number
+  repair_man_id: number
+  name: string
+  mobile: string
+  avatar: string
+  /** The last reported position; empty when there is none. */
+  lat: string
+  lng: string
+  update_time: string
+  is_work: Flag
+  /** Kilometres from the place asked about. */
+  distance?: number | string
+  /** 1: holds the order asked about, or helps with it. */
+  is_service_staff?: Flag
+  is_xietong_staff?: Flag
+  /** Orders to take, in progress, waiting for review, finished, and handed out today. */
+  djd_repair_num: number
+  cur_repair_num: number
+  hzdsh_repair_num: number
+  ywc_repair_num: number
+  today_repair_num: number
+  /** The same as in progress and finished, for lists that are about one order. */
+  order_count?: number
+  comp_repair_num?: number
+  /** Today's track: kilometres, and the time spent at places. */
+  total_distance: number | string
+  total_hour: number
+  total_minute: number
+}
+
+/** A part of an engineer's day. */
+export interface TrackNode {
+  node_time: string
+  /** 0 moving, 1 staying, 2 offline. */
+  is_stay: Flag
+  location: string
+  node_total_hour: number
+  node_total_minute: number
+  guiji_list?: { lat: number | string; lng: number | string }[]
+}
+
+interface Track {
+  user_data: Pick<Engineer, 'avatar' | 'name' | 'total_distance' | 'total_hour' | 'total_minute'>
+  node_list: TrackNode[]
+}
+
+export const repair_man_list = get<{ list: Engineer[]; total: number }, { page: number; pageSize: number }>(
+  'api/repair/repair_man/all_repair_man_list',
+)
+export const get_order_list = post('api/repair/repair_order/index')
+export const get_contact_list = post('api/repair/repair_customer_contact/index')
+export const user_guiji_data = post<Track, { user_id: number | string; date_arr: [start: string, end: string] }>(
+  'api/repair/repair_man/repair_man_guiji_data',
+)
+export const guiji_date_list = post<{ date_list: string[] }, { month: string; user_id: number | string }>(
+  'api/repair/repair_man/repair_man_guiji_date_list',
+)
+export const staff_list = post('api/merchant_user/user/staff_list')
+export const nfc_bind = post('api/repair/index/check_nfc')

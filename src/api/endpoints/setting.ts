@@ -1,0 +1,68 @@
+/** Settings of the company and of a dealer, rights, cloud upload token. */
+import { get, post, type Reply } from '@/api/request'
+import type { CardColumn, Flag, Permission } from '@/api/stored'
+
+/** What the screen watermark says. */
+export interface WatermarkOption {
+  is_open_watermark: Flag
+  watermark_choose?: string
+  company_name?: string
+  watermark_self_value?: string
+}
+
+/** A warning that orders can bear, as the company set it. */
+export interface CompanyMark {
+  id: string
+  name: string
+  isOpen: Flag
+  color: string
+}
+
+/** What the company set for all its orders, and the number of the user's unread messages. Sent back whole. */
+export type CompanySettings = {
+  no_read_notice: number
+  bg_location_time: number
+  is_auto_repair: Flag
+  is_open_twice_apply_equip_order: Flag
+  is_show_chargelist: Flag
+  is_open_new_order_notice: Flag
+}
+
+/** A dealer of the company, also called its network. */
+export interface Dealer {
+  id: number
+  name: string
+  lat: string
+  lng: string
+  province: string
+  city: string
+  area: string
+  address: string
+  mobile: string
+  /** 1: a dealer of its own; otherwise the head office. */
+  type: Flag
+}
+
+/** Leave to put files into the cloud storage, and where they are reached; without a token the API server takes them. */
+export interface UploadToken {
+  upload_token: string
+  config: { protocol: string; domain: string }
+}
+
+interface MerchantOptions {
+  option: WatermarkOption
+  card: CardColumn[][]
+  abnormal_order_state: CompanyMark[]
+}
+
+export const sys_set = get('api/repair_app/public/sys_set', { token: 'empty' })
+export const set_show = get<CompanySettings>('api/repair_app/setting/index')
+export const set_edit = post('api/repair_app/setting/edit')
+export const user_operation = get<Permission[]>('api/role/merchant_access/user_operation_list')
+export const get_token = get<UploadToken>('api/merchant_user/upload/get_token')
+export const wangdian_set = post('api/set/merchant_set/wangdianedit_post')
+export const wangdian_set_info = get<Record<string, unknown>>('api/set/merchant_set/network_set')
+export const wangdian_info = get<Dealer, { id: number | string }>('api/network/network/detail')
+const mer_option_data = get('api/set/merchant_set/get_mer_option_data')
+export const get_card_set = <Type extends keyof MerchantOptions>(params: { type: Type }) =>
+  mer_option_data(params) as Promise<Reply<MerchantOptions[Type]>>

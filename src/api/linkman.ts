@@ -1,4 +1,0 @@
-/** The edit of a contact. */
-import { post } from '@/common/request'
-
-export const editLinkman = post('api/repair/repair_customer_contact/edit_post')

@@ -1,0 +1,91 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { get_article } from './endpoints/home'
+import { login } from './endpoints/login'
+import { edit_order, order_sign } from './endpoints/order'
+import { get_spare_self_fields } from './endpoints/spare'
+import { onLoginEnded, RequestError } from './request'
+import { stored } from './stored'
+
+const ended = vi.fn()
+onLoginEnded(ended)
+
+let sent: { url: URL; headers: Headers; body: unknown }
+const answer = (body: string, status = 200, before = () => {}) =>
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const { headers, body: text } = init
+    sent = { url: new URL(url), headers: new Headers(headers), body: text && JSON.parse(text as string) }
+    before()
+    return new Response(body, { status })
+  })
+
+beforeEach(() => {
+  stored.user_token = 'mine'
+  stored.device_type = 'android'
+  ended.mockClear()
+  answer('{"code":"1","msg":"ok","data":[]}')
+})
+
+describe('what is sent', () => {
+  test('the login of the moment, except where an endpoint goes without', async () => {
+    await edit_order({ id: 7 })
+    expect(sent.headers.get('XX-Token')).toBe('mine')
+    expect(sent.body).toEqual({ data: { id: 7 } })
+
+    await login({ username: 'a', password: 'b&c' })
+    expect(sent.headers.get('XX-Token')).toBe('')
+    expect(sent.url.searchParams.get('password')).toBe('b&c')
+
+    answer('{"code":10001}')
+    await get_article({ article_id: 1 })
+    expect(sent.headers.has('XX-Token')).toBe(false)
+    // What was asked without a login says nothing about it.
+    expect(ended).not.toHaveBeenCalled()
+  })
+
+  test('lists in a query stay lists, and endpoints without parameters send none', async () => {
+    await order_sign({ order_id: 1, img: ['a', 'b'], remark: undefined })
+    expect(sent.url.search).toBe('?order_id=1&img%5B%5D=a&img%5B%5D=b')
+    await get_spare_self_fields({ id: 1 })
+    expect(sent.url.search).toBe('')
+  })
+})
+
+describe('what comes back', () => {
+  test.each([
+    ['an HTML page', '<html></html>'],
+    ['nothing', ''],
+    ['a bare value', '5'],
+  ])('%s is a refusal that the user can read', async (_, body) => {
+    answer(body)
+    expect(await edit_order()).toMatchObject({ code: 0, msg: expect.stringContaining('无法识别') })
+  })
+
+  test('the end of the login counts only for the login in use', async () => {
+    answer('{"code":10001,"msg":"ended"}')
+    await edit_order()
+    expect(ended).toHaveBeenCalledOnce()
+
+    answer('{"code":10001,"msg":"ended"}', 200, () => (stored.user_token = 'newer'))
+    await edit_order()
+    answer('{"code":10001,"msg":"ended"}', 500)
+    await expect(edit_order()).rejects.toThrow(RequestError)
+    expect(ended).toHaveBeenCalledOnce()
+  })
+
+  test('a server that says nothing is given up after a minute', async () => {
+    const minute = vi
+      .spyOn(AbortSignal, 'timeout')
+      .mockReturnValue(AbortSignal.abort(new DOMException('', 'TimeoutError')))
+    vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => Promise.reject(signal!.reason))
+    await expect(edit_order()).rejects.toThrow('服务器响应超时')
+    expect(minute).toHaveBeenCalledWith(60_000)
+    minute.mockRestore()
+  })
+
+  test('a failure report names the path and never what was sent', async () => {
+    vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')))
+    const error: unknown = await login({ username: 'a', password: 'secret' }).catch(failure => failure)
+    expect(error).toMatchObject({ path: 'api/repair_app/login/login', message: expect.stringContaining('网络') })
+    expect(JSON.stringify(error) + String((error as Error).stack)).not.toContain('secret')
+  })
+})

@@ -1,0 +1,143 @@
+import { send } from '@/platform/http'
+import { BASE_URL, TIMEOUT } from './config'
+import { stored } from './stored'
+
+/** What every endpoint answers. Code 1 is success; otherwise `msg` says why not. */
+export interface Reply<Data = unknown> {
+  code: number
+  msg: string
+  data: Data
+}
+
+const SUCCESS = 1
+const LOGIN_ENDED = 10001
+
+type Body = Record<string, unknown>
+
+interface Settings {
+  /** `empty`: sent without the login, even when there is one. `none`: no login headers at all. */
+  token?: 'empty' | 'none'
+  /** The caller's object travels under `data`. */
+  wrap?: boolean
+  /** The endpoint takes nothing, whatever it is given. */
+  bare?: boolean
+}
+
+/** An endpoint whose parameters are typed demands them, unless all are optional. */
+export type Endpoint<Data, Params extends object> = (
+  ...args: Partial<Params> extends Params ? [params?: Params] : [params: Params]
+) => Promise<Reply<Data>>
+
+/** A request that brought no reply to read. Its text is for the user and never holds the parameters. */
+export class RequestError extends Error {
+  constructor(
+    message: string,
+    readonly path: string,
+    readonly status?: number,
+  ) {
+    super(message)
+  }
+}
+
+let loginEnded = () => {}
+
+/** Sets what happens when the server says that the login in use has ended. */
+export function onLoginEnded(handler: () => void) {
+  loginEnded = handler
+}
+
+/** Declares an endpoint whose parameters travel in the query. */
+// @__NO_SIDE_EFFECTS__
+export function get<Data = unknown, Params extends object = Body>(path: string, settings?: Settings) {
+  return endpoint<Data, Params>('GET', path, settings)
+}
+
+/** Declares an endpoint whose parameters travel as a JSON body. */
+// @__NO_SIDE_EFFECTS__
+export function post<Data = unknown, Params extends object = Body>(path: string, settings?: Settings) {
+  return endpoint<Data, Params>('POST', path, settings)
+}
+
+function endpoint<Data, Params extends object>(method: 'GET' | 'POST', path: string, settings: Settings = {}) {
+  const { token, wrap, bare } = settings
+  const call = (params: object = {}) => request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, token)
+  return call as Endpoint<Data, Params>
+}
+
+/** The headers that tell the API server who asks. Never send them anywhere else. */
+export function loginHeaders(): Record<string, string> {
+  return { 'XX-Token': stored.user_token ?? '', 'XX-Device-Type': stored.device_type ?? '' }
+}
+
+function headersFor(token: Settings['token']): Record<string, string> {
+  if (token === 'none') return { 'Content-Type': 'application/x-www-form-urlencoded' }
+  return token === 'empty' ? { ...loginHeaders(), 'XX-Token': '' } : loginHeaders()
+}
+
+async function request<Data>(method: 'GET' | 'POST', path: string, params: object, token: Settings['token']) {
+  const headers = headersFor(token)
+  const init: RequestInit & { signal: AbortSignal } = { method, headers, signal: AbortSignal.timeout(TIMEOUT) }
+  let url = BASE_URL + path
+  if (method === 'GET') url += queryString(params)
+  else {
+    headers['Content-Type'] = 'application/json'
+    init.body = JSON.stringify(params)
+  }
+
+  let status: number
+  let text: string
+  try {
+    const response = await send(url, init)
+    status = response.status
+    text = await response.text()
+  } catch (error) {
+    const late = error instanceof DOMException && error.name === 'TimeoutError'
+    throw new RequestError(late ? '服务器响应超时，请稍后重试' : '网络连接失败，请检查网络后重试', path)
+  }
+  if (status !== 200) throw new RequestError(`服务器繁忙，请稍后重试（${status}）`, path, status)
+  return readReply<Data>(text, headers['XX-Token'])
+}
+
+/** Reads the reply to a request that was sent with this token. */
+export function readReply<Data>(text: string, token: string | undefined): Reply<Data> {
+  const reply = parse(text) as Partial<Reply<Data>> | null
+  if (!reply || typeof reply !== 'object' || !('code' in reply))
+    return { code: 0, msg: '服务器返回的内容无法识别，请稍后重试', data: undefined as Data }
+  const code = Number(reply.code)
+  // A late answer to an earlier login must not end the present one.
+  if (code === LOGIN_ENDED && token === (stored.user_token ?? '')) loginEnded()
+  // A good reply always has data, if only null: undefined stands for a call that failed.
+  return { code, msg: reply.msg ?? '', data: (reply.data ?? null) as Data }
+}
+
+export const succeeded = (reply: Reply) => reply.code === SUCCESS
+
+/** The reply; a request that failed becomes a refusal that says so, and is logged. */
+export async function settled<Data>(call: Promise<Reply<Data>>): Promise<Reply<Data>> {
+  try {
+    return await call
+  } catch (error) {
+    if (!(error instanceof RequestError)) throw error
+    console.error('request fail', error.path, error.status ?? '')
+    return { code: 0, msg: error.message, data: undefined as Data }
+  }
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return null
+  }
+}
+
+/** Lists travel as repeated `key[]`, records as JSON text; what is undefined stays out. */
+function queryString(params: object) {
+  const query = new URLSearchParams()
+  for (const [key, value] of Object.entries(params)) {
+    if (Array.isArray(value)) for (const item of value) query.append(`${key}[]`, String(item))
+    else if (value !== undefined)
+      query.append(key, value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value ?? ''))
+  }
+  return query.size ? `?${query}` : ''
+}

@@ -1,0 +1,24 @@
+import { is } from './flags'
+import { stored } from './stored'
+
+/** Whether the signed-in user is an administrator, who passes the tests that say so. */
+export function isAdmin() {
+  const { user } = stored
+  return !!user && [user.user_type, user.roler_type, user.network_roler_type].some(type => is(type, 1))
+}
+
+/** Whether the user was granted one of these operations of a module. */
+export function can(module: string, ...codes: string[]) {
+  const granted = stored.using?.filter(({ name }) => name === module).flatMap(({ operation }) => operation.split(','))
+  return codes.some(code => granted?.includes(code))
+}
+
+/** Whether the user's menu holds this path: a module, its child, and so on. */
+export function hasRoute(...path: string[]) {
+  let nodes = stored.routes ?? []
+  return path.every(name => {
+    const found = nodes.filter(node => node.router === name)
+    nodes = found.flatMap(node => node.children ?? [])
+    return found.length > 0
+  })
+}

@@ -1,0 +1,104 @@
+import { shallowReactive } from 'vue'
+import { onOutsideChange, readAll, remove, write } from '@/platform/storage'
+
+/** Flags arrive as numbers or as text: compare them with `is`. */
+export type Flag = number | string
+
+export interface User {
+  id: number
+  name: string
+  mobile: string
+  merchant_id: number
+  /** 0 for a head-office user, else the user's dealer. */
+  network_id: number
+  /** Dealers whose orders a head-office user may act on. */
+  repair_network_scope?: number[]
+  user_type: Flag
+  roler_type: Flag
+  network_roler_type: Flag
+  is_open_location: Flag
+}
+
+/** One field of an order as its card shows it. */
+export interface CardColumn {
+  title?: string
+  fieldName?: string
+  fieldType?: string
+  overflow?: 'hidden' | 'visible'
+}
+
+/** The operations granted in one module, joined by commas. */
+export interface Permission {
+  name: string
+  operation: string
+}
+
+export interface RouteNode {
+  router: string
+  children?: RouteNode[]
+}
+
+type VoiceSwitch = `${number}audio_play_permmision`
+type Draft = `draft:${string}`
+
+/** What the phone remembers, by key. */
+export interface Stored {
+  user_token: string
+  expire_time: string | number
+  user: User
+  using: Permission[]
+  routes: RouteNode[]
+  is_login: 'on' | 'off'
+  device_type: string
+  user_name: string
+  lat: number
+  lng: number
+  /** The merchant has dealers. */
+  has_network: boolean
+  network_id: number
+  /** 0 closes the inputs for files, recordings and signatures. */
+  can_upload_file: Flag
+  /** Whether the last look for the phone's position found it. */
+  user_allow_loc: 'yes' | 'no'
+  AllWatermarkData: { isShow: boolean; watermark: string }
+  /** The fields on an order card, row by row, as the company chose them. */
+  card: CardColumn[][]
+  /** Names of the marks for abnormal orders that the company uses. */
+  abnormal_order_state: string[]
+  user_audio_play_permmision: VoiceSwitch[]
+  /** 1: push messages are not spoken for this user. */
+  [voice: VoiceSwitch]: 1 | 2
+  /** Unsent work of one user; see `drafts`. */
+  [draft: Draft]: unknown
+}
+
+const values = shallowReactive(readAll() as Partial<Stored>)
+
+onOutsideChange((key, now) => (now === undefined ? Reflect.deleteProperty(values, key) : Reflect.set(values, key, now)))
+
+/**
+ * The phone's store as one reactive object: `stored.user = user` writes it to the phone, `delete stored.user` removes
+ * it. Values are replaced whole, never changed in place.
+ */
+export const stored: Partial<Stored> = new Proxy(values, {
+  set(target, key: string, value) {
+    write(key, value)
+    return Reflect.set(target, key, value)
+  },
+  deleteProperty(target, key: string) {
+    remove(key)
+    return Reflect.deleteProperty(target, key)
+  },
+})
+
+/**
+ * Work that was never sent. It belongs to the signed-in user: it outlives a log-out, comes back with the user's next
+ * login, and no one else sees it.
+ */
+export const drafts = {
+  get: <T>(name: string) => stored[draftKey(name)] as T | undefined,
+  set: (name: string, value: unknown) => (stored[draftKey(name)] = value),
+  remove: (name: string) => delete stored[draftKey(name)],
+}
+
+const draftKey = (name: string) => `draft:${stored.user?.merchant_id}:${stored.user?.id}:${name}` as const

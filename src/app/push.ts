@@ -1,0 +1,22 @@
+import { watch } from 'vue'
+import { is } from '@/api/flags'
+import { stored } from '@/api/stored'
+import { setBadge } from '@/platform/badge'
+import { notify } from '@/platform/notifications'
+import { onPush, type PushMessage } from '@/platform/push'
+import { speak } from '@/platform/speech'
+import { inFront, platform } from '@/platform/system'
+
+/** Speaks and shows the messages of the server. Whoever looks at the app has seen them. */
+export function startPush() {
+  void onPush(announce)
+  watch(inFront, seen => seen && setBadge(0), { immediate: true })
+}
+
+function announce({ title, content, payload, type, aps }: PushMessage) {
+  // What iOS has shown by itself would come twice.
+  if (platform === 'ios' && (aps !== undefined || type !== 'receive')) return
+  const { user } = stored
+  if (!user || !is(stored[`${user.id}audio_play_permmision`], 1)) void speak(`${title},${content}`)
+  void notify({ title, content, payload: JSON.stringify(payload) })
+}

@@ -1,8 +1,0 @@
-import { is } from '../flags'
-import { stored } from '../stored'
-
-/** Whether files, recordings and signatures may be added. Photos and videos always may. */
-export function canUploadFile() {
-  const { can_upload_file = '' } = stored
-  return can_upload_file !== '' && !is(can_upload_file, 0)
-}

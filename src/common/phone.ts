@@ -1,5 +1,0 @@
-/** A customer's number as the pages show it: mobile numbers in groups, anything else as it is. */
-export function readablePhone(value?: string | number | null): string {
-  const text = String(value ?? '')
-  return /^(1\d\d)(\d{4})(\d{4})$/.exec(text)?.slice(1).join(' ') ?? text
-}

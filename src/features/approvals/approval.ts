@@ -1,0 +1,69 @@
+import type { ApprovalStep, ApproverEntry } from '@/api/endpoints/work_flow'
+import { is } from '@/api/flags'
+
+interface Label {
+  text: string
+  color: string
+}
+
+const results: Label[] = [
+  { text: '待审核', color: '#ffaa00' },
+  { text: '通过', color: '#4671fe' },
+  { text: '未通过', color: '#333333' },
+  { text: '待抄送', color: '#fa5151' },
+]
+const decisions: Label[] = [
+  { text: '待审核', color: '#ffaa00' },
+  { text: '通过', color: '#3ab90d' },
+  { text: '拒绝', color: '#fa5151' },
+  { text: '抄送', color: '#333333' },
+]
+const methods = ['无', '依次审核', '会签', '或签']
+
+const STARTED = [0, 3]
+const COPY = 2
+
+/** What stands behind the name of a step. */
+export function headOf({ task_type, task_status, approval_method }: ApprovalStep): Partial<Label>[] {
+  const head: (Partial<Label> | undefined)[] = []
+  if (task_type === COPY) head.push({ text: '抄送' })
+  else if (task_type !== 0) head.push(results[task_status])
+  // A method that was never set arrives as the number 0, "none" as a text.
+  if (approval_method && task_status !== 3) head.push({ text: methods[Number(approval_method)] })
+  return head.filter(label => label !== undefined)
+}
+
+/** Someone who had to do with a step. */
+interface Person {
+  /** The operator and the user behind an account can both have one. */
+  names: (string | undefined)[]
+  avatar?: string
+  time: string
+  label?: Label
+  /** What an approver did. */
+  entry?: ApproverEntry
+}
+
+export function peopleOf(step: ApprovalStep): Person[] {
+  const { task_type, task_status, create_time: time } = step
+  if (task_type === COPY) {
+    const label = { text: '抄送', color: '#3ab90d' }
+    return (step.copy_user_list ?? []).map(({ name, avatar }) => ({ names: [name], avatar, time, label }))
+  }
+  if (STARTED.includes(task_type)) {
+    const label = task_status === 1 ? { text: '发起', color: '#3ab90d' } : undefined
+    return [{ names: [step.creater_name], avatar: step.creater_avatar, time, label }]
+  }
+  return (step.approval_user_list ?? []).map(entry => (foundNobody(entry) ? { names: [], time } : approver(entry)))
+}
+
+const foundNobody = (entry: ApproverEntry) =>
+  [entry.operator, entry.action_customer_id, entry.action_wx_user_id].every(who => is(who, 0))
+
+const approver = (entry: ApproverEntry): Person => ({
+  names: [entry.opertaor_name, entry.wx_user_name],
+  avatar: entry.operatoruser?.avatar || entry.wx_user_avatar || entry.opertaor_avatar,
+  time: entry.create_time,
+  label: decisions[entry.status],
+  entry,
+})

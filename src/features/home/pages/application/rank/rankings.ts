@@ -1,0 +1,103 @@
+import type { Analysis, AnalysisQuery } from '@/api/endpoints/home'
+
+type Own = Analysis['self_data']
+
+interface Ranking {
+  tab: string
+  trendWord: string
+  /** Where the reply keeps the trend, and the value of each of its days. */
+  trend: [list: string, value: string]
+  label: string
+  value: string
+  /** The user's own figure, in the rankings that have one. */
+  own?: (self: Own) => string
+}
+
+/** The rankings in the order of their numbers. */
+export const rankings: Ranking[] = [
+  {
+    tab: '订单排行',
+    trendWord: '订单',
+    trend: ['order_analysis_trend', 'total_order_num'],
+    label: 'name',
+    value: 'total_repair_num',
+    own: self => `${self.self_repair_num}单`,
+  },
+  {
+    tab: '营收排行',
+    trendWord: '营收',
+    trend: ['order_yingshou_trend', 'total_order_price'],
+    label: 'repair_man_name',
+    value: 'total_price',
+    own: self => `￥${self.self_total_price}`,
+  },
+  {
+    tab: '效率排行',
+    trendWord: '效率',
+    trend: ['order_xiaolv_trend', 'avg_hour'],
+    label: 'repair_man',
+    value: 'xiaolv',
+    own: self => `平均${self.self_xiaolv}h`,
+  },
+  {
+    tab: '客户维修排行',
+    trendWord: '客户维修',
+    trend: ['order_curtomer_trend', 'total_order_num'],
+    label: 'custome_name',
+    value: 'total_num',
+  },
+  {
+    tab: '客户维修费排行',
+    trendWord: '客户维修费',
+    trend: ['order_cus_price_trend', 'total_order_price'],
+    label: 'custome_name',
+    value: 'total_price',
+  },
+  {
+    tab: '维修问题类型排行',
+    trendWord: '维修问题类型',
+    trend: ['order_gzlx_trend', 'total_order_gzlx'],
+    label: 'gzlx_name',
+    value: 'gzlx_count',
+  },
+  {
+    tab: '师傅评价排行',
+    trendWord: '师傅评价',
+    trend: ['order_evaluate_trend', 'avg_star'],
+    label: 'repair_man_name',
+    value: 'score',
+    own: self => `${self.self_score}星`,
+  },
+]
+
+export const periods = { day: '日报', week: '周报', month: '月报', zdy: '自定义' }
+
+/** Which orders the first ranking counts, and what is asked for them. */
+export const orderClasses = [
+  { text: '全部订单', query: {} },
+  { text: '完成订单', query: { status: 4 } },
+  { text: '进行中订单', query: { status: 3 } },
+  { text: '超时订单', query: { is_overrun: 1 } },
+]
+
+/** What the user wants to see. */
+export interface Choice {
+  /** The number of the ranking. */
+  curr: number
+  date_type: keyof typeof periods
+  classIndex: number
+  /** The first and the last day of a period of one's own. */
+  range?: string[]
+}
+
+export function queryOf({ curr, date_type, classIndex, range: [start_time, end_time] = [] }: Choice): AnalysisQuery {
+  return { type: curr, date_type, start_time, end_time, ...(curr === 0 && orderClasses[classIndex]!.query) }
+}
+
+type Series = { arr_x: string[]; arr_y: number[] }
+
+/** One list of the reply as a chart takes it. */
+export const series = (rows: unknown, label: string, value: string): Series => {
+  const list = (Array.isArray(rows) ? rows : []) as Record<string, string | number>[]
+  return { arr_x: list.map(row => String(row[label] ?? '')), arr_y: list.map(row => Number(row[value])) }
+}

@@ -1,0 +1,59 @@
+import { update_user_addr, update_user_cid } from '@/api/endpoints/home'
+import { get_card_set, type WatermarkOption } from '@/api/endpoints/setting'
+import { user_data } from '@/api/endpoints/user'
+import { is } from '@/api/flags'
+import { stored, type User } from '@/api/stored'
+import { askForUser } from '@/features/account/session'
+import { startBackground } from '@/platform/position'
+import { pushClientId } from '@/platform/push'
+import { ask } from '@/ui/ask'
+
+/** What the home page fetches for the whole app once after each login. */
+export async function startUp() {
+  void loadWatermark()
+  void reportClient()
+  if (is(stored.user?.is_open_location, 1))
+    await startBackground(({ lat, lng }) => void ask(update_user_addr({ lat, lng }), 'silent'), 60_000)
+}
+
+async function reportClient() {
+  const cid = await pushClientId()
+  if (cid) await ask(update_user_cid({ cid }), 'silent')
+}
+
+async function loadWatermark() {
+  const option = await askForUser(get_card_set({ type: 'option' }))
+  // Sweden writes dates as the company does: 2026-01-05.
+  const today = new Date().toLocaleDateString('sv')
+  if (option)
+    stored.AllWatermarkData = {
+      isShow: is(option.is_open_watermark, 1),
+      watermark: watermarkText(option, stored.user, today),
+    }
+}
+
+/** The parts that the company chose, in its order, each followed by a blank. */
+export function watermarkText(option: WatermarkOption, user: Partial<User> = {}, today: string) {
+  const parts: Record<string, string | undefined> = {
+    name: user.name,
+    mobile: String(user.mobile ?? '').slice(-4),
+    company: option.company_name,
+    date: today,
+    self: option.watermark_self_value,
+  }
+  const chosen = (option.watermark_choose ?? '').split(',').filter(part => part in parts)
+  return chosen.map(part => `${parts[part] ?? ''} `).join('')
+}
+
+/** Brings the user's record up to date, and what follows from it for other pages. */
+export async function refreshUser() {
+  const data = await askForUser(user_data())
+  if (!data?.user) return
+  const { user, merchant_data } = data
+  Object.assign(stored, {
+    user,
+    has_network: !is(merchant_data?.level_value, 0),
+    network_id: Math.max(Number(user.network_id) || 0, 0),
+    can_upload_file: 1,
+  })
+}

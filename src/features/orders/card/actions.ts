@@ -1,0 +1,37 @@
+import { order_call_phone, type OrderItem } from '@/api/endpoints/order'
+import { hasRoute } from '@/api/rights'
+import { leaveNote } from '@/navigation/notes'
+import { open } from '@/navigation/stack'
+import { callPhone } from '@/platform/call'
+import { copy } from '@/platform/clipboard'
+import { openInMapApp } from '@/platform/maps'
+import { ask } from '@/ui/ask'
+import { showToast } from '@/ui/toast'
+
+/** Calls the customer; the company keeps a log of it. */
+export function tapMobile({ id, mobile }: OrderItem) {
+  callPhone(mobile!)
+  void ask(order_call_phone({ order_id: id }), 'silent')
+}
+
+export async function copy_mobile({ mobile }: OrderItem) {
+  showToast((await copy(mobile!)) ? '复制成功' : '复制失败')
+}
+
+/** Shows the earlier orders of the same number on the order tab. */
+export function to_history({ mobile }: OrderItem) {
+  leaveNote('PhoneHistoryOrder', mobile!)
+  void open('pages/order/index')
+}
+
+export function tapMap({ lat, lng, address = '', detail = '' }: OrderItem) {
+  openInMapApp({ lat: lat!, lng: lng!, address, name: address + detail })
+}
+
+/** Not everybody may see a customer's page. */
+export const hasCustomerPage = ({ custome_id }: OrderItem) =>
+  !!custome_id && hasRoute('repair_customer', 'RepairCustomerList')
+
+export function clickClientName({ custome_id }: OrderItem) {
+  void open('pages/application/customer/info', { customer_id: custome_id })
+}

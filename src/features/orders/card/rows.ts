@@ -1,0 +1,108 @@
+import type { OrderItem } from '@/api/endpoints/order'
+import { is } from '@/api/flags'
+import type { CardColumn } from '@/api/stored'
+import { readablePhone } from '@/ui/phone'
+
+/** One field on an order card. */
+export interface Cell {
+  label: string
+  text: string
+  /** What stands beside the text or answers a tap on it. */
+  tool?: 'customer' | 'phone' | 'map' | 'progress' | 'pay'
+  /** Stays on one line. */
+  clipped?: boolean
+}
+
+/** Where the card stands can ask for more. */
+export interface CardExtras {
+  showDistance?: boolean
+  /** 1: in a settlement statement, which names the engineer's pay. */
+  pageType?: number
+}
+
+/** Beside another field there is no room for buttons. */
+type Around = CardExtras & { crowded: boolean }
+
+const column = (title: string, fieldName: string): CardColumn => ({ title, fieldName })
+
+/** The card of a company that has not chosen its own. */
+const usual: CardColumn[][] = [
+  [column('', 'trouble_des')],
+  [column('订单类型', 'gdlx_name')],
+  [column('客户名称', 'custome_name')],
+  [column('部门名称', 'depart_name')],
+  [column('维修问题类型', 'gzlx_name')],
+  [column('提交时间', 'create_time')],
+  [column('联系方式', 'contact_mobile')],
+  [column('上门地址', 'address_detail')],
+  [column('维修人员', 'repair_man_id'), column('协同', 'xietong_man_list')],
+]
+
+const joined = (...parts: unknown[]) => parts.filter(Boolean).join(' ')
+const worded = (value: unknown, texts: string[], otherwise = '') => texts[Number(value) - 1] ?? otherwise
+
+type Words = (order: OrderItem, extras: Around) => Pick<Cell, 'text' | 'tool'>
+
+function place(...names: ('address' | 'detail')[]): Words {
+  return (order, { showDistance }) => {
+    const parts = names.map(name => order[name]).filter(Boolean)
+    const far = showDistance && !!String(order.distance ?? '') && `(距离：${order.distance}公里)`
+    return parts.length ? { text: joined(...parts, far), tool: 'map' } : { text: '' }
+  }
+}
+
+/** Fields that the card puts into words of its own. */
+const fields: Record<string, Words> = {
+  custome_name: order => ({ text: order.custome_name!, tool: 'customer' }),
+  contact_mobile: ({ contact, mobile }, { crowded }) => ({
+    text: joined(contact, readablePhone(mobile)),
+    tool: mobile && !crowded ? 'phone' : undefined,
+  }),
+  mobile: ({ mobile }) => ({ text: readablePhone(mobile), tool: 'phone' }),
+  address_detail: place('address', 'detail'),
+  address: place('address'),
+  detail: place('detail'),
+  is_free: ({ is_free }) => ({ text: worded(is_free, ['在保免费', '在保收费', '保外免费', '保外收费']) }),
+  is_jiesuan: ({ is_jiesuan }) => ({ text: worded(is_jiesuan, ['已结算'], '未结算') }),
+  jiesuan_user_id: order => ({ text: order.jiesuan_user_name ?? '' }),
+  jiesuan_status: ({ jiesuan_status, is_jiesuan }) => ({
+    text: worded(jiesuan_status, ['待对账', '待开票', '待结算'], is(is_jiesuan, 1) ? '已结算' : '待结算'),
+  }),
+  repair_man_id: order => ({ text: order.repair_man_name ?? '' }),
+  gdlx_name: ({ gdlx_name }, { pageType }) => ({ text: gdlx_name!, tool: pageType === 1 ? 'pay' : undefined }),
+}
+
+/** These stand on the card even when there is nothing to say. */
+const always = ['contact_mobile', 'address_detail', 'is_jiesuan']
+
+function cell(order: OrderItem, { title = '', fieldName = '', fieldType, overflow }: CardColumn, extras: Around) {
+  const value = order[fieldName as keyof OrderItem]
+  const empty = !value || value === '0' || (Array.isArray(value) && !value.length)
+  if (!fieldName || (empty && !always.includes(fieldName))) return []
+  const text = fieldType === 'textarea' ? String(value).replace('\n', '') : String(value)
+  return [{ label: title, clipped: overflow === 'hidden', ...(fields[fieldName]?.(order, extras) ?? { text }) }]
+}
+
+/** The fields of a card, row by row, as the company laid it out. */
+export function rowsOf(order: OrderItem, layout?: CardColumn[][], extras: CardExtras = {}): Cell[][] {
+  if (is(order.is_xunjian_order, 1)) return acceptanceRows(order)
+  return (layout?.length ? layout : usual)
+    .map(columns => {
+      const around = { ...extras, crowded: !!columns[1]?.fieldName }
+      return columns.flatMap(column => cell(order, column, around))
+    })
+    .filter(cells => cells.length)
+}
+
+/** A periodic acceptance order tells how far it has come. */
+function acceptanceRows(order: OrderItem): Cell[][] {
+  const { custome_name = '', xj_data, equipment_xjcount, equipment_count, description = '' } = order
+  const cells: Cell[] = [
+    { label: '客户名称', text: custome_name, tool: 'customer' },
+    { label: '验收时间', text: xj_data?.xunjian_time ?? '' },
+    { label: '完成情况', text: `${equipment_xjcount || 0} / ${equipment_count || 0}`, tool: 'progress' },
+    { label: '计划名称', text: xj_data?.plan_name ?? '' },
+    { label: '验收要求', text: description },
+  ]
+  return cells.filter(({ text }) => text).map(cell => [cell])
+}

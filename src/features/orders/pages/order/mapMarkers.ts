@@ -1,0 +1,29 @@
+import type { MapOrder } from '@/api/endpoints/order'
+import type { Engineer } from '@/api/endpoints/repair_man'
+import type { Dealer } from '@/api/endpoints/setting'
+import { is } from '@/api/flags'
+import type { PinName } from '@/ui/map/pins'
+import type { Marker } from '@/ui/map/places'
+
+/** What the order map calls the states of its orders, and their pins. */
+export const states: Record<string, { text: string; pin: PinName }> = {
+  1: { text: '待指派', pin: 'order1' },
+  2: { text: '待接单', pin: 'order2' },
+  3: { text: '进行中', pin: 'order3' },
+  4: { text: '待审核', pin: 'order4' },
+}
+
+/** The open orders in the states asked for. */
+export const orderMarkers = (orders: MapOrder[], shown: string[]): Marker[] =>
+  orders
+    .filter(({ status, cancel_order_status }) => shown.includes(String(status)) && !is(cancel_order_status, -1))
+    .map(({ id, lat, lng, status }) => ({ key: `order_${id}`, lat, lng, pin: states[status]!.pin }))
+
+export const dealerMarkers = (dealers: Dealer[]): Marker[] =>
+  dealers.map(({ id, lat, lng }) => ({ key: `net_${id}`, lat, lng, pin: 'dealer' }))
+
+export const engineerMarkers = (engineers: Engineer[]): Marker[] =>
+  engineers.map(({ lat, lng, is_work, name, cur_repair_num, update_time }) => ({
+    ...{ lat, lng, pin: is(is_work, 1) ? 'engineer' : 'resting', sign: name[0] },
+    label: `${name} 进行中：${cur_repair_num}${update_time ? `\n位置上传时间：${update_time}` : ''}`,
+  }))

@@ -1,0 +1,99 @@
+import { page, userEvent } from 'vitest/browser'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { createApp } from 'vue'
+import { login } from '@/api/endpoints/login'
+import { stored } from '@/api/stored'
+import App from '@/App.vue'
+import { back, currentPage, open, startStack } from '@/navigation/stack'
+import { keptFile } from '@/platform/files'
+
+beforeAll(async () => {
+  stored.user_token = (await login({ username: 'wang', password: 'demo1234' })).data.token
+  location.hash = '#/pages/login/login'
+  startStack()
+  createApp(App).mount(document.body.appendChild(Object.assign(document.createElement('div'), { id: 'app' })))
+})
+
+const sent = vi.spyOn(XMLHttpRequest.prototype, 'send')
+beforeEach(() => void sent.mockClear())
+
+const confirm = () => userEvent.click(page.getByText('确定'))
+
+/** Draws with a finger, in parts of the paper as the signer holds it: the screen's right edge on top. */
+async function draw(...points: [along: number, down: number][]) {
+  const canvas = document.querySelector('canvas')!
+  const { left, top } = canvas.getBoundingClientRect()
+  const { clientWidth: width, clientHeight: height } = canvas
+  const touch = (type: string, [along, down]: [number, number]) =>
+    canvas.dispatchEvent(
+      new PointerEvent(type, { pointerId: 1, clientX: left + width * (1 - down), clientY: top + height * along }),
+    )
+  canvas.setPointerCapture = () => {}
+  touch('pointerdown', points[0]!)
+  for (const point of points) touch('pointermove', point)
+  touch('pointerup', points.at(-1)!)
+  return { width, height }
+}
+
+/** The corners of the drawn lines, in parts of the picture. */
+async function inkOf(file: Blob) {
+  const image = await createImageBitmap(file)
+  const { width, height } = image
+  const context = new OffscreenCanvas(width, height).getContext('2d')!
+  context.drawImage(image, 0, 0)
+  const { data } = context.getImageData(0, 0, width, height)
+  const inked = Array.from({ length: width * height }, (_, at) => at).filter(at => data[at * 4 + 3])
+  const across = inked.map(at => (at % width) / width)
+  const down = inked.map(at => Math.floor(at / width) / height)
+  const range = (parts: number[]) => [parts.reduce((a, b) => Math.min(a, b)), parts.reduce((a, b) => Math.max(a, b))]
+  return { width, height, across: range(across), down: range(down) }
+}
+
+/** Gives a function, as a promise of the answer would be waited for. */
+async function openPage(query = {}) {
+  const closed = open('pages/order/order_sign', { field_name: 'sign', ...query })
+  await expect.element(page.getByText('请在此处签名')).toBeVisible()
+  return async () => (await closed).sign_url
+}
+
+test('a signature comes back upright, once, and only when there is one', async () => {
+  const answer = await openPage()
+  await draw([0.5, 0.5])
+  await confirm()
+  await expect.element(page.getByText('请先签名')).toBeVisible()
+  await draw([0.2, 0.2], [0.5, 0.2])
+  await userEvent.click(page.getByText('清除'))
+  const size = await draw([0.1, 0.1], [0.3, 0.3], [0.4, 0.1])
+  await confirm()
+  const address = await answer()
+  expect(sent).toHaveBeenCalledOnce()
+  const ink = await inkOf(await (await fetch(address!)).blob())
+  expect([ink.width, ink.height]).toEqual([size.height, size.width].map(side => side * devicePixelRatio))
+  expect(ink.across[0]).toBeCloseTo(0.1, 1)
+  expect(ink.across[1]).toBeCloseTo(0.4, 1)
+  expect(ink.down[0]).toBeCloseTo(0.1, 1)
+  expect(ink.down[1]).toBeLessThan(0.32)
+})
+
+test('without an answer the signature stays to be sent again; who leaves hands back nothing', async () => {
+  const answer = await openPage()
+  await draw([0.1, 0.1], [0.3, 0.3])
+  sent.mockImplementationOnce(function (this: XMLHttpRequest) {
+    this.dispatchEvent(new ProgressEvent('error'))
+  })
+  await confirm()
+  await expect.element(page.getByText('网络连接失败')).toBeVisible()
+  await new Promise(done => setTimeout(done, 1700))
+  expect(currentPage.value?.route).toBe('pages/order/order_sign')
+  await back()
+  expect(await answer()).toBeUndefined()
+})
+
+test('a signature made offline lies on the phone and is not sent', async () => {
+  const answer = await openPage({ is_offline: 1, xunjian: 1 })
+  await draw([0.1, 0.1], [0.3, 0.3])
+  await confirm()
+  const file = await keptFile((await answer())!)
+  expect(file?.type).toBe('image/png')
+  expect(sent).not.toHaveBeenCalled()
+})

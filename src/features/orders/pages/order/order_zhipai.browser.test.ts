@@ -1,0 +1,46 @@
+import { page, userEvent } from 'vitest/browser'
+import { expect, test, vi } from 'vitest'
+import { createApp } from 'vue'
+import { login } from '@/api/endpoints/login'
+import { order_list } from '@/api/endpoints/order'
+import { stored } from '@/api/stored'
+import { takeNote } from '@/navigation/notes'
+import { currentPage, open, pageKey, startStack } from '@/navigation/stack'
+import order_zhipai from './order_zhipai.vue'
+
+startStack()
+
+test('a refusal keeps what was chosen, and two taps dispatch once', async () => {
+  stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
+  const [order] = (await order_list({ page: 1, pageSize: 10, status: 2 })).data.list
+  const fetch = vi.spyOn(globalThis, 'fetch')
+  const sent = () =>
+    fetch.mock.calls
+      .filter(([url]) => String(url).endsWith('/zhuanpai'))
+      .map(([, init]) => JSON.parse(init!.body as string))
+
+  const closed = open('pages/order/order_zhipai', { order_id: order!.id })
+  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_zhipai'))
+  createApp(order_zhipai, { order_id: String(order!.id), xietong_man_ids: '3,4' })
+    .provide(pageKey, currentPage.value!)
+    .mount(document.body.appendChild(document.createElement('div')))
+
+  const save = page.getByRole('button', { name: '保存' })
+  await userEvent.click(page.getByRole('radio', { name: '中' }))
+  await userEvent.click(save)
+  await expect.element(page.getByText('请选择维修人员')).toBeVisible()
+
+  // The first engineer was a co-worker and becomes the one in charge.
+  const [assign, help] = ['指派', '协同'].map(name => page.getByRole('button', { name }).first())
+  await userEvent.click(assign!)
+  await expect.element(help!).toBeDisabled()
+  ;(save.element() as HTMLElement).click()
+  ;(save.element() as HTMLElement).click()
+  await closed
+  const body = { id: [String(order!.id)], priority: '2', other_price: '', order_remark: '' }
+  expect(sent()).toEqual([
+    { ...body, repair_man_id: '', xietong_man_ids: [3, 4] },
+    { ...body, repair_man_id: 3, xietong_man_ids: [4] },
+  ])
+  expect(takeNote('need_reload1')).toBe(true)
+})

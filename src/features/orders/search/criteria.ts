@@ -1,0 +1,74 @@
+import type { OrderQuery } from '@/api/endpoints/order'
+
+/** A text to look for in one of several kinds of places. */
+export interface Search<Kind extends string = string> {
+  kind: Kind
+  value: string
+  /** The field to look in, where the kind has several. */
+  field?: string
+  name?: string
+}
+
+/** What a list of orders is searched by. The server is told most of it as it stands, and these few in other words. */
+export interface Criteria extends OrderQuery {
+  orderCate?: 'is_fuwu_order' | 'is_xunjian_order' | 'my_order'
+  /** A step that is still due. */
+  part?: 'is_offer' | 'is_appointment' | 'is_check'
+  /** What waits for a decision. */
+  review?: 'cancel_order_status' | 'receipt_shenhe' | 'zanting_shenhe' | 'huifang_shenhe'
+  /** Names of marks for abnormal orders. */
+  marks?: string[]
+  tag?: Search<'bqlx_name' | 'cus_tags_name'>
+  field?: Search<'system' | 'self'>
+  /** The work-order type and the kind of fault, one of each. */
+  gdlx?: number
+  gzlx?: number
+}
+
+type Told = Omit<Criteria, keyof OrderQuery>
+
+const ownMarks: Record<string, keyof OrderQuery> = { 紧急: 'is_jiaji', 暂停: 'is_stop', 已超时: 'is_overrun' }
+
+const inOtherWords: { [Name in keyof Told]-?: (value: NonNullable<Told[Name]>) => OrderQuery } = {
+  orderCate: name => ({ [name]: 1 }),
+  part: name => ({ [name]: 2 }),
+  review: name => ({ [name]: 1 }),
+  marks: names => ({
+    ...Object.fromEntries(names.flatMap(name => (ownMarks[name] ? [[ownMarks[name], 1]] : []))),
+    tags: names.filter(name => !ownMarks[name]).join(),
+  }),
+  tag: ({ kind, value }) => ({ [kind]: value }),
+  field: ({ kind, field, name, value }) =>
+    kind === 'system'
+      ? { self_field: name, system_field: field, system_field_val: value }
+      : { self_field: name, self_field_val: value },
+  gdlx: id => ({ type: [id] }),
+  gzlx: id => ({ gzlx_id: [id] }),
+}
+
+/** Zero is a choice; a search without a text is none. */
+export function isSet(value: unknown) {
+  if (Array.isArray(value)) return value.length > 0
+  if (value && typeof value === 'object') return (value as Search).value !== ''
+  return value !== undefined && value !== false && value !== ''
+}
+
+const setOf = <Values extends object>(values: Values) =>
+  Object.fromEntries(Object.entries(values).filter(([, value]) => isSet(value))) as Values
+
+/** What the server is asked: only what is set. */
+export function toQuery(criteria: Criteria): OrderQuery {
+  const members = Object.entries(setOf(criteria)).map(([name, value]) => {
+    const told = inOtherWords[name as keyof Told] as ((value: unknown) => OrderQuery) | undefined
+    return told ? told(value) : { [name]: value }
+  })
+  return setOf(Object.assign({}, ...members) as OrderQuery)
+}
+
+/** The sums of a status tab go by the orders' own status; orders under review have none in common. */
+const priceStatus = [undefined, 99, 1, 2, 3, undefined, 4, 5, 6]
+
+export function priceQuery(criteria: Criteria): OrderQuery {
+  const { status, ...query } = toQuery(criteria)
+  return setOf({ ...query, status: priceStatus[status!], is_daishenhe: status === 5 ? 1 : undefined })
+}

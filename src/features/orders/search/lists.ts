@@ -1,0 +1,80 @@
+import { shallowRef, type ShallowRef } from 'vue'
+import { get_gdlx_list, get_gzlx_list, get_repair_field, type OrderField, repair_man_list } from '@/api/endpoints/order'
+import type { Reply } from '@/api/request'
+import { stored } from '@/api/stored'
+import { askForUser } from '@/features/account/session'
+import { enabledMarks } from '@/features/orders/card/cardSettings'
+import type { Lists } from './controls'
+import type { Criteria } from './criteria'
+
+const MINUTE = 60_000
+
+/** What seldom changes: the last answer serves until another one has come, and is asked for again after a minute. */
+function lasting<Data>(fetch: () => Promise<Reply<Data>>) {
+  const answer = shallowRef<Data>()
+  let login: string | undefined
+  let asked = 0
+  return () => {
+    const { user_token } = stored
+    if (login !== user_token) answer.value = undefined
+    else if (Date.now() < asked + MINUTE) return answer
+    login = user_token
+    asked = Date.now()
+    void askForUser(fetch()).then(data => (data ? (answer.value = data) : (asked = 0)))
+    return answer
+  }
+}
+
+const types = lasting(get_gdlx_list)
+const faults = lasting(() => get_gzlx_list({ all_level: 1 }))
+const fields = lasting(get_repair_field)
+
+/** Engineers by dealer; the head office has all of them. */
+const engineers: Record<number, () => ShallowRef<{ list: Lists['engineers'] } | undefined>> = {}
+const engineersOf = (network: number) =>
+  (engineers[network] ??= lasting(() =>
+    repair_man_list({ page: 1, pageSize: 99, user_all: 1, ...(network && { network_id: network }) }),
+  ))()
+
+const systemFields = {
+  channel: '购买渠道',
+  remark: '备注',
+  repair_content: '回执内容',
+  visit_content: '回访概述',
+  suggest: '客户建议',
+  comment_content: '评价内容',
+}
+const system = Object.entries(systemFields).map(([id, name]) => ({ id, name }))
+
+/** The company's own fields, each name once. */
+function ownFields(fields: OrderField[] = []) {
+  const names = new Map<string, string>()
+  for (const { defType, field, field_name } of fields)
+    if (defType !== 'system' && !names.has(field_name)) names.set(field_name, field)
+  return [...names].map(([name, id]) => ({ id, name }))
+}
+
+/** What the company has to choose from, asked for when it is looked at. `network` names a dealer with own engineers. */
+export const orderLists = (criteria: () => Criteria, network = 0): Lists => ({
+  get types() {
+    return types().value ?? []
+  },
+  get nodes() {
+    return types().value?.find(({ id }) => id === criteria().gdlx)?.gdlx_node_list ?? []
+  },
+  get faults() {
+    return faults().value?.list ?? []
+  },
+  get engineers() {
+    return engineersOf(network).value?.list ?? []
+  },
+  get marks() {
+    return enabledMarks().map(({ name }) => ({ id: name, name }))
+  },
+  fields: {
+    system,
+    get self() {
+      return ownFields(fields().value)
+    },
+  },
+})

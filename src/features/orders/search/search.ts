@@ -1,0 +1,43 @@
+import { ref, shallowRef } from 'vue'
+import type { OrderItem, OrderQuery } from '@/api/endpoints/order'
+import type { Reply } from '@/api/request'
+import { usePagedList } from '@/ui/lists/pagedList'
+import { type Criteria, toQuery } from './criteria'
+
+interface Settings<Data> {
+  /** How many lists stand under the search, one behind each tab. */
+  tabs?: number
+  fetch: (query: OrderQuery, tab: number) => Promise<Reply<Data>>
+  rows?: (data: Data) => OrderItem[]
+}
+
+/** Lists of orders under one search. */
+export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) {
+  const tab = ref(0)
+  /** As the user types it; it counts from the next search on. */
+  const keyword = ref('')
+  const criteria = shallowRef<Criteria>({})
+
+  const lists = Array.from({ length: tabs }, (_, index) =>
+    usePagedList({
+      fetch: page => fetch({ ...toQuery(criteria.value), page, pageSize: 10 }, index),
+      rows,
+      reloadOn: 'sight',
+    }),
+  )
+
+  /** Searches anew: the list in sight now, the others when they are seen next. */
+  function search(by = criteria.value) {
+    criteria.value = { ...by, keyword: wanted(keyword.value) }
+    for (const list of lists) list.clear()
+    void lists[tab.value]!.more()
+  }
+
+  /** Orders have changed: the other lists load anew when they are seen next. */
+  const clearOthers = () => lists.forEach((list, index) => index === tab.value || list.clear())
+
+  return { tab, keyword, criteria, lists, search, clearOthers }
+}
+
+/** Cards show phone numbers in groups, but the server knows them in one piece. */
+const wanted = (text: string) => (/^[\d\s]+$/.test(text) ? text.replace(/\s/g, '') : text.trim())

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { hasDuplicates } from './spareLines'
+
+test('lines of one spare become one; it names no equipment once two of them differ', () => {
+  const lines = [
+    { spare_id: 7, num: 1, price: 5, equip_id: 3, serial_arr: ['a'] },
+    { spare_id: '7', num: '2', price: 9, equip_id: 4, serial_arr: ['b'] },
+    { id: 2, num: 'x', equip_ids: [1] },
+    { spare_id: 7, num: 1, equip_id: 3, recycle_num: '1' },
+  ]
+  const before = structuredClone(lines)
+  expect(hasDuplicates(lines)).toEqual([
+    { id: 2, num: 0, equip_ids: [1], serial_arr: [] },
+    { spare_id: 7, num: 4, price: 5, equip_id: '', recycle_num: 1, serial_arr: ['a', 'b'] },
+  ])
+  expect(lines).toEqual(before)
+})

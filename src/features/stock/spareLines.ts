@@ -1,0 +1,45 @@
+export const regCode = (text: string) => /^[a-z\d]+$/i.test(text)
+
+export const check_int_number = (value: unknown) => /^[1-9]\d*$/.test(String(value))
+
+/** A chosen spare part, as far as merging reads it. */
+export interface MergeableLine {
+  spare_id?: number | string
+  id?: number | string
+  num?: unknown
+  recycle_num?: unknown
+  serial_arr?: unknown[]
+  equip_id?: unknown
+  equip_ids?: unknown
+}
+
+const amount = (value: unknown) => Number(value) || 0
+
+/** What a line says about the equipment it is meant for. */
+function equipment(line: MergeableLine) {
+  if ('equip_id' in line) return line.equip_id
+  return Array.isArray(line.equip_ids) ? JSON.stringify(line.equip_ids) : line.equip_ids || undefined
+}
+
+/** One line for each spare, ordered by its id. A line whose spares are meant for different equipment names none. */
+export function hasDuplicates<Line extends MergeableLine>(lines: Line[]): Line[] {
+  const merged: Record<string, Line> = {}
+  const firsts: Record<string, Line> = {}
+  for (const line of lines) {
+    const key = String(line.spare_id || line.id)
+    const sum = merged[key]
+    if (!sum) {
+      firsts[key] = line
+      merged[key] = { ...line, num: amount(line.num), serial_arr: [...(line.serial_arr ?? [])] }
+      continue
+    }
+    sum.num = amount(sum.num) + amount(line.num)
+    sum.recycle_num = amount(sum.recycle_num) + amount(line.recycle_num)
+    sum.serial_arr!.push(...(line.serial_arr ?? []))
+    if (equipment(line) !== equipment(firsts[key]!)) {
+      if ('equip_id' in sum) sum.equip_id = ''
+      if ('equip_ids' in sum) sum.equip_ids = []
+    }
+  }
+  return Object.values(merged)
+}

@@ -1,0 +1,32 @@
+import type { TrackNode } from '@/api/endpoints/repair_man'
+import { is } from '@/api/flags'
+import { type Line, type Marker, type Point, pointsOf } from '@/ui/map/places'
+
+/**
+ * An engineer's way as it is drawn, with its first and last place. Where the phone was out of reach, a straight line
+ * joins the places before and after.
+ */
+export function drawTrack(nodes: TrackNode[]): { points: Point[]; lines: Line[]; ends: Marker[] } {
+  const ways = nodes.map(({ guiji_list }) => pointsOf(guiji_list ?? []))
+  const lines = nodes.flatMap(({ guiji_list }, index): Line[] => {
+    if (guiji_list) return [{ points: ways[index]!, color: '#31c27c', arrows: true }]
+    const from = ways[index - 1]?.at(-1)
+    const to = ways[index + 1]?.[0]
+    return from && to ? [{ points: [from, to], color: '#aa0000', arrows: false }] : []
+  })
+  const points = ways.flat()
+  const end = (pin: 'start' | 'end', [lng, lat]: Point) => ({ pin, lng, lat })
+  return {
+    points,
+    // A line needs two points; a stay has one.
+    lines: lines.filter(({ points }) => points.length > 1),
+    ends: points.length ? [end('start', points[0]!), end('end', points.at(-1)!)] : [],
+  }
+}
+
+/** What an engineer did at a node of the track. */
+export function doing({ is_stay, node_total_hour, node_total_minute }: TrackNode, index: number) {
+  if (index === 0) return '出发'
+  if (is(is_stay, 2)) return '离线'
+  return `${is(is_stay, 1) ? '停留' : '移动'}${node_total_hour}小时${node_total_minute}分钟`
+}

@@ -1,0 +1,125 @@
+import { computed, ref, shallowRef } from 'vue'
+import { BASE_URL, TIMEOUT } from '@/api/config'
+import { is } from '@/api/flags'
+import { type Flag, stored } from '@/api/stored'
+import { send } from '@/platform/http'
+import { openLink } from '@/platform/links'
+import { canInstall, download, install, type PackageKind, restart, running } from '@/platform/version'
+import { showToast } from '@/ui/toast'
+import { isPublished } from './signature'
+
+/** What the server says of a newer version: a full package at `update_url`, or a partial one at `wgt_url`. */
+interface Answer {
+  update_flag?: Flag
+  wgt_flag?: Flag
+  version: string
+  update_url: string
+  wgt_url: string
+  forceupdate?: Flag
+  update_tips?: string
+  size?: number
+  /** The publisher's signature of the package. */
+  signature?: string
+}
+
+export interface Offer extends Pick<Answer, 'version' | 'size' | 'signature'> {
+  kind: PackageKind
+  url: string
+  tips?: string
+  forced: boolean
+}
+
+function read(answer?: Answer | null): Offer | undefined {
+  if (!answer) return undefined
+  const { version, size, signature } = answer
+  const common = { version, size, signature, forced: is(answer.forceupdate, 1) }
+  if (is(answer.update_flag, 1)) return { ...common, kind: 'full', url: answer.update_url, tips: answer.update_tips }
+  if (is(answer.wgt_flag, 1)) return { ...common, kind: 'partial', url: answer.wgt_url }
+  return undefined
+}
+
+/** Asks the server, without the login: this answer never ends one. Undefined when none comes. */
+async function ask() {
+  // A text that the update service wants to see; it proves nothing.
+  const code: string = import.meta.env.VITE_UPDATE_CODE ?? ''
+  const query = new URLSearchParams({
+    method: 'upgrade',
+    version: running.version,
+    name: running.name,
+    code: String(running.code),
+    ts: String(Date.now()),
+    transid: code,
+    sign: code,
+    app_name: 'Vantrelo',
+    platform: stored.device_type ?? '',
+  })
+  const address = `${BASE_URL}api/repair_app/public/check_version?${query}`
+  const response = await send(address, { signal: AbortSignal.timeout(TIMEOUT) }).catch(() => undefined)
+  return response?.json().catch(() => ({})) as Promise<{ code?: Flag; msg?: string; data?: Answer | null }> | undefined
+}
+
+const isSafe = (url: string) => url.startsWith('https://')
+const UNTRUSTED = '安装包未通过安全校验，未安装'
+
+/** Loads a package and puts it in place. Says what went wrong; then everything is as before. */
+async function bringIn({ kind, url, size, signature }: Offer, progress: (percent: number) => void, stop: AbortSignal) {
+  const loaded = (bytes: number, total = Number(size) || Infinity) =>
+    progress(Math.min(100, Math.floor((bytes / total) * 100)))
+  if (!isSafe(url)) return UNTRUSTED
+  let file: Blob | undefined
+  try {
+    file = await download(url, loaded, stop)
+  } catch (error) {
+    return `下载失败:${(error as Error).message}`
+  }
+  if (!file) return '下载失败，网络错误'
+  if (!(await isPublished(file, signature))) return UNTRUSTED
+  if (stop.aborted) return undefined
+  try {
+    await install(file, kind)
+    if (!stop.aborted) await restart()
+  } catch (error) {
+    console.error('install fail', error)
+    return '升级失败'
+  }
+  return undefined
+}
+
+/** Looks for a newer version of the app, and brings it in when the user agrees. */
+export function useUpdate() {
+  const offer = shallowRef<Offer>()
+  const task = shallowRef<AbortController>()
+  const update_process = ref(0)
+
+  /** With `notice` the user also hears that there is nothing new. */
+  async function check_update(notice: boolean) {
+    const reply = await ask()
+    if (!reply) return
+    if (!is(reply.code, 1)) return showToast(`请求升级出错：${reply.msg ?? ''}`)
+    offer.value = read(reply.data)
+    if (!offer.value && notice) showToast('已经是最新版本')
+  }
+
+  async function upgrade_checked() {
+    const { url, kind } = offer.value!
+    // The system's own store or browser takes over.
+    if (!canInstall(kind) && isSafe(url)) return openLink(url)
+    const { signal } = (task.value = new AbortController())
+    update_process.value = 0
+    const fault = await bringIn(offer.value!, percent => (update_process.value = percent), signal)
+    if (signal.aborted) return
+    task.value = undefined
+    if (fault) showToast(fault)
+    // Even a forced update must not lock the user in with a package that can never be installed.
+    if (fault === UNTRUSTED) offer.value = undefined
+  }
+
+  function upgrade_break() {
+    task.value?.abort()
+    task.value = undefined
+  }
+
+  const update_flag = computed(() => !!task.value)
+  const upgrade_cancel = () => (offer.value = undefined)
+  return { offer, update_flag, update_process, check_update, upgrade_checked, upgrade_break, upgrade_cancel }
+}

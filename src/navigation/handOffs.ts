@@ -1,0 +1,41 @@
+import type { Engineer } from '@/api/endpoints/repair_man'
+import type { ApproverEntry } from '@/api/endpoints/work_flow'
+import type { Flag } from '@/api/stored'
+
+/** What a new company says of itself. */
+export interface Registration {
+  mobile: string
+  name: string
+  contact: string
+}
+
+/** The day, YYYY-MM-DD, and the times, HH:MM, between which an engineer's way is shown. */
+export interface TrackRange {
+  init_Date: string
+  time_data_o: string
+  time_data_t: string
+}
+
+/**
+ * What pages hand to each other, by name. Whoever opens a page hands over with `open(route, query, given)` and gets
+ * back what that page put into `usePage().result` before it closed. Both belong to that one opening, so nothing is
+ * left behind and nothing reaches another record.
+ */
+export interface HandOffs {
+  reg_data: Registration
+  /** The SMS code with which a user has proven to own the phone. */
+  code: string
+  /** The address of a customer's signature; of one made offline, the id under which `platform/files` keeps it. */
+  sign_url: string
+  /** The status tab on which the order tab opens, 0 to 6. */
+  orderTabIndex: number
+  /** Which orders it shows there: all, or only the user's own. */
+  orderTabFilterData: { type?: 'total_my_count' }
+  /** The company's marks for abnormal orders; those checked filter the list. */
+  orderTabyichaoshi_item: { id: string; name: string; isOpen: Flag; color: string; check: 0 | 1 }[]
+  /** The engineer who is to take over an order. */
+  reapir_man_data: Engineer
+  init_data: TrackRange
+  /** What an approver submitted on the form of an approval step. */
+  spare_examine_detail: ApproverEntry
+}

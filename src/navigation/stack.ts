@@ -1,0 +1,164 @@
+import { computed, inject, type InjectionKey, onMounted, shallowReactive, shallowRef, watch } from 'vue'
+import { inFront } from '@/platform/system'
+import type { HandOffs } from './handOffs'
+import { address, type Entry, entry, go, type Query, read, write } from './history'
+import { home, type PageSettings, type Route, settingsOf } from './pages'
+
+export type { Query }
+
+/** One open page. It keeps its state while other pages lie on top of it. */
+export interface Page extends Entry {
+  key: number
+  route: Route
+  settings: PageSettings
+  query: Record<string, string>
+  title: string
+  /** What the opener handed to the page. */
+  given: Partial<HandOffs>
+  /** What the page hands back when it closes. */
+  result: Partial<HandOffs>
+  closed: (result: Partial<HandOffs>) => void
+  onBarButton?: () => void
+  /** Closes the topmost sheet or dialog of the page instead of the page itself. */
+  onBack: (() => void)[]
+}
+
+/** The tabs that were looked at, which live on, and what lies above them. */
+export const openPages = shallowRef<Page[]>([])
+export const currentPage = shallowRef<Page>()
+
+/** Brings the open pages in line with the browser's history. */
+function follow(opened: Partial<Page> = {}) {
+  // An address that the user typed opens on top of the present page.
+  const { route, query } = read((currentPage.value?.depth ?? -1) + 1)
+  const { id, depth } = entry()
+  const page = openPages.value.find(page => page.id === id) ?? makePage(route, { id, depth, query, ...opened })
+  const gone = openPages.value.filter(other => other !== page && !other.settings.tab && other.depth >= depth)
+  openPages.value = [...new Set([...openPages.value, page])].filter(other => !gone.includes(other))
+  currentPage.value = page
+  // Only the opener of the lowest one is still there to take a result.
+  gone[0]?.closed(gone[0].result)
+}
+
+function makePage(route: Route, opened: Entry & Partial<Page>): Page {
+  const settings = settingsOf(route)
+  const tab = settings.tab && openPages.value.find(page => page.route === route)
+  if (tab) return Object.assign(tab, { given: {} }, opened)
+  return shallowReactive({
+    ...{ key: opened.id, route, settings, title: settings.title, query: {}, given: {}, result: {} },
+    ...{ closed: () => {}, onBack: [] },
+    ...opened,
+  })
+}
+
+/** Moves through history take a moment; whatever is asked meanwhile waits its turn. */
+let moving: Promise<unknown> = Promise.resolve()
+function move<T>(step: () => T | Promise<T>): Promise<T> {
+  const moved = moving.then(step)
+  moving = moved.catch(() => {})
+  return moved
+}
+
+function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
+  write(how, entry().depth + (how === 'pushState' ? 1 : 0), route, query)
+  follow(opened)
+}
+
+/** On the way down to the tabs no page shows. */
+let passing = false
+async function descend() {
+  passing = true
+  await go(entry().depth)
+  passing = false
+}
+
+let lastOpened = 0
+
+/** Whether a double tap asks for the page that its first half has opened. */
+const isOpen = (route: Route, query?: Query) => Date.now() - lastOpened < 500 && location.hash === address(route, query)
+
+/**
+ * Opens a page on top of the present one, or switches to a tab. Resolves when the user is back, with what the opened
+ * page hands back: nothing when the user just left it. Nobody comes back from a tab: it resolves at once.
+ */
+export function open(route: Route, query?: Query, given: Partial<HandOffs> = {}): Promise<Partial<HandOffs>> {
+  return new Promise((closed, failed) => {
+    move(async () => {
+      if (settingsOf(route).tab) {
+        await descend()
+        put('replaceState', route, query, { given })
+        closed({})
+      } else if (isOpen(route, query)) closed({})
+      else {
+        put('pushState', route, query, { given, closed })
+        lastOpened = Date.now()
+      }
+    }).catch(failed)
+  })
+}
+
+/** Puts a page in the place of the present one, whose opener now waits for the new one. */
+export function replace(route: Route, query?: Query) {
+  return move(() => {
+    const { closed, result } = currentPage.value!
+    currentPage.value!.closed = () => {}
+    put('replaceState', route, query, { closed, result })
+  })
+}
+
+/** Closes the present page, or the topmost `count`. With nothing below, the home tab opens. */
+export function back(count = 1) {
+  return move(async () => {
+    const moved = await go(Math.min(count, entry().depth))
+    if (!moved && !currentPage.value?.settings.tab) put('replaceState', home)
+  })
+}
+
+/** Closes every page, the tabs too, and starts anew with this one. */
+export function relaunch(route: Route) {
+  return move(async () => {
+    await descend()
+    openPages.value = []
+    put('replaceState', route)
+  })
+}
+
+export function startStack() {
+  addEventListener('popstate', () => passing || follow())
+  follow()
+}
+
+export const pageKey: InjectionKey<Page> = Symbol('page')
+
+/** The page that a component stands on. */
+export function usePage(): Page {
+  const page = inject(pageKey)
+  if (!page) throw new Error('Not inside a page')
+  return page
+}
+
+/** The page that the user sees: none while another app is in front. */
+const seen = computed(() => (inFront.value ? currentPage.value : undefined))
+
+/** Runs when the page appears: opened, uncovered again, or with the app that comes back to the front. */
+export function onPageShow(shown: () => unknown) {
+  const page = usePage()
+  onMounted(() =>
+    watch(
+      () => seen.value === page,
+      now => now && shown(),
+      { immediate: true },
+    ),
+  )
+}
+
+/** Runs when the page is out of sight but still open: covered by another one, or with the whole app. */
+export function onPageHide(hidden: () => unknown) {
+  const page = usePage()
+  watch(seen, (_, before) => before === page && hidden())
+}
+
+/** Runs when the user taps the button at the end of the title bar. */
+export function onBarButton(tapped: () => void) {
+  usePage().onBarButton = tapped
+}

@@ -1,0 +1,13 @@
+import { type Reply, settled, succeeded } from '@/api/request'
+import { showToast } from './toast'
+
+/**
+ * The data of a reply, or undefined when there is none to use; the user is then told why. Calls that the user did not
+ * ask for stay `silent`.
+ */
+export async function ask<Data>(call: Promise<Reply<Data>>, how?: 'silent'): Promise<Data | undefined> {
+  const reply = await settled(call)
+  if (succeeded(reply)) return reply.data
+  if (!how) showToast(reply.msg)
+  return undefined
+}

@@ -1,0 +1,118 @@
+import { page, userEvent } from 'vitest/browser'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createApp, h, reactive } from 'vue'
+import { currentPage, pageKey, startStack } from '@/navigation/stack'
+import DayCalendar, { type CalendarInfo } from './DayCalendar.vue'
+
+startStack()
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 30, 8) }))
+let leave = () => {}
+afterEach(() => {
+  leave()
+  vi.useRealTimers()
+})
+
+/** Places a calendar on the page; `told` holds its events. */
+function show(given: { dotList?: CalendarInfo[]; initial?: string; monthLayout?: boolean } = {}) {
+  const props = reactive(given)
+  const told: unknown[][] = []
+  const listeners = Object.fromEntries(
+    ['changeYM', 'selected', 'selected_M', 'huidaoToday'].map(name => [
+      `on${name[0]!.toUpperCase()}${name.slice(1)}`,
+      (...sent: unknown[]) => told.push([name, ...sent]),
+    ]),
+  )
+  const app = createApp({ render: () => h(DayCalendar, { ...props, ...listeners }) })
+  const box = document.body.appendChild(document.createElement('div'))
+  app.provide(pageKey, currentPage.value!).mount(box)
+  leave = () => {
+    app.unmount()
+    box.remove()
+  }
+  return { props, told }
+}
+
+const tap = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }))
+const day = (date: string) => page.getByRole('button', { name: date, exact: true })
+
+/** Draws a finger over the days: to the left with a negative distance. */
+async function swipe(distance: number) {
+  const target = document.querySelector('.van-swipe__track')!
+  const touch = (type: string, x: number) => {
+    const touches = type === 'touchend' ? [] : [new Touch({ identifier: 1, target, clientX: x, clientY: 200 })]
+    target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }))
+  }
+  touch('touchstart', 200)
+  touch('touchmove', 200 + distance / 2)
+  touch('touchmove', 200 + distance)
+  touch('touchend', 200 + distance)
+  await new Promise(requestAnimationFrame)
+}
+
+test('tells each month that it shows, from the first one on and over the turn of the year', async () => {
+  const { told } = show()
+  for (const distance of [-200, -200, 200, 200, 200]) await swipe(distance)
+  await tap('下一页')
+  await tap('回到今天')
+  await vi.waitFor(() => expect(told.at(-1)).toEqual(['huidaoToday']))
+  const months = told.filter(([name]) => name === 'changeYM').map(([, month]) => month)
+  expect(months).toEqual(
+    [
+      [2026, 12],
+      [2027, 1],
+      [2027, 2],
+      [2027, 1],
+      [2026, 12],
+      [2026, 11],
+      [2026, 12],
+    ].map(([y, m]) => ({ y, m })),
+  )
+})
+
+test.each(['2026-1-5', '2026-01-05', '2026/1/5', '2026-01-05 09:30:00'])('%s is a day like any other', async date => {
+  const { told } = show({ initial: date, dotList: [{ date }, { date: '2026-02-05' }] })
+  expect(told).toEqual([['changeYM', { y: 2026, m: 1 }]])
+  await expect.element(day('2026-01-05')).toHaveClass('chosen')
+  const marked = [...document.querySelectorAll('.dot')].map(dot => dot.closest('button')!.ariaLabel)
+  expect(marked.filter(label => label!.startsWith('2026-01'))).toEqual(['2026-01-05'])
+})
+
+test('folded to a week it keeps the chosen day in sight and goes on by weeks, also into the next month', async () => {
+  const { told } = show()
+  await tap('只看一周')
+  const inSight = () => [...document.querySelectorAll('.pager button')].filter(isInSight).map(cell => cell.ariaLabel)
+  await expect
+    .poll(inSight)
+    .toEqual([27, 28, 29, 30, 31].map(date => `2026-12-${date}`).concat('2027-01-01', '2027-01-02'))
+  await tap('2027-01-02')
+  expect(told.slice(1)).toEqual([
+    ['selected', '2027-01-02'],
+    ['changeYM', { y: 2027, m: 1 }],
+  ])
+  await swipe(-200)
+  await expect.poll(inSight).toContain('2027-01-03')
+  await tap('展开整月')
+  await expect.poll(inSight).toHaveLength(42)
+})
+
+function isInSight(cell: Element) {
+  const pager = document.querySelector('.pager')!.getBoundingClientRect()
+  const { left, top } = cell.getBoundingClientRect()
+  return left >= pager.left && left < pager.right && top >= pager.top && top < pager.bottom
+}
+
+test('the month layout names two customers of a day and counts the rest', async () => {
+  const order_list = ['康宁医院', '南沙港湾酒店', '西关文化馆', '云山实验学校', '麓湖颐养院'].map(custome_name => ({
+    custome_name,
+  }))
+  const full = { date: '2026-12-08', order_list }
+  const { told } = show({ monthLayout: true, dotList: [full, { date: '2026-12-09' }] })
+  await expect.element(day('2026-12-08')).toHaveTextContent(/^8\s*康宁医院\s*南沙港湾酒店\s*共5单$/)
+  await expect.element(day('2026-12-09')).toHaveTextContent(/^9$/)
+  await tap('2026-12-08')
+  await tap('2026-12-10')
+  expect(told.slice(1)).toEqual([
+    ['selected_M', '2026-12-08', full],
+    ['selected_M', '2026-12-10', undefined],
+  ])
+})

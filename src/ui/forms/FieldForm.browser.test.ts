@@ -1,0 +1,100 @@
+import { userEvent } from 'vitest/browser'
+import { expect, test, vi } from 'vitest'
+import { createApp, defineComponent, h, nextTick } from 'vue'
+import type { FieldDef } from '@/api/fields'
+import { currentPage, pageKey, startStack } from '@/navigation/stack'
+import FieldForm from './FieldForm.vue'
+import { useFieldForm } from './form'
+
+startStack()
+
+const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
+  ...{ id: 1, name: fieldName, fieldName, fieldType, defType: 'self', display: 1 },
+  ...more,
+})
+
+async function show(fields: FieldDef[], slots: Record<string, () => string> = {}) {
+  let form!: ReturnType<typeof useFieldForm>
+  const updated = vi.fn()
+  const page = defineComponent({
+    setup() {
+      form = useFieldForm({ load: async () => ({ fields: structuredClone(fields) }), defaults: 'all' })
+      return () => h(FieldForm, { form }, slots)
+    },
+  })
+  const place = document.body.appendChild(document.createElement('div'))
+  createApp(page).provide(pageKey, currentPage.value!).mixin({ updated }).mount(place)
+  await vi.waitFor(() => expect(form.fields).toBeDefined())
+  await nextTick()
+  updated.mockClear()
+  return { form, place, updated, box: (name: string) => place.querySelector<HTMLElement>(`[aria-label="${name}"]`)! }
+}
+
+test('a long form grows as one scrolls, and typing redraws one field of it', async () => {
+  const { box, updated, form, place } = await show(Array.from({ length: 200 }, (_, at) => field(`f${at}`, 'text')))
+  expect(box('f199')).toBeNull()
+  await vi.waitFor(() => {
+    place.scrollIntoView(false)
+    expect(box('f199')).not.toBeNull()
+  })
+  updated.mockClear()
+  await userEvent.type(box('f100'), 'a')
+  expect(form.answers.f100).toBe('a')
+  expect(updated.mock.calls.length).toBeLessThan(6)
+})
+
+test('a page draws fields by their name or by their type', async () => {
+  const { place } = await show([field('lines', 'select'), field('a', 'verdict'), field('b', 'verdict')], {
+    lines: () => '[lines]',
+    verdict: () => '[verdict]',
+  })
+  expect(place.innerText.split(/\s+/)).toEqual(['[lines]', '[verdict]', '[verdict]'])
+})
+
+test('definitions that come anew leave the answers alone, also those taken back', async () => {
+  const { box, form, place } = await show([
+    field('a', 'text', { defaultValue: 'preset' }),
+    field('b', 'text', { defaultValue: 'preset' }),
+    field('c', 'checkbox', { value: 'x,y', defaultValue: 'x' }),
+  ])
+  await userEvent.fill(box('a'), 'typed')
+  await userEvent.clear(box('b'))
+  await userEvent.click(place.querySelector('[type=checkbox]')!)
+  await form.reload()
+  expect(form.answers).toEqual({ a: 'typed', b: '', c: [] })
+})
+
+test('an option brings in its fields, and what they held comes back with it', async () => {
+  const rules = [[], [field('why', 'text', { display: 0 })]]
+  const { box, place } = await show([field('a', 'radio', { value: 'no,yes', rules })])
+  const [no, yes] = place.querySelectorAll('input')
+  await userEvent.click(yes!)
+  await userEvent.fill(box('why'), 'because')
+  await userEvent.click(no!)
+  expect(box('why')).toBeNull()
+  await userEvent.click(yes!)
+  expect((box('why') as HTMLTextAreaElement).value).toBe('because')
+})
+
+test('without an end there is no reminder of it', async () => {
+  const { form, place } = await show([field('expire_time', 'date', { defaultValue: '2026-12-31' })])
+  form.answers.tixing_time = '2026-12-01'
+  await userEvent.click(place.querySelector('[aria-label=清除]')!)
+  expect(form.answers).toEqual({ expire_time: '', tixing_time: '' })
+})
+
+test('a definition that makes no sense spoils nothing but itself', async () => {
+  const { box, place, form } = await show([
+    field('empty', 'radio', { is_require: 1 }),
+    field('strange', 'hologram', { rules: null as never }),
+    field('broken', 'radio', { value: 'A,B', defaultValue: 'B', rules: ['', null] as never }),
+    field('hidden', 'text', { display: 0 }),
+    field('line', 'text'),
+  ])
+  expect(place.innerText).toContain('暂无选项')
+  expect(place.innerText).not.toContain('hidden')
+  await userEvent.fill(box('strange'), 'text')
+  await userEvent.fill(box('line'), 'one\ntwo')
+  expect(form.answers).toEqual({ broken: 'B', strange: 'text', line: 'one two' })
+  expect(form.check()).toBeUndefined()
+})

@@ -1,0 +1,75 @@
+import type { Answers, FieldDef, MediaItem, SavedValue } from '@/api/fields'
+import { getFileName } from '@/ui/media/files'
+import { isChoice, isCustom, isMedia, isShown, listOf, optionsOf } from './definition'
+
+/** The number 0 mostly stands for nothing chosen; a typed "0" is an answer. */
+export const isEmpty = (answer: unknown, zeroAnswers = false) =>
+  Array.isArray(answer) ? !answer.length : !answer && !(zeroAnswers && answer === 0)
+
+interface StoredFile {
+  url: string
+  name?: string
+  thumbUrl?: string
+  /** The picture that stands for a video. */
+  img?: string
+}
+
+/** Saved media, of which only the addresses may be left. */
+export const filesOf = (value: unknown): StoredFile[] =>
+  listOf<StoredFile | string>(value).map(file => (typeof file === 'string' ? { url: file } : file))
+
+/** The address of a saved signature, which some forms keep in a list. */
+export const signOf = (value: unknown) =>
+  Array.isArray(value) ? filesOf(value)[0]?.url : (value as string | undefined)
+
+/** A saved custom answer under the names of its definition. */
+export const readSaved = (saved: SavedValue) => ({
+  name: saved.name || saved.field_name,
+  fieldName: saved.fieldName || saved.field,
+  fieldType: saved.fieldType || saved.field_type,
+  answer: isEmpty(saved.field_value, true) ? saved.field_val : saved.field_value,
+})
+
+/** Saved custom answers by the names of their fields, to stand beside a record's own values. */
+export const savedAnswers = (list: SavedValue[] = []): Answers =>
+  Object.fromEntries(list.map(readSaved).map(({ fieldName, answer }) => [fieldName, answer]))
+
+/** What a form starts with: what was saved, by the names of the fields, and defaults for the rest. */
+export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all' | 'choice'): Answers {
+  const answers: Answers = {}
+  const fill = (field: FieldDef, answer: unknown) => {
+    if (!isEmpty(answer, true) && isEmpty(answers[field.fieldName], true)) answers[field.fieldName] = answer
+  }
+  for (const field of fields) {
+    const children = Object.values(field.rules ?? []).flatMap(rule => listOf<FieldDef>(rule))
+    for (const each of [field, ...children]) fill(each, restore(each, saved[each.fieldName]))
+    if (defaults && isShown(field)) fill(field, presetOf(field, defaults))
+  }
+  return answers
+}
+
+/** A saved answer in the form that the field's control expects. */
+function restore(field: FieldDef, value: unknown): unknown {
+  const { fieldName, fieldType } = field
+  if (isMedia(field))
+    return filesOf(value).map(({ url, name }, index): MediaItem => ({
+      url,
+      uuid: `${fieldName}_${index}`,
+      name: name || getFileName(url),
+    }))
+  if (fieldType === 'sign') return signOf(value)
+  if (fieldType === 'checkbox' || fieldType === 'datetimerange') return listOf(value)
+  if (fieldType === 'date' && /^(0$|0000|1970-01-01)/.test(String(value))) return undefined
+  return value
+}
+
+/** A default that is none of a custom field's options counts for nothing. */
+function presetOf(field: FieldDef, kinds: 'all' | 'choice') {
+  const { defaultValue = '', fieldType } = field
+  if (!isChoice(field)) return kinds === 'all' ? restore(field, defaultValue) : undefined
+  const texts = optionsOf(field).map(({ value }) => value)
+  const offered = (fieldType === 'checkbox' ? listOf(defaultValue) : [defaultValue]).filter(
+    text => !isCustom(field) || texts.includes(text),
+  )
+  return fieldType === 'checkbox' ? offered : offered[0]
+}

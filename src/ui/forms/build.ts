@@ -1,0 +1,65 @@
+import type { Answers, FieldDef, MediaItem, SelfFieldEntry } from '@/api/fields'
+import { filesOf, isEmpty } from './answers'
+import { childrenOf, isCustom, isMedia, isShown } from './definition'
+
+/** What the server wants of a form's answers. */
+export interface Shape {
+  /** The key under which the custom answers travel. */
+  custom?: 'self_fields' | 'more' | 'receipt_more'
+  /** Custom answers say whether they are unique instead of which definition they answer. */
+  unique?: boolean
+  /** Which custom answers travel under their own key as well. */
+  also?: 'all' | 'sign'
+  /** System fields whose media travel as bare addresses. */
+  urls?: (field: FieldDef) => boolean
+  /** The chosen texts of a checkbox travel as one, joined by commas. */
+  joined?: boolean
+  /** Signatures lose the query of their address: everywhere, or only under their own key. */
+  cutSign?: 'everywhere' | 'own key'
+  /** Empty answers are left out, also those that the user emptied. */
+  filled?: boolean
+}
+
+/**
+ * The answers as they are sent: system fields under their names, custom ones with what they brought in as a list, in
+ * which also hidden fields keep what they held.
+ */
+export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): Record<string, unknown> {
+  const { custom = 'self_fields', unique, also, filled } = shape
+  const body: Record<string, unknown> = {}
+  const entries: SelfFieldEntry[] = []
+
+  function enter(field: FieldDef, mark: Partial<SelfFieldEntry>) {
+    const value = shape.cutSign === 'everywhere' ? ownValue : plain
+    const field_val = value(field, answers[field.fieldName], shape)
+    // A list that the user emptied is sent, so that the server empties it too.
+    if (isEmpty(field_val, true) && (filled || !Array.isArray(field_val))) return
+    const { fieldName, name, fieldType } = field
+    const is_array = Array.isArray(field_val)
+    entries.push({ ...mark, field: fieldName, field_name: name, field_type: fieldType, field_val, is_array })
+  }
+
+  for (const field of fields) {
+    const answer = answers[field.fieldName]
+    const ownKey = !isCustom(field) || also === 'all' || also === field.fieldType
+    if (ownKey && isShown(field) && !(filled && isEmpty(answer, true)))
+      body[field.fieldName] = ownValue(field, answer, shape)
+    if (!isCustom(field)) continue
+    enter(field, unique ? { is_unique: Number(field.is_unique) ? 1 : 0 } : { field_id: field.id })
+    for (const child of childrenOf(field, answer)) enter(child, unique ? {} : { field_id: 0 })
+  }
+  return { ...body, [custom]: entries }
+}
+
+function ownValue(field: FieldDef, answer: unknown, shape: Shape) {
+  if (shape.cutSign && field.fieldType === 'sign' && answer) return String(answer).split('?')[0]
+  if (!isCustom(field) && answer && shape.urls?.(field)) return filesOf(answer).map(({ url }) => url)
+  return plain(field, answer, shape)
+}
+
+function plain(field: FieldDef, answer: unknown, { joined }: Shape) {
+  if (!Array.isArray(answer)) return answer
+  if (joined && field.fieldType === 'checkbox') return answer.join(',')
+  // The phone's own copy of a file means nothing to the server.
+  return isMedia(field) ? answer.map((item: MediaItem) => ({ ...item, blob_url: undefined })) : answer
+}

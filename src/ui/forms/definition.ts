@@ -1,0 +1,30 @@
+import type { FieldDef, FieldOption } from '@/api/fields'
+import { is } from '@/api/flags'
+
+type Definition = Partial<FieldDef>
+
+export const isShown = (field: Definition) => is(field.display, 1)
+export const isCustom = (field: Definition) => field.defType !== 'system'
+export const isChoice = ({ fieldType = '' }: Definition) => ['radio', 'select', 'checkbox'].includes(fieldType)
+export const isMedia = ({ fieldType = '' }: Definition) => ['image', 'video', 'file', 'audio'].includes(fieldType)
+
+/** A list of the server, which may have become a text joined by commas, or nothing at all. */
+export function listOf<Item = string>(value: unknown): Item[] {
+  if (Array.isArray(value)) return value
+  return typeof value === 'string' && value ? (value.split(',') as Item[]) : []
+}
+
+export const optionsOf = (field: Definition): FieldOption[] => listOf(field.value).map(text => ({ text, value: text }))
+
+/** Nobody has to choose where a custom field offers nothing to choose from. */
+export function isRequired(field: Definition) {
+  const unanswerable = isCustom(field) && isChoice(field) && !field.value
+  return is(Number(field.is_require) ? field.is_require : field.require, 1) && !unanswerable
+}
+
+/** The fields that the chosen option brings in; they are always shown. */
+export function childrenOf(field: FieldDef, answer: unknown): FieldDef[] {
+  if (!isCustom(field) || !['radio', 'select'].includes(field.fieldType)) return []
+  const place = optionsOf(field).findIndex(({ value }) => value === String(answer))
+  return listOf<FieldDef>(field.rules?.[place]).map(child => ({ ...child, display: 1 }))
+}

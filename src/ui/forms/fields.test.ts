@@ -1,0 +1,240 @@
+import { expect, test } from 'vitest'
+import type { Answers, FieldDef } from '@/api/fields'
+import { prepare, savedAnswers } from './answers'
+import { build, type Shape } from './build'
+import { isRequired } from './definition'
+import { faults, type Rules } from './faults'
+
+const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
+  ...{ id: 7, name: fieldName.toUpperCase(), fieldName, fieldType, defType: 'self', display: '1' },
+  ...more,
+})
+const system = { defType: 'system' } as const
+const required = { is_require: 1 }
+
+/** Option A brings in nothing, B a note, C has no rule. */
+const branching = field('kind', 'radio', {
+  value: 'A,B,C',
+  rules: [[], [field('note', 'text', { ...required, display: 0 })]],
+})
+
+test.each<[string, FieldDef[], Answers, 'all' | 'choice' | undefined, Answers]>([
+  [
+    'a text joined by commas becomes what the control holds',
+    [field('c', 'checkbox', { value: 'x,y,z' }), field('p', 'image'), field('t', 'datetimerange'), field('f', 'file')],
+    { c: 'x,z', p: 'http://a/1.jpg,http://a/2.jpg?w=9', t: '2026-01-01,2026-01-02', f: '' },
+    undefined,
+    {
+      c: ['x', 'z'],
+      p: [
+        { url: 'http://a/1.jpg', uuid: 'p_0', name: '1.jpg' },
+        { url: 'http://a/2.jpg?w=9', uuid: 'p_1', name: '2.jpg' },
+      ],
+      t: ['2026-01-01', '2026-01-02'],
+    },
+  ],
+  [
+    'a saved list stays one, without the dead copy of another phone',
+    [field('c', 'checkbox', { value: 'x,y' }), field('p', 'video'), field('s', 'sign'), field('d', 'date')],
+    {
+      c: ['x'],
+      p: [{ url: 'http://a/1.mp4', name: 'door', blob_url: 'blob:1' }],
+      s: [{ url: 'http://a/s' }],
+      d: '0000-00-00',
+    },
+    undefined,
+    { c: ['x'], p: [{ url: 'http://a/1.mp4', uuid: 'p_0', name: 'door' }], s: 'http://a/s' },
+  ],
+  [
+    'what an option brought in is saved beside it',
+    [branching],
+    { kind: 'B', note: 'n' },
+    undefined,
+    { kind: 'B', note: 'n' },
+  ],
+  [
+    'a default fills only what was not saved',
+    [field('a', 'text', { defaultValue: 'new' }), field('b', 'number', { defaultValue: '5', ...system })],
+    { a: 'old', b: 0 },
+    'all',
+    { a: 'old', b: 0 },
+  ],
+  [
+    'some forms know only the defaults of options',
+    [field('a', 'text', { defaultValue: 'x' }), field('b', 'checkbox', { value: 'x,y,z', defaultValue: 'x,z' })],
+    {},
+    'choice',
+    { b: ['x', 'z'] },
+  ],
+  [
+    'a default that is no option, or of a hidden field, is none',
+    [
+      field('a', 'radio', { value: 'x,y', defaultValue: 'x ' }),
+      field('b', 'checkbox', { value: 'x,y', defaultValue: 'y,gone' }),
+      field('c', 'select', { defaultValue: 'x' }),
+      field('d', 'text', { defaultValue: 'x', display: 0 }),
+      field('e', 'select', { defaultValue: '高', ...system }),
+    ],
+    {},
+    'all',
+    { b: ['y'], e: '高' },
+  ],
+])('prepare: %s', (_, fields, saved, defaults, answers) => {
+  expect(prepare(fields, saved, defaults)).toEqual(answers)
+})
+
+test('saved answers are read under both of their names', () => {
+  expect(
+    savedAnswers([
+      { fieldName: 'a', field_value: 'stored', field_val: 'sent' },
+      { field: 'b', field_val: 'sent' },
+    ]),
+  ).toEqual({ a: 'stored', b: 'sent' })
+})
+
+test.each<[Partial<FieldDef>, boolean]>([
+  [{ is_require: '1' }, true],
+  [{ is_require: 0, require: 1 }, true],
+  [{ is_require: 2, require: 1 }, false],
+  [{ is_require: 1, fieldType: 'radio', defType: 'self', value: '' }, false],
+  [{ is_require: 1, fieldType: 'select', defType: 'system' }, true],
+])('%o asks for an answer: %s', (definition, asked) => {
+  expect(isRequired(definition)).toBe(asked)
+})
+
+const must = '为必填项，请输入或选择后提交'
+test.each<[string, FieldDef[], Answers, Rules, string[]]>([
+  [
+    'in the order of the form, without hidden fields',
+    [field('a', 'text', required), field('b', 'image', required), field('c', 'text', { ...required, display: 0 })],
+    { a: '', b: [] },
+    {},
+    [`A${must}`, `B${must}`],
+  ],
+  [
+    'a typed 0 is an answer, the number not',
+    [field('a', 'number', required), field('b', 'number', required)],
+    { a: '0', b: 0 },
+    {},
+    [`B${must}`],
+  ],
+  ['a chosen option asks for its own fields', [branching], { kind: 'B' }, {}, ['请填写NOTE']],
+  ['which some forms tell like any other', [branching], { kind: 'B', note: 0 }, { children: 'name' }, [`NOTE${must}`]],
+  ['and some do not ask', [branching], { kind: 'B' }, { children: 'untested' }, []],
+  ['the number 0 answers them', [branching], { kind: 'B', note: 0 }, {}, []],
+  ['an option without a rule asks for nothing', [branching], { kind: 'C' }, {}, []],
+  [
+    'the page has its say where the field stands',
+    [field('a', 'text', required), field('lines', 'select', system), branching],
+    { kind: 'B', lines: [{}] },
+    { checks: { lines: () => '请选择仓库', absent: () => 'never' } },
+    [`A${must}`, '请选择仓库', '请填写NOTE'],
+  ],
+  [
+    'media that lie on no server come first',
+    [field('a', 'text', required), field('b', 'image'), field('c', 'audio')],
+    { b: [{ url: 'http://a/1' }, { url: '/storage/2' }], c: ['https://a/1'] },
+    {},
+    ['B上传错误，请重新上传', `A${must}`],
+  ],
+  ['unless there is no network', [field('b', 'image')], { b: [{ url: 'kept-1' }] }, { offline: true }, []],
+])('faults: %s', (_, fields, answers, rules, found) => {
+  expect(faults(fields, answers, rules)).toEqual(found)
+})
+
+test('a draft may lack required answers, but not those that an option asks for', () => {
+  expect(faults([field('a', 'text', required), branching], { kind: 'B' }, {}, true)).toEqual(['请填写NOTE'])
+})
+
+const photo = { url: 'http://a/1.jpg', uuid: '1', blob_url: 'blob:1' }
+const entry = (name: string, type: string, value: unknown, mark: object = { field_id: 7 }) => ({
+  ...{
+    field: name,
+    field_name: name.toUpperCase(),
+    field_type: type,
+    field_val: value,
+    is_array: Array.isArray(value),
+  },
+  ...mark,
+})
+const sent = { url: 'http://a/1.jpg', uuid: '1' }
+const signed = {
+  fields: [field('s', 'sign'), field('t', 'sign', system)],
+  answers: { s: 'http://a/s?e=1', t: 'http://a/t?e=1' },
+}
+
+test.each<[string, FieldDef[], Answers, Shape, object]>([
+  [
+    'system fields by name, custom ones as a list with what they brought in',
+    [field('a', 'text', system), branching, field('p', 'image'), field('c', 'checkbox'), field('e', 'text')],
+    { a: 'x', kind: 'B', note: 'n', p: [photo], c: [], e: '', stray: 1 },
+    {},
+    {
+      a: 'x',
+      self_fields: [
+        entry('kind', 'radio', 'B'),
+        entry('note', 'text', 'n', { field_id: 0 }),
+        entry('p', 'image', [sent]),
+        entry('c', 'checkbox', []),
+      ],
+    },
+  ],
+  [
+    'an option that is chosen no more takes its fields along',
+    [branching],
+    { kind: 'A', note: 'n' },
+    { custom: 'more' },
+    { more: [entry('kind', 'radio', 'A')] },
+  ],
+  [
+    'order forms: marks in place of ids, and the own key beside the entry',
+    [{ ...branching, is_unique: '1' }, field('h', 'text', { display: 0 })],
+    { kind: 'B', note: 'n', h: 'kept' },
+    { custom: 'receipt_more', unique: true, also: 'all' },
+    {
+      kind: 'B',
+      receipt_more: [
+        entry('kind', 'radio', 'B', { is_unique: 1 }),
+        entry('note', 'text', 'n', {}),
+        entry('h', 'text', 'kept', { is_unique: 0 }),
+      ],
+    },
+  ],
+  [
+    'bare addresses for the system media that a form names',
+    [field('p', 'image', system), field('v', 'video', system), field('q', 'image')],
+    { p: [photo], v: [photo], q: [photo] },
+    { urls: ({ fieldType }) => fieldType === 'image' },
+    { p: ['http://a/1.jpg'], v: [sent], self_fields: [entry('q', 'image', [sent])] },
+  ],
+  [
+    'contracts: joined texts and nothing empty',
+    [field('a', 'text', system), field('b', 'checkbox', system), field('c', 'checkbox'), field('d', 'image')],
+    { a: '', b: ['x', 'y'], c: ['x', 'y'], d: [] },
+    { joined: true, filled: true },
+    { b: 'x,y', self_fields: [entry('c', 'checkbox', 'x,y')] },
+  ],
+  [
+    'signatures whole',
+    signed.fields,
+    signed.answers,
+    {},
+    { t: 'http://a/t?e=1', self_fields: [entry('s', 'sign', 'http://a/s?e=1')] },
+  ],
+  [
+    'signatures cut under their own key',
+    signed.fields,
+    signed.answers,
+    { cutSign: 'own key', also: 'sign' },
+    { s: 'http://a/s', t: 'http://a/t', self_fields: [entry('s', 'sign', 'http://a/s?e=1')] },
+  ],
+  [
+    'signatures cut everywhere',
+    signed.fields,
+    signed.answers,
+    { cutSign: 'everywhere' },
+    { t: 'http://a/t', self_fields: [entry('s', 'sign', 'http://a/s')] },
+  ],
+])('build: %s', (_, fields, answers, shape, body) => {
+  expect(build(fields, answers, shape)).toEqual(body)
+})

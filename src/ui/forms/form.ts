@@ -1,0 +1,56 @@
+import { reactive, ref, shallowReactive, shallowRef } from 'vue'
+import type { Answers, FieldDef } from '@/api/fields'
+import { usePage } from '@/navigation/stack'
+import { uploadFault } from '@/ui/media/uploads'
+import { prepare } from './answers'
+import { build, type Shape } from './build'
+import { faults, type Rules } from './faults'
+
+interface Settings<Own extends object> extends Rules<Own>, Shape {
+  /** Brings the definitions and, of a record that is edited, its answers by field; undefined when that failed. */
+  load: () => Promise<{ fields: FieldDef[]; saved?: Answers } | undefined>
+  /** Which defaults fill what is empty: all, or only those of fields with options. */
+  defaults?: 'all' | 'choice'
+}
+
+/**
+ * A form whose fields the company defines, for `<FieldForm>` to draw. `Own` names the answers that the page reads or
+ * draws itself. An answer is replaced, never changed in place: each is watched by itself, so that typing redraws one
+ * field and not the form.
+ */
+export function useFieldForm<Own extends object = object>({ load, defaults, ...settings }: Settings<Own>) {
+  const page = usePage()
+  const fields = shallowRef<FieldDef[]>()
+  const failed = ref(false)
+  const answers = shallowReactive<Answers>({})
+
+  /** Loads the definitions, also anew. What the form holds already stays, even where the user emptied it. */
+  async function reload() {
+    failed.value = false
+    const loaded = await load()
+    failed.value = !loaded
+    if (!loaded) return
+    Object.assign(answers, { ...prepare(loaded.fields, loaded.saved, defaults), ...answers })
+    fields.value = loaded.fields
+  }
+  void reload()
+
+  /** The first thing that keeps the form from being sent; a draft may lack required answers. */
+  function check(draft = false) {
+    if (!fields.value) return '表单尚未加载，请稍后'
+    return uploadFault(page) ?? faults(fields.value, answers, settings as Rules, draft)[0]
+  }
+
+  return reactive({
+    fields,
+    failed,
+    answers: answers as Answers & Partial<Own>,
+    reload,
+    check,
+    /** The answers as the server wants them. */
+    build: () => build(fields.value ?? [], answers, settings),
+  })
+}
+
+/** What `FieldForm` draws. */
+export type FieldFormState = Pick<ReturnType<typeof useFieldForm>, 'fields' | 'failed' | 'answers' | 'reload'>

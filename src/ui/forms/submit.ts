@@ -1,0 +1,54 @@
+import { ref } from 'vue'
+import { type Reply, settled, succeeded } from '@/api/request'
+import { back, currentPage, usePage } from '@/navigation/stack'
+import { showToast } from '@/ui/toast'
+
+type CloseSoon = (after?: number, leave?: () => unknown) => Promise<void>
+
+interface Submission<Data> {
+  /** Looks at the input in the order of the page and says what is wrong first; nothing when all is well. */
+  check?: () => string | undefined
+  send: () => Promise<Reply<Data>>
+  /**
+   * What follows a save; the guard holds until it is done. Without it the page closes after a moment, as it does by
+   * `closeSoon`.
+   */
+  done?: (data: Data, closeSoon: CloseSoon) => unknown
+  /** What a second tap is told while the first one is on its way. */
+  busyText?: string
+}
+
+/**
+ * One save at a time. The user reads the server's answer in every case; after a refusal or a lost connection the page
+ * is as it was and can send again.
+ */
+export function useSubmit<Data>({ check, send, done, busyText = '请勿连续提交' }: Submission<Data>) {
+  const page = usePage()
+  const busy = ref(false)
+
+  async function submit() {
+    if (busy.value) return showToast(busyText)
+    const fault = check?.()
+    if (fault) return showToast(fault)
+    busy.value = true
+    let closing = false
+    try {
+      const reply = await settled(send())
+      const saved = succeeded(reply)
+      showToast(reply.msg || (saved ? '操作成功' : ''))
+      closing = saved && !done
+      if (closing) void closeSoon()
+      else if (saved) await done!(reply.data, closeSoon)
+    } finally {
+      busy.value = closing
+    }
+  }
+
+  /** Leaves the page once its last toast was read, unless the user was quicker. */
+  const closeSoon: CloseSoon = async (after = 1500, leave = () => back()) => {
+    await new Promise(passed => setTimeout(passed, after))
+    if (currentPage.value === page) await leave()
+  }
+
+  return { busy, submit, closeSoon }
+}

@@ -1,0 +1,21 @@
+import { type Reply, settled, succeeded } from '@/api/request'
+import { showToast } from './toast'
+
+/**
+ * For a view that shows one day, month or ranking at a time: asks for it and shows the answer, unless another one was
+ * asked for since.
+ */
+export function latest<Asked extends unknown[], Data>(
+  fetch: (...asked: Asked) => Promise<Reply<Data>>,
+  show: (data: Data, ...asked: Asked) => void,
+  how?: 'silent',
+) {
+  let run = 0
+  return async (...asked: Asked) => {
+    const mine = ++run
+    const reply = await settled(fetch(...asked))
+    if (mine !== run) return
+    if (succeeded(reply)) show(reply.data, ...asked)
+    else if (!how) showToast(reply.msg)
+  }
+}

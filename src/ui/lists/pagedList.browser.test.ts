@@ -1,0 +1,95 @@
+import { expect, test, vi } from 'vitest'
+import { type Component, createApp, h, ref } from 'vue'
+import type { Reply } from '@/api/request'
+import { type PagedRows, usePagedList } from './pagedList'
+import PagedList from './PagedList.vue'
+
+interface Row {
+  id: number
+}
+const good = (...ids: number[]): Reply<Row[]> => ({ code: 1, msg: '', data: ids.map(id => ({ id })) })
+const refused: Reply<Row[]> = { code: 0, msg: '服务器繁忙', data: [] }
+
+/** A list in a box that shows about ten of its rows. */
+function show(fetch: (page: number, text: string) => Promise<Reply<Row[]>>, pageSize = 10) {
+  const search = ref('')
+  let list!: PagedRows<Row>
+  const box = document.body.appendChild(document.createElement('div'))
+  box.style.cssText = 'height: 400px; overflow: auto'
+  createApp({
+    setup() {
+      list = usePagedList({ fetch: page => fetch(page, search.value), pageSize, on: () => search.value })
+      const row = ({ row }: { row: Row }) => h('p', { style: 'height: 40px' }, `#${row.id}`)
+      return () => h(PagedList as Component, { list }, { row })
+    },
+  }).mount(box)
+  const toEnd = () => (box.scrollTop = box.scrollHeight)
+  return { box, search, toEnd, ids: () => list.rows.map(({ id }) => id), list }
+}
+
+const tens = (page: number) => Array.from({ length: 10 }, (_, index) => (page - 1) * 10 + index + 1)
+
+test('a new search overtakes the one that runs', async () => {
+  const answers: Record<string, (reply: Reply<Row[]>) => void> = {}
+  const { search, ids } = show((_, text) => new Promise(resolve => (answers[text] = resolve)))
+  search.value = 'new'
+  await vi.waitFor(() => answers.new!(good(7)))
+  answers['']!(good(1, 2, 3))
+  await vi.waitFor(() => expect(ids()).toEqual([7]))
+  await new Promise(requestAnimationFrame)
+  expect(ids()).toEqual([7])
+})
+
+test('pages load on at the end, a failed one is asked for again, and a row stands once', async () => {
+  const fetch = vi.fn(async (page: number) => good(...tens(page), ...tens(page + 1).slice(0, 1)))
+  const { box, toEnd, ids } = show(fetch)
+  await vi.waitFor(() => (toEnd(), expect(fetch).toHaveBeenCalledWith(3, '')))
+  fetch.mockResolvedValue(refused)
+  await vi.waitFor(() => (toEnd(), expect(box.textContent).toContain('服务器繁忙')))
+  const failed = fetch.mock.lastCall![0]
+  fetch.mockResolvedValueOnce(good(...tens(failed).slice(0, 4)))
+  box.querySelector<HTMLElement>('.last')!.click()
+  await vi.waitFor(() => expect(box.textContent).toContain('没有更多数据'))
+  expect(fetch).toHaveBeenLastCalledWith(failed, '')
+  expect(ids()).toEqual([...Array(failed * 10 - 6).keys()].map(index => index + 1))
+})
+
+test('a reload keeps the place, also when it fails', async () => {
+  let first = 1
+  const from = () => [...Array(25).keys()].map(index => index + first)
+  const fetch = vi.fn(async (page: number) => good(...from().slice(page * 10 - 10, page * 10)))
+  const { box, toEnd, ids, list } = show(fetch)
+  await vi.waitFor(() => (toEnd(), expect(ids()).toEqual(from())))
+  box.scrollTop = 500
+  first = 2
+  await list.reload()
+  expect(ids()).toEqual(from())
+  expect(box.scrollTop).toBeGreaterThan(400)
+
+  fetch.mockResolvedValueOnce(refused)
+  await list.reload()
+  expect(ids()).toEqual(from())
+  await vi.waitFor(() => expect(document.querySelector('.van-toast')?.textContent).toBe('服务器繁忙'))
+  first = 3
+  await list.more()
+  expect(ids()).toEqual(from())
+})
+
+test('a long list draws only what is near the screen, wherever that is', async () => {
+  const { box, list, toEnd } = show(async page => good(...tens(page)))
+  await vi.waitFor(() => (toEnd(), expect(list.rows.length).toBeGreaterThan(400)))
+  expect(box.querySelectorAll('p').length).toBeLessThan(120)
+  const height = box.scrollHeight
+  box.scrollTop = 4000
+  await vi.waitFor(() => expect(box.textContent).toContain('#105'))
+  expect(box.scrollHeight).toBeGreaterThanOrEqual(height)
+})
+
+test('without a connection a first load says so and can be tried again', async () => {
+  const fetch = vi.fn(async () => refused)
+  const { box } = show(fetch)
+  await vi.waitFor(() => expect(box.textContent).toContain('服务器繁忙'))
+  fetch.mockResolvedValue(good())
+  box.querySelector('button')!.click()
+  await vi.waitFor(() => expect(box.textContent).toContain('暂无数据'))
+})

@@ -1,0 +1,111 @@
+import type { Feature, Point as PointShape } from 'geojson'
+import type { GeoJSONSource, LngLatBoundsLike, Map, StyleImageMetadata } from 'maplibre-gl'
+import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?url'
+import { MAP_STYLE } from '@/api/config'
+import { collection, type Content, onService, plainStyle } from './layers'
+import { drawArrow, drawBubble, drawGrid, drawPin, FINENESS, type PinName, pins } from './pins'
+import type { Point } from './places'
+
+interface Settings {
+  container: HTMLElement
+  /** How near the map goes by itself. */
+  zoom: number
+  /** The places to look at first. */
+  sight: Point[]
+  /** What lies on it from the start. */
+  content: Content
+  onTap: (key: string) => void
+}
+
+/** Fingers are wide. */
+const REACH = 10
+
+// The library is large: it is on its way as soon as a page with a map is.
+import('maplibre-gl').catch(() => {})
+
+export async function loadLibrary() {
+  const [library] = await Promise.all([import('maplibre-gl'), import('maplibre-gl/dist/maplibre-gl.css')])
+  library.setWorkerUrl(workerUrl)
+  return library
+}
+type Library = Awaited<ReturnType<typeof loadLibrary>>
+
+/** The land on which the places lie, as one rectangle. */
+function landOf(places: Point[]): LngLatBoundsLike {
+  const [lngs, lats] = [0, 1].map(axis => places.map(place => place[axis]!).sort((a, b) => a - b))
+  return [lngs![0]!, lats![0]!, lngs!.at(-1)!, lats!.at(-1)!]
+}
+
+/** Draws a map. Throws where the device cannot. */
+export async function createMap({ Map, ScaleControl }: Library, settings: Settings) {
+  const { container, zoom, sight, content, onTap } = settings
+  const fitBoundsOptions = { padding: 60, maxZoom: zoom, linear: true }
+  const map = new Map({
+    ...{ container, bounds: landOf(sight), fitBoundsOptions, maxZoom: 20, style: plainStyle(content) },
+    ...{ dragRotate: false, touchPitch: false, maxPitch: 0, fadeDuration: 0 },
+    ...{ attributionControl: { compact: true }, validateStyle: false },
+  })
+  map.touchZoomRotate.disableRotation()
+  map.keyboard.disableRotation()
+  map.setMissingStyleImageResolver(id => addPicture(map, id))
+  map.addControl(new ScaleControl({ maxWidth: 80 }), 'top-right')
+  if (MAP_STYLE) map.setStyle(MAP_STYLE, { transformStyle: onService })
+
+  const source = (name: string) => map.getSource<GeoJSONSource>(name)!
+  const shown = { ...content }
+
+  map.on('click', async ({ point: { x, y } }) => {
+    const area: [Point, Point] = [
+      [x - REACH, y - REACH],
+      [x + REACH, y + REACH],
+    ]
+    const hits = map.queryRenderedFeatures(area, { filter: ['any', ['has', 'key'], ['has', 'cluster_id']] })
+    const hit = hits.find(({ source }) => source in content)
+    if (!hit) return
+    const { cluster_id, key } = hit.properties as { cluster_id?: number; key: string }
+    if (cluster_id === undefined) return onTap(key)
+    const near = await source('crowd').getClusterExpansionZoom(cluster_id)
+    map.easeTo({ center: (hit.geometry as PointShape).coordinates as Point, zoom: near })
+  })
+
+  await map.once('style.load')
+  // The map asks for the pictures of markers, not for that of its ground.
+  addPicture(map, 'grid')
+  return {
+    /** Settles when all that is there so far is drawn. */
+    drawn: map.once('idle'),
+    show(name: keyof Content, features: Feature[]) {
+      if (shown[name] === features) return
+      shown[name] = features
+      void source(name).setData(collection(features))
+    },
+    lookAt: (places: Point[]) =>
+      void map.fitBounds(landOf(places), { ...fitBoundsOptions, duration: map.loaded() ? 300 : 0 }),
+    remove: () => map.remove(),
+  }
+}
+
+export type DrawnMap = Awaited<ReturnType<typeof createMap>>
+
+const pictures: Record<string, (pin: PinName, sign?: string) => HTMLCanvasElement> = {
+  pin: drawPin,
+  bubble: pin => drawBubble(pins[pin][1]),
+  arrow: drawArrow,
+  grid: drawGrid,
+}
+
+/** How a label's ground grows with its text: the corners keep their shape. */
+const stretch: Partial<StyleImageMetadata> = {
+  stretchX: [[7 * FINENESS, 13 * FINENESS]],
+  stretchY: [[7 * FINENESS, 13 * FINENESS]],
+}
+
+/** Draws a picture when a layer first asks for it. The style of a map service may ask for others. */
+function addPicture(map: Map, id: string) {
+  const [kind, pin, sign] = id.split(':') as [string, PinName, string?]
+  const picture = pictures[kind]?.(pin, sign)
+  if (!picture) return
+  const { width, height } = picture
+  const pixels = picture.getContext('2d')!.getImageData(0, 0, width, height)
+  map.addImage(id, pixels, { pixelRatio: FINENESS, ...(kind === 'bubble' && stretch) })
+}

@@ -1,0 +1,60 @@
+import { page, userEvent } from 'vitest/browser'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { createApp, h, ref } from 'vue'
+import { login } from '@/api/endpoints/login'
+import type { FileItem } from '@/api/fields'
+import { stored } from '@/api/stored'
+import { currentPage, pageKey, startStack } from '@/navigation/stack'
+import FileInput from './FileInput.vue'
+
+startStack()
+const items = ref<FileItem[]>([])
+const button = (name: string) => page.getByRole('button', { name })
+
+beforeAll(async () => {
+  const { token, user } = (await login({ username: 'wang', password: 'demo1234' })).data
+  Object.assign(stored, { user_token: token, user })
+  createApp({
+    render: () =>
+      h(FileInput, { kind: 'audio', modelValue: items.value, 'onUpdate:modelValue': value => (items.value = value) }),
+  })
+    .provide(pageKey, currentPage.value!)
+    .mount(document.body.appendChild(document.createElement('div')))
+})
+
+test('while uploads are closed, the buttons stand there and do nothing', async () => {
+  for (const closed of [undefined, '', 0, '0']) {
+    stored.can_upload_file = closed
+    await userEvent.click(button('语音录制'))
+    expect(document.querySelector('.van-popup')).toBeNull()
+  }
+})
+
+test('only what was recorded and confirmed is stored', async () => {
+  stored.can_upload_file = 1
+  const microphone = vi.spyOn(navigator.mediaDevices, 'getUserMedia')
+
+  await userEvent.click(button('语音录制'))
+  await userEvent.click(button('完成'))
+  await expect.element(page.getByText('请录制语音')).toBeVisible()
+
+  microphone.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'))
+  await userEvent.click(button('点击开始录制'))
+  await expect.element(page.getByText('没有麦克风权限')).toBeVisible()
+
+  await userEvent.click(button('点击开始录制'))
+  await expect.element(page.getByText('00:01')).toBeVisible()
+  await userEvent.click(button('取消'))
+  const sound = await microphone.mock.results.at(-1)!.value
+  await vi.waitFor(() => expect(sound.getTracks()[0].readyState).toBe('ended'))
+
+  await userEvent.click(button('语音录制'))
+  await userEvent.click(button('点击开始录制'))
+  await expect.element(page.getByText('00:01')).toBeVisible()
+  await userEvent.click(button('录制中'))
+  await userEvent.click(button('完成'))
+  await vi.waitFor(() => expect(items.value).toHaveLength(1))
+  const [{ name, url }] = items.value as [FileItem]
+  expect(name).toMatch(new RegExp(`^\\d{13}${stored.user!.merchant_id}\\.(m4a|webm)$`))
+  expect((await (await fetch(url)).blob()).size).toBeGreaterThan(1000)
+})

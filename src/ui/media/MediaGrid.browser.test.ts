@@ -1,0 +1,113 @@
+import { page, userEvent } from 'vitest/browser'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { createApp, h, reactive, ref } from 'vue'
+import { login } from '@/api/endpoints/login'
+import type { Answers, FieldDef, MediaItem } from '@/api/fields'
+import { stored } from '@/api/stored'
+import { currentPage, pageKey, startStack } from '@/navigation/stack'
+import { pickImages } from '@/platform/camera'
+import FieldBranch from '@/ui/forms/FieldBranch.vue'
+import MediaGrid from './MediaGrid.vue'
+import { uploadFault } from './uploads'
+
+vi.mock('@/platform/camera')
+startStack()
+beforeAll(async () => {
+  stored.user_token = (await login({ username: 'wang', password: 'demo1234' })).data.token
+})
+afterEach(() => void vi.restoreAllMocks())
+
+const photos = (...names: string[]) => names.map(name => new File([name], `${name}.png`, { type: 'image/png' }))
+const fault = () => uploadFault(currentPage.value!)
+const onItsWay = '文件上传中，请稍后'
+const failed = '文件上传错误，请重新上传'
+
+function show(saved: MediaItem[] = []) {
+  const items = ref(saved)
+  const update = (value: MediaItem[]) => (items.value = value)
+  const app = createApp({
+    render: () => h(MediaGrid, { kind: 'image', modelValue: items.value, 'onUpdate:modelValue': update }),
+  }).provide(pageKey, currentPage.value!)
+  app.mount(document.body.appendChild(document.createElement('div')))
+  const names = () => items.value.map(({ url }) => url.split('/').at(-1))
+  return { items, names, app }
+}
+
+/** Holds the request that sends a file of this name until its connection is cut. */
+function hold(name: string) {
+  const { send } = XMLHttpRequest.prototype
+  let cut: (() => void) | undefined
+  const spy = vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(function (this: XMLHttpRequest, form) {
+    if (((form as FormData).get('file') as File).name !== name) return send.call(this, form)
+    cut = () => this.dispatchEvent(new ProgressEvent('error'))
+  })
+  return async () => {
+    await vi.waitFor(() => cut!())
+    spy.mockRestore()
+  }
+}
+
+test('a photo whose connection breaks waits for a new try, the others are stored in their order', async () => {
+  const { names, items, app } = show()
+  const cut = hold('b.png')
+  vi.mocked(pickImages).mockResolvedValue(photos('a', 'b', 'c'))
+  await userEvent.click(page.getByLabelText('添加照片'))
+  expect(fault()).toBe(onItsWay)
+  await cut()
+  await vi.waitFor(() => expect(names()).toEqual(['a.png', 'c.png']))
+  expect(fault()).toBe(failed)
+  await expect.element(page.getByText('1个文件上传失败：网络连接失败')).toBeVisible()
+
+  await userEvent.click(page.getByLabelText('点击重试'))
+  await vi.waitFor(() => expect(names()).toEqual(['a.png', 'c.png', 'b.png']))
+  expect(fault()).toBeUndefined()
+  expect(new Set(items.value.map(({ uuid }) => uuid)).size).toBe(3)
+  app.unmount()
+})
+
+test('what is removed or left behind holds up no one', async () => {
+  const { items, names, app } = show([{ url: 'https://files/old.png', uuid: 'photo_0' }])
+  let cut = hold('b.png')
+  vi.mocked(pickImages).mockResolvedValue([...photos('b'), new File([], 'empty.png')])
+  await userEvent.click(page.getByLabelText('添加照片'))
+  await cut()
+  await expect.element(page.getByLabelText('点击重试')).toBeVisible()
+  expect(fault()).toBe(failed)
+  await userEvent.click(page.getByLabelText('删除').last())
+  expect(fault()).toBeUndefined()
+  expect(names()).toEqual(['old.png'])
+  await userEvent.click(page.getByLabelText('删除'))
+  expect(items.value).toEqual([])
+
+  cut = hold('b.png')
+  await userEvent.click(page.getByLabelText('添加照片'))
+  await cut()
+  await expect.element(page.getByLabelText('点击重试')).toBeVisible()
+  app.unmount()
+  expect(fault()).toBeUndefined()
+})
+
+test('under an option that is not chosen, a photo goes on its way and holds up no one', async () => {
+  const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
+    ...{ id: 1, name: fieldName, fieldName, fieldType, defType: 'self', display: 1 },
+    ...more,
+  })
+  const branching = field('kind', 'radio', { value: 'A,B', rules: [[field('photo', 'image')], [field('b', 'image')]] })
+  const answers = reactive<Answers>({ kind: 'A' })
+  const app = createApp({ render: () => h(FieldBranch, { field: branching, answers }) })
+  app.provide(pageKey, currentPage.value!).mount(document.body.appendChild(document.createElement('div')))
+
+  const cut = hold('b.png')
+  vi.mocked(pickImages).mockResolvedValue(photos('b'))
+  await userEvent.click(page.getByLabelText('添加照片'))
+  expect(fault()).toBe(onItsWay)
+  answers.kind = 'B'
+  await vi.waitFor(() => expect(fault()).toBeUndefined())
+  await cut()
+  answers.kind = 'A'
+  await userEvent.click(page.getByLabelText('点击重试'))
+  answers.kind = 'B'
+  await vi.waitFor(() => expect(answers.photo).toMatchObject([{ url: expect.stringContaining('b.png') }]))
+  expect(answers.b).toBeUndefined()
+  app.unmount()
+})

@@ -1,0 +1,27 @@
+import { onBackButton } from '@/platform/system'
+import { showToast } from '@/ui/toast'
+
+/** Adds a parameter text to an address, such as the size of a thumbnail. */
+export const handleImgUrl = (url: string, params: string) => `${url}${url.includes('?') ? '&' : '?'}${params}`
+
+/** Whether a value is the address of a stored file, as opposed to a file on the phone. */
+export const isServerUrl = (value: unknown): value is string => typeof value === 'string' && /^https?:\/\//.test(value)
+
+export const randomNum = (digits = 3) => Array.from({ length: digits }, () => Math.floor(Math.random() * 10)).join('')
+
+export const getFileName = (url?: string) => (url ? url.slice(url.lastIndexOf('/') + 1).split('?')[0]! : '附件')
+
+/** Shows a picture over the whole screen; of several, the others are a swipe away. */
+export async function previewImage(urls: string | string[], startPosition = 0, background?: string) {
+  const { showImagePreview } = await import('vant/es/image-preview')
+  await import('vant/es/image-preview/style')
+  // The phone's back button closes the picture, not the page below it.
+  const onClose = onBackButton(() => preview.close())
+  const preview = showImagePreview({ images: [urls].flat(), startPosition, overlayStyle: { background }, onClose })
+}
+
+/** Downloads a document and opens it in the phone's viewer. */
+export async function downfile(url: string) {
+  const { openDocument } = await import('@/platform/documents')
+  if (!(await openDocument(url))) showToast('加载失败')
+}

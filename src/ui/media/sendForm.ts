@@ -1,0 +1,85 @@
+import { TIMEOUT } from '@/api/config'
+import { RequestError } from '@/api/request'
+import { webViewRequest } from '@/platform/http'
+import { onPhone } from '@/platform/system'
+
+export interface Track {
+  /** Hears how much has left, in percent. */
+  onProgress?: (percent: number) => void
+  signal?: AbortSignal
+}
+
+const MEGABYTE = 2 ** 20
+/** From here on a phone tries to send a file without taking it into its memory, where more than the most has no room. */
+const LARGE = 10 * MEGABYTE
+const MOST_IN_MEMORY = 50 * MEGABYTE
+
+/** Posts a form with a file and gives the bare answer. */
+export async function sendForm(
+  url: string,
+  { file, ...fields }: Record<string, unknown> & { file: File },
+  headers: Record<string, string>,
+  { onProgress, signal }: Track = {},
+) {
+  const form = new FormData()
+  for (const [name, value] of Object.entries(fields)) form.append(name, String(value))
+  // Android's client garbles other letters, and some of what comes out ends the line.
+  form.append('file', file, file.name.replace(/[^\w.-]/g, '_'))
+  const send = (request: XMLHttpRequest, track: Track) => post(request, url, form, headers, file.size, track)
+  if (!onPhone || file.size < LARGE) return send(new XMLHttpRequest(), { onProgress, signal })
+
+  let left = false
+  function leaves(percent: number) {
+    left = true
+    onProgress?.(percent)
+  }
+  try {
+    return await send(webViewRequest(), { onProgress: leaves, signal })
+  } catch (error) {
+    // A server that does not answer the web view is told by nothing having left.
+    if (left || signal?.aborted || !navigator.onLine) throw error
+  }
+  if (file.size > MOST_IN_MEMORY) throw new RequestError('文件过大', new URL(url).pathname)
+  return send(new XMLHttpRequest(), { signal })
+}
+
+/** What a slow network carries, in bytes a millisecond. */
+const SLOW = 20
+
+/** It may take as long as it needs, but gives up when nothing has moved for a while. */
+function post(
+  request: XMLHttpRequest,
+  url: string,
+  form: FormData,
+  headers: Record<string, string>,
+  size: number,
+  { onProgress, signal }: Track,
+) {
+  let timer: ReturnType<typeof setTimeout>
+  return new Promise<{ status: number; text: string }>((resolve, reject) => {
+    const fail = (message: string) => reject(new RequestError(message, new URL(url).pathname))
+    if (signal?.aborted) return fail('已取消上传')
+    function wait(time: number) {
+      clearTimeout(timer)
+      timer = setTimeout(() => {
+        fail('上传超时，请稍后重试')
+        request.abort()
+      }, time)
+    }
+    request.upload.onloadstart = () => wait(TIMEOUT)
+    request.upload.onprogress = ({ loaded, total }) => {
+      wait(TIMEOUT)
+      onProgress?.(Math.floor((loaded / total) * 100))
+    }
+    request.onload = () =>
+      request.status === 413 ? fail('文件过大') : resolve({ status: request.status, text: request.responseText })
+    request.onerror = () => fail('网络连接失败，请检查网络后重试')
+    request.onabort = () => fail('已取消上传')
+    signal?.addEventListener('abort', () => request.abort())
+    request.open('POST', url)
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
+    // A phone's own client tells of no progress before the end.
+    wait(TIMEOUT + size / SLOW)
+    request.send(form)
+  }).finally(() => clearTimeout(timer))
+}

@@ -1,0 +1,63 @@
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { play, stopPlaying } from '@/platform/player'
+import { cancelRecording, type Recording, startRecording, stopRecording } from '@/platform/recorder'
+import { showToast } from '@/ui/toast'
+
+/** One recording of at most so many seconds, which can be heard and made anew. */
+export function useSoundRecorder(maximum: number) {
+  /** `waiting`: for the microphone to start or to end. */
+  const state = ref<'idle' | 'waiting' | 'recording' | 'finished' | 'playing'>('idle')
+  /** How much is recorded, or left to play. */
+  const seconds = ref(0)
+  const recording = shallowRef<Recording>()
+  let timer: ReturnType<typeof setInterval>
+
+  async function start() {
+    state.value = 'waiting'
+    try {
+      await startRecording()
+    } catch (error) {
+      state.value = 'idle'
+      return showToast((error as Error).message)
+    }
+    state.value = 'recording'
+    const since = Date.now()
+    timer = setInterval(() => {
+      seconds.value = Math.min((Date.now() - since) / 1000, maximum)
+      if (seconds.value === maximum) void stop()
+    }, 100)
+  }
+
+  async function stop() {
+    clearInterval(timer)
+    state.value = 'waiting'
+    const ended = await stopRecording()
+    recording.value = ended?.file.size ? ended : undefined
+    seconds.value = recording.value?.duration ?? 0
+    state.value = recording.value ? 'finished' : 'idle'
+  }
+
+  async function listen() {
+    const { file, duration } = recording.value!
+    state.value = 'playing'
+    await play(file, played => (seconds.value = Math.max(duration - played, 0))).catch(() => showToast('播放失败'))
+    if (state.value !== 'playing') return
+    seconds.value = duration
+    state.value = 'finished'
+  }
+
+  function again() {
+    recording.value = undefined
+    seconds.value = 0
+    state.value = 'idle'
+    stopPlaying()
+  }
+
+  onScopeDispose(() => {
+    clearInterval(timer)
+    cancelRecording()
+    stopPlaying()
+  })
+
+  return { state, seconds, recording, start, stop, listen, again }
+}

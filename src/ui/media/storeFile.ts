@@ -1,0 +1,56 @@
+import { BASE_URL, UPLOADFILES, uploadQiniuUrl } from '@/api/config'
+import { get_token, type UploadToken } from '@/api/endpoints/setting'
+import { loginHeaders, readReply, type Reply, RequestError, succeeded } from '@/api/request'
+import { stored } from '@/api/stored'
+import { sendForm, type Track } from './sendForm'
+
+/** What the server is told a file is. An `audio` is a recording; a chosen sound file is a `file`. */
+export type FileKind = 'image' | 'video' | 'file' | 'audio'
+
+/** These lie in the cloud storage, where the company has one. */
+const inCloud: FileKind[] = ['video', 'audio']
+
+/** Stores a file and gives its address. Throws an error that says why it is not stored. */
+export async function storeFile(kind: FileKind, file: File, track?: Track): Promise<string> {
+  const token = inCloud.includes(kind) ? await get_token() : undefined
+  if (token && succeeded(token) && token.data?.upload_token) return toCloud(kind, file, token.data, track)
+  const reply = await sendFile(UPLOADFILES, { file, filetype: kind }, track)
+  if (!succeeded(reply)) throw new Error(reply.msg || '请稍后重试')
+  return reply.data!
+}
+
+type FileForm = Record<string, unknown> & { file: File }
+
+/** Posts a form with a file to one of the server's upload endpoints. */
+export async function postFile<Data>(path: string, form: FileForm, track?: Track): Promise<Reply<Data>> {
+  const headers = loginHeaders()
+  const { status, text } = await sendForm(BASE_URL + path, form, headers, track)
+  if (status !== 200) throw new RequestError(`服务器繁忙，请稍后重试（${status}）`, path, status)
+  return readReply<Data>(text, headers['XX-Token'])
+}
+
+/** Stores the user's file by one of the upload endpoints. A good reply holds its address. */
+export async function sendFile(path: string, form: FileForm, track?: Track): Promise<Reply<string | undefined>> {
+  const { id: user_id, merchant_id: mer_id } = stored.user ?? {}
+  const reply = await postFile<{ href?: string; url?: string } | null>(path, { user_id, mer_id, ...form }, track)
+  const address = reply.data?.href || reply.data?.url
+  return succeeded(reply) && !address ? { code: 0, msg: '上传失败', data: address } : { ...reply, data: address }
+}
+
+/** The cloud storage must not see the login: the token says all that it needs to know. */
+async function toCloud(kind: FileKind, file: File, { upload_token: token, config }: UploadToken, track?: Track) {
+  const ending = /\.\w+$/.exec(file.name)?.[0] ?? ''
+  const key = kind === 'audio' ? file.name : `${Date.now()}${crypto.randomUUID()}${ending}`
+  const { status, text } = await sendForm(uploadQiniuUrl, { filetype: kind, key, token, file }, {}, track)
+  const answer = parse(text)
+  if (status !== 200 || !answer?.key) throw new Error(answer?.error || '请稍后重试')
+  return `${config.protocol}://${config.domain}/${answer.key}`
+}
+
+function parse(text: string) {
+  try {
+    return JSON.parse(text) as { key?: string; error?: string } | null
+  } catch {
+    return null
+  }
+}

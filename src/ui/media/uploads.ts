@@ -1,0 +1,144 @@
+import { showToast } from 'vant'
+import 'vant/es/toast/style'
+import { onActivated, onDeactivated, onScopeDispose, shallowReactive } from 'vue'
+import { openPages, type Page, usePage } from '@/navigation/stack'
+import { randomNum } from './files'
+import { type FileKind, storeFile } from './storeFile'
+
+/** A picked file that is not stored yet. */
+export interface Upload {
+  uuid: string
+  kind: FileKind
+  file: File
+  /** The phone's own copy, to look at. */
+  blob_url: string
+  /** Whether the file is as it shall be sent. */
+  ready: boolean
+  /** How far it is, in words. */
+  state: string
+  /** Why it is not stored. It stays until the user tries again or removes it. */
+  fault: string
+  /** Where it lies, once it is stored. */
+  url: string
+  stop: AbortController
+}
+
+const fields = shallowReactive(new Set<{ page: Page; uploads: Upload[] }>())
+
+/** Why the form of a page must wait: a file is on its way, or failed and wants the user to try again or to remove it. */
+export function uploadFault(page: Page) {
+  const waiting = [...fields].filter(field => field.page === page).flatMap(({ uploads }) => uploads)
+  if (waiting.some(({ fault }) => !fault)) return '文件上传中，请稍后'
+  return waiting.length ? '文件上传错误，请重新上传' : undefined
+}
+
+/** More at once would only take the network from each other, and from the rest of the app. */
+const AT_ONCE = 3
+let running = 0
+const queue: (() => void)[] = []
+
+async function inTurn(work: () => Promise<void>) {
+  if (running < AT_ONCE) running++
+  else await new Promise<void>(next => queue.push(next))
+  try {
+    await work()
+  } finally {
+    const next = queue.shift()
+    if (next) next()
+    else running--
+  }
+}
+
+const WAITING = '等待上传'
+
+let latest = 0
+/** Names an item within its list, also when several are made within one millisecond. */
+const newUuid = () => `${(latest = Math.max(Date.now(), latest + 1))}${randomNum()}`
+
+/**
+ * The uploads of one field. `keep` gets what is stored, in the order in which it was picked; what failed waits for a
+ * new try. `prepare` makes of a picked file what is sent.
+ */
+export function useUploads(
+  keep: (stored: Upload[]) => void,
+  prepare?: (file: File, say: (state: string) => void) => Promise<File>,
+) {
+  const page = usePage()
+  const uploads = shallowReactive<Upload[]>([])
+  const field = { page, uploads }
+  const copies: string[] = []
+  fields.add(field)
+  // Under an option that is not chosen, files go on their way, but the form does not wait for them.
+  onDeactivated(() => fields.delete(field))
+  onActivated(() => fields.add(field))
+
+  onScopeDispose(() => {
+    fields.delete(field)
+    for (const upload of [...uploads]) remove(upload)
+    // Stored photos may show the phone's copy as long as their page is open.
+    if (!openPages.value.includes(page)) for (const copy of copies) URL.revokeObjectURL(copy)
+  })
+
+  function copyOf(file: File) {
+    const copy = URL.createObjectURL(file)
+    copies.push(copy)
+    return copy
+  }
+
+  function add(kind: FileKind, files: File[]) {
+    const filled = files.filter(({ size }) => size)
+    if (filled.length < files.length) showToast('文件为空，未添加')
+    const added = filled.map(file =>
+      shallowReactive<Upload>({
+        ...{ uuid: newUuid(), kind, file, blob_url: copyOf(file), ready: !prepare },
+        ...{ state: '', fault: '', url: '', stop: new AbortController() },
+      }),
+    )
+    uploads.push(...added)
+    return send(added)
+  }
+
+  function remove(upload: Upload) {
+    upload.stop.abort()
+    uploads.splice(uploads.indexOf(upload), 1)
+  }
+
+  /** Sends these files and looks at them when all are through: what is stored moves to the field. */
+  async function send(batch: Upload[]) {
+    for (const upload of batch) Object.assign(upload, { state: WAITING, fault: '' })
+    await Promise.all(batch.map(sendOne))
+    const sent = batch.filter(upload => uploads.includes(upload))
+    const stored = sent.filter(({ url }) => url)
+    const failed = sent.filter(({ fault }) => fault)
+    if (stored.length) {
+      for (const upload of stored) uploads.splice(uploads.indexOf(upload), 1)
+      keep(stored)
+    }
+    // Unlike other toasts it comes while the user is busy with something else, so taps go on.
+    if (failed.length) showToast(`${failed.length}个文件上传失败：${failed[0]!.fault}`)
+    else if (stored.length) showToast('上传成功')
+  }
+
+  async function sendOne(upload: Upload) {
+    const { signal } = upload.stop
+    const say = (state: string) => (upload.state = state)
+    try {
+      // At once, however long the queue is: what is written on a photo is true now.
+      if (!upload.ready) {
+        upload.file = await prepare!(upload.file, say)
+        upload.blob_url = copyOf(upload.file)
+        upload.ready = true
+        say(WAITING)
+      }
+      await inTurn(async () => {
+        say('上传中')
+        const onProgress = (percent: number) => say(`${percent}%`)
+        upload.url = await storeFile(upload.kind, upload.file, { onProgress, signal })
+      })
+    } catch (error) {
+      upload.fault = (error as Error).message
+    }
+  }
+
+  return { uploads, add, remove, retry: (upload: Upload) => send([upload]) }
+}

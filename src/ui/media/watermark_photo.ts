@@ -1,0 +1,61 @@
+import dayjs from 'dayjs'
+import { stored } from '@/api/stored'
+import { currentPosition } from '@/platform/position'
+import type { WatermarkLine } from './drawPhoto'
+
+/** What a photo can say of itself, by the name under which a field asks for it. */
+const lines: Record<string, [label: string, text: () => string | Promise<string>]> = {
+  cur_name: ['人员：', () => stored.user?.name ?? ''],
+  cur_time: ['时间：', () => dayjs().format('YYYY-MM-DD HH:mm:ss')],
+  cur_address: ['地点：', place],
+}
+
+async function place() {
+  try {
+    const { lat, lng, address } = await currentPosition()
+    const name = address && address.city + address.district + address.poiName
+    return name || `${lat.toFixed(6)}, ${lng.toFixed(6)}`
+  } catch {
+    return '未开启定位权限'
+  }
+}
+
+/** The lines that a field wants on its photos, as they are now. */
+export function watermarkLines(wanted: string[]): Promise<WatermarkLine[]> {
+  const known = wanted.filter(entry => Object.hasOwn(lines, entry)).map(entry => lines[entry]!)
+  return Promise.all(known.map(async ([name, text]) => ({ name, addText: await text() })))
+}
+
+/** One photo at a time: each takes some 100 MB while it is drawn. */
+let last: Promise<unknown> = Promise.resolve()
+
+/** The photo with these lines at its bottom, as a JPEG of the same size. */
+export function watermarked(photo: File, lines: WatermarkLine[]): Promise<File> {
+  const drawn = last.then(() => draw(photo, lines))
+  last = drawn.catch(() => {})
+  return drawn.then(image => new File([image], photo.name.replace(/(\.\w+)?$/, '.jpg'), { type: 'image/jpeg' }))
+}
+
+/** Draws beside the page where the browser can, so that the page does not stand still. */
+async function draw(photo: File, lines: WatermarkLine[]): Promise<Blob> {
+  if (!('OffscreenCanvas' in globalThis)) return (await import('./drawPhoto')).drawPhoto(photo, lines)
+  const worker = new Worker(new URL('./photoWorker.ts', import.meta.url), { type: 'module' })
+  try {
+    return await new Promise((resolve, reject) => {
+      worker.onmessage = ({ data }: MessageEvent<Blob | undefined>) => (data ? resolve(data) : reject(unreadable()))
+      worker.onerror = () => reject(unreadable())
+      worker.postMessage([photo, lines])
+    })
+  } finally {
+    worker.terminate()
+  }
+}
+
+const unreadable = () => new Error('照片无法读取')
+
+/** A photo as light as it can be sent without losing detail. What is not a photo of a camera stays as it is. */
+export async function compressed(photo: File): Promise<File> {
+  if (photo.type !== 'image/jpeg' || photo.size < 1_000_000) return photo
+  const smaller = await watermarked(photo, []).catch(() => photo)
+  return smaller.size < photo.size ? smaller : photo
+}
