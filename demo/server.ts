@@ -26,10 +26,20 @@ export type Handlers = Record<string, Handler>
 /** Endpoints that answer without a login. */
 export type OpenHandlers = Record<string, (params: never) => unknown>
 
+/** One module a subject, one line a module. */
 const families = [
-  ...[accountHandlers, homeHandlers, messageHandlers, settingHandlers, figureHandlers],
-  ...[orderListHandlers, approvalHandlers, dictionaryHandlers, dispatchHandlers, leaveMessageHandlers],
-  ...[teamHandlers, settlementHandlers],
+  accountHandlers,
+  homeHandlers,
+  messageHandlers,
+  settingHandlers,
+  figureHandlers,
+  orderListHandlers,
+  approvalHandlers,
+  dictionaryHandlers,
+  dispatchHandlers,
+  leaveMessageHandlers,
+  teamHandlers,
+  settlementHandlers,
 ]
 
 export class Refusal extends Error {}

@@ -1,3 +1,14 @@
+import type { World } from './world.ts'
+
+/** What one subject keeps in a company: made when it is first asked for, and gone with the company. */
+export function keeps<State>(make: (world: World) => State): (world: World) => State {
+  const states = new WeakMap<World, State>()
+  return world => {
+    if (!states.has(world)) states.set(world, make(world))
+    return states.get(world)!
+  }
+}
+
 /** Numbers from a body and texts from a query count as the same. */
 export const same = (one: unknown, other: unknown) => String(one) === String(other)
 

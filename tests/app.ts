@@ -2,6 +2,9 @@ import { type Browser, chromium, type Page } from 'playwright'
 import { preview, type PreviewServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
 import { findChromium } from '../scripts/chromium.ts'
+import { signIn } from './signIn.ts'
+
+export { signIn }
 
 /** The built app with a demo server of its own, and a Chromium the size of a phone. Call it at the top of a test file. */
 export function useApp() {
@@ -41,11 +44,4 @@ export function useApp() {
   }
 
   return { phone, signedIn }
-}
-
-export async function signIn(page: Page, username: string, password = 'demo1234') {
-  await page.getByPlaceholder('账号/手机号').fill(username)
-  await page.getByPlaceholder('请输入密码').fill(password)
-  await page.getByText('已阅读并同意').click({ position: { x: 8, y: 10 } })
-  await page.getByRole('button', { name: '登录' }).click()
 }
