@@ -5,9 +5,9 @@ import icons from 'unplugin-icons/vite'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig, type Plugin } from 'vite'
 import { demoServer } from './demo/plugin.ts'
-import { writeComponentTypes } from './scripts/components.js'
+import { writeTypes } from './scripts/components.js'
 
-writeComponentTypes()
+writeTypes()
 
 /**
  * Vant carries its icon font inside its styles, with a second copy on an outside server. Here it becomes a file of its

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
-import { writeComponentTypes } from './components.js'
+import { writeTypes } from './components.js'
 
-writeComponentTypes()
+writeTypes()
 
 /** Types, rules and format, side by side. What has not changed since the last time is not looked at again. */
 const cache = 'node_modules/.cache'

@@ -16,15 +16,39 @@ export const components = new Map(
     .map(file => [pascal(basename(file, '.vue')), file]),
 )
 
-/** Tells the type check what templates may use, so that a misspelt component or property is an error. */
-export function writeComponentTypes() {
+/** What pages are opened with, by route, as their own properties say. */
+function queries() {
+  return files.flatMap(file => {
+    const [, route] = /^features\/\w+\/(pages\/.*)\.vue$/.exec(file) ?? []
+    const [, declared] = /defineProps<\{(.*?)\}>\(\)/s.exec(readFileSync(source + file, 'utf8')) ?? []
+    if (!route || !declared || /[A-Z]/.test(basename(file)[0] ?? '')) return []
+    const names = declared.replace(/\/\*.*?\*\//gs, '').match(/\b\w+\??(?=:)/g) ?? []
+    return `'${route}': { ${names.map(name => `${name}: QueryValue`).join('; ')} }`
+  })
+}
+
+/** Tells the type check what templates may use and what pages are opened with, so that a misspelt name is an error. */
+export function writeTypes() {
   const tags = files.flatMap(file => readFileSync(source + file, 'utf8').match(/<van-[a-z-]+/g) ?? [])
   const vant = [...new Set(tags)].sort().map(tag => pascal(tag.slice('<van-'.length)))
   const lines = [
     ...[...components].map(([name, file]) => `${name}: typeof import('./${file}')['default']`),
     ...vant.map(name => `Van${name}: typeof import('vant/es')['${name}']`),
   ]
-  const text = `export {}\n\ndeclare module 'vue' {\n  interface GlobalComponents {\n    ${lines.join('\n    ')}\n  }\n}\n`
+  const text = `import type { QueryValue } from './navigation/history'
+
+declare module 'vue' {
+  interface GlobalComponents {
+    ${lines.join('\n    ')}
+  }
+}
+
+declare module './navigation/history' {
+  interface PageQueries {
+    ${queries().join('\n    ')}
+  }
+}
+`
   const target = `${source}components.d.ts`
   if (!existsSync(target) || readFileSync(target, 'utf8') !== text) writeFileSync(target, text)
 }

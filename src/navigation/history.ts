@@ -1,7 +1,13 @@
 import { home, pages, type Route, settingsOf } from './pages'
 
 /** What a page is opened with. It stands in the address, so it holds only short values. */
-export type Query = Record<string, string | number | undefined>
+export type Query = Record<string, QueryValue>
+export type QueryValue = string | number | undefined
+
+/** What each page is opened with: filled in from the pages' own properties. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface PageQueries {}
+export type QueryOf<To extends Route> = To extends keyof PageQueries ? PageQueries[To] : Query
 
 /** What the browser's history keeps of a page. */
 export interface Entry {

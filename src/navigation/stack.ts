@@ -1,7 +1,7 @@
 import { computed, inject, type InjectionKey, onMounted, shallowReactive, shallowRef, watch } from 'vue'
 import { inFront } from '@/platform/system'
 import type { HandOffs } from './handOffs'
-import { address, type Entry, entry, go, type Query, read, write } from './history'
+import { address, type Entry, entry, go, type Query, type QueryOf, read, write } from './history'
 import { home, type PageSettings, type Route, settingsOf } from './pages'
 
 export type { Query }
@@ -81,7 +81,11 @@ const isOpen = (route: Route, query?: Query) => Date.now() - lastOpened < 500 &&
  * Opens a page on top of the present one, or switches to a tab. Resolves when the user is back, with what the opened
  * page hands back: nothing when the user just left it. Nobody comes back from a tab: it resolves at once.
  */
-export function open(route: Route, query?: Query, given: Partial<HandOffs> = {}): Promise<Partial<HandOffs>> {
+export function open<To extends Route>(
+  route: To,
+  query?: QueryOf<To>,
+  given: Partial<HandOffs> = {},
+): Promise<Partial<HandOffs>> {
   return new Promise((closed, failed) => {
     move(async () => {
       if (settingsOf(route).tab) {
@@ -98,7 +102,7 @@ export function open(route: Route, query?: Query, given: Partial<HandOffs> = {})
 }
 
 /** Puts a page in the place of the present one, whose opener now waits for the new one. */
-export function replace(route: Route, query?: Query) {
+export function replace<To extends Route>(route: To, query?: QueryOf<To>) {
   return move(() => {
     const { closed, result } = currentPage.value!
     currentPage.value!.closed = () => {}

@@ -51,7 +51,7 @@ async function inkOf(file: Blob) {
 
 /** Gives a function, as a promise of the answer would be waited for. */
 async function openPage(query = {}) {
-  const closed = open('pages/order/order_sign', { field_name: 'sign', ...query })
+  const closed = open('pages/order/order_sign', query)
   await expect.element(page.getByText('请在此处签名')).toBeVisible()
   return async () => (await closed).sign_url
 }
