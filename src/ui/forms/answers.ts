@@ -34,18 +34,25 @@ export const readSaved = (saved: SavedValue) => ({
 export const savedAnswers = (list: SavedValue[] = []): Answers =>
   Object.fromEntries(list.map(readSaved).map(({ fieldName, answer }) => [fieldName, answer]))
 
-/** What a form starts with: what was saved, by the names of the fields, and defaults for the rest. */
+/**
+ * What a form starts with: what was saved, by the names of the fields, and defaults for the rest. What is no field, such
+ * as a position or a right, stays for the page to read and to send.
+ */
 export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all' | 'choice'): Answers {
   const answers: Answers = {}
+  const unasked = { ...saved }
   const fill = (field: FieldDef, answer: unknown) => {
     if (!isEmpty(answer, true) && isEmpty(answers[field.fieldName], true)) answers[field.fieldName] = answer
   }
   for (const field of fields) {
     const children = Object.values(field.rules ?? []).flatMap(rule => listOf<FieldDef>(rule))
-    for (const each of [field, ...children]) fill(each, restore(each, saved[each.fieldName]))
+    for (const each of [field, ...children]) {
+      fill(each, restore(each, saved[each.fieldName]))
+      delete unasked[each.fieldName]
+    }
     if (defaults && isShown(field)) fill(field, presetOf(field, defaults))
   }
-  return answers
+  return { ...unasked, ...answers }
 }
 
 /** A saved answer in the form that the field's control expects. */

@@ -3,7 +3,9 @@ import { filesOf, isEmpty } from './answers'
 import { childrenOf, isCustom, isMedia, isShown } from './definition'
 
 /** What the server wants of a form's answers. */
-export interface Shape {
+export interface Shape<Own extends object = Answers> {
+  /** How answers travel that go out under other names than their field, or in another form; what it gives is laid on the body. */
+  encode?: { [Name in keyof Own]?: (answer: Own[Name] | undefined) => Record<string, unknown> }
   /** The key under which the custom answers travel. */
   custom?: 'self_fields' | 'more' | 'receipt_more'
   /** Custom answers say whether they are unique instead of which definition they answer. */
@@ -25,7 +27,7 @@ export interface Shape {
  * which also hidden fields keep what they held.
  */
 export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): Record<string, unknown> {
-  const { custom = 'self_fields', unique, also, filled } = shape
+  const { custom = 'self_fields', unique, also, filled, encode = {} } = shape
   const body: Record<string, unknown> = {}
   const entries: SelfFieldEntry[] = []
 
@@ -41,6 +43,11 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
 
   for (const field of fields) {
     const answer = answers[field.fieldName]
+    const encoded = encode[field.fieldName]
+    if (encoded) {
+      if (isShown(field)) Object.assign(body, encoded(answer))
+      continue
+    }
     const ownKey = !isCustom(field) || also === 'all' || also === field.fieldType
     if (ownKey && isShown(field) && !(filled && isEmpty(answer, true)))
       body[field.fieldName] = ownValue(field, answer, shape)

@@ -8,12 +8,13 @@ export interface Rules<Own extends object = Answers> {
   /** How a missing answer of a field that an option brought in is told: by what to do, like any other, or not at all. */
   children?: 'verb' | 'name' | 'untested'
   /** What else the page asks of an answer, by the name of the field. */
-  checks?: { [Name in keyof Own]?: (answer: Own[Name] | undefined) => string | undefined }
+  checks?: { [Name in keyof Own]?: (answer: Own[Name] | undefined, field: FieldDef) => string | undefined }
   /** Photos and videos may still lie on the phone. */
   offline?: boolean
 }
 
-const missing = ({ name }: FieldDef) => `${name}为必填项，请输入或选择后提交`
+/** How a required answer is asked for. */
+export const missing = ({ name }: FieldDef) => `${name}为必填项，请输入或选择后提交`
 
 function whatToDo(field: FieldDef) {
   const choose = isChoice(field) || ['date', 'datetimerange'].includes(field.fieldType)
@@ -32,7 +33,7 @@ export function faults(fields: FieldDef[], answers: Answers, rules: Rules = {}, 
   for (const field of shown) {
     const answer = answers[field.fieldName]
     if (!draft && isRequired(field) && isEmpty(answer)) note(missing(field))
-    note(checks?.[field.fieldName]?.(answer))
+    note(checks?.[field.fieldName]?.(answer, field))
     if (children === 'untested') continue
     for (const child of childrenOf(field, answer))
       if (isRequired(child) && isEmpty(answers[child.fieldName], children === 'verb'))

@@ -79,6 +79,13 @@ test.each<[string, FieldDef[], Answers, 'all' | 'choice' | undefined, Answers]>(
     'all',
     { b: ['y'], e: '高' },
   ],
+  [
+    'what is no field stays, but nothing of a hidden or empty one',
+    [field('a', 'text', { display: 0 }), field('d', 'date', { defaultValue: 'x' }), branching],
+    { a: 'x', d: '0000-00-00', note: '', lat: 0, lines: [{ id: 1 }] },
+    undefined,
+    { a: 'x', lat: 0, lines: [{ id: 1 }] },
+  ],
 ])('prepare: %s', (_, fields, saved, defaults, answers) => {
   expect(prepare(fields, saved, defaults)).toEqual(answers)
 })
@@ -127,8 +134,8 @@ test.each<[string, FieldDef[], Answers, Rules, string[]]>([
     'the page has its say where the field stands',
     [field('a', 'text', required), field('lines', 'select', system), branching],
     { kind: 'B', lines: [{}] },
-    { checks: { lines: () => '请选择仓库', absent: () => 'never' } },
-    [`A${must}`, '请选择仓库', '请填写NOTE'],
+    { checks: { lines: (_, { name }) => `请选择${name}`, absent: () => 'never' } },
+    [`A${must}`, '请选择LINES', '请填写NOTE'],
   ],
   [
     'media that lie on no server come first',
@@ -213,6 +220,22 @@ test.each<[string, FieldDef[], Answers, Shape, object]>([
     { a: '', b: ['x', 'y'], c: ['x', 'y'], d: [] },
     { joined: true, filled: true },
     { b: 'x,y', self_fields: [entry('c', 'checkbox', 'x,y')] },
+  ],
+  [
+    'what goes out under other names, while its field shows',
+    [field('item', 'select', system), field('tags', 'select'), field('gone', 'text', { ...system, display: 0 })],
+    { item: { id: 3, parts: [4] }, tags: [{ id: 1 }] },
+    {
+      encode: {
+        item: item => ({
+          equip_ids: [(item as { id: number }).id],
+          equip_part_ids: (item as { parts: number[] }).parts,
+        }),
+        tags: tags => ({ tags: (tags as { id: number }[]).map(({ id }) => id) }),
+        gone: () => ({ gone: 1 }),
+      },
+    },
+    { equip_ids: [3], equip_part_ids: [4], tags: [1], self_fields: [] },
   ],
   [
     'signatures whole',

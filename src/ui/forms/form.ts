@@ -6,7 +6,7 @@ import { prepare } from './answers'
 import { build, type Shape } from './build'
 import { faults, type Rules } from './faults'
 
-interface Settings<Own extends object> extends Rules<Own>, Shape {
+interface Settings<Own extends object> extends Rules<Own>, Shape<Own> {
   /** Brings the definitions and, of a record that is edited, its answers by field; undefined when that failed. */
   load: () => Promise<{ fields: FieldDef[]; saved?: Answers } | undefined>
   /** Which defaults fill what is empty: all, or only those of fields with options. */
@@ -27,7 +27,7 @@ export function useFieldForm<Own extends object = object>({ load, defaults, ...s
   /** Loads the definitions, also anew. What the form holds already stays, even where the user emptied it. */
   async function reload() {
     failed.value = false
-    const loaded = await load()
+    const loaded = await load().catch(error => console.error('form not loaded', error))
     failed.value = !loaded
     if (!loaded) return
     Object.assign(answers, { ...prepare(loaded.fields, loaded.saved, defaults), ...answers })
@@ -48,7 +48,7 @@ export function useFieldForm<Own extends object = object>({ load, defaults, ...s
     reload,
     check,
     /** The answers as the server wants them. */
-    build: () => build(fields.value ?? [], answers, settings),
+    build: () => build(fields.value ?? [], answers, settings as Shape),
   })
 }
 

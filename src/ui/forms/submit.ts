@@ -5,40 +5,40 @@ import { showToast } from '@/ui/toast'
 
 type CloseSoon = (after?: number, leave?: () => unknown) => Promise<void>
 
-interface Submission<Data> {
+interface Submission<Data, How> {
   /** Looks at the input in the order of the page and says what is wrong first; nothing when all is well. */
-  check?: () => string | undefined
-  send: () => Promise<Reply<Data>>
+  check?: (how: How) => string | undefined
+  send: (how: How) => Promise<Reply<Data>>
   /**
    * What follows a save; the guard holds until it is done. Without it the page closes after a moment, as it does by
    * `closeSoon`.
    */
-  done?: (data: Data, closeSoon: CloseSoon) => unknown
+  done?: (data: Data, closeSoon: CloseSoon, how: How) => unknown
   /** What a second tap is told while the first one is on its way. */
   busyText?: string
 }
 
 /**
  * One save at a time. The user reads the server's answer in every case; after a refusal or a lost connection the page
- * is as it was and can send again.
+ * is as it was and can send again. A page with several buttons calls `submitAs` and hears which one it was.
  */
-export function useSubmit<Data>({ check, send, done, busyText = '请勿连续提交' }: Submission<Data>) {
+export function useSubmit<Data, How = void>({ check, send, done, busyText = '请勿连续提交' }: Submission<Data, How>) {
   const page = usePage()
   const busy = ref(false)
 
-  async function submit() {
+  async function submitAs(how: How) {
     if (busy.value) return showToast(busyText)
-    const fault = check?.()
+    const fault = check?.(how)
     if (fault) return showToast(fault)
     busy.value = true
     let closing = false
     try {
-      const reply = await settled(send())
+      const reply = await settled(send(how))
       const saved = succeeded(reply)
       showToast(reply.msg || (saved ? '操作成功' : ''))
       closing = saved && !done
       if (closing) void closeSoon()
-      else if (saved) await done!(reply.data, closeSoon)
+      else if (saved) await done!(reply.data, closeSoon, how)
     } finally {
       busy.value = closing
     }
@@ -50,5 +50,5 @@ export function useSubmit<Data>({ check, send, done, busyText = '请勿连续提
     if (currentPage.value === page) await leave()
   }
 
-  return { busy, submit, closeSoon }
+  return { busy, submit: () => submitAs(undefined as How), submitAs, closeSoon }
 }
