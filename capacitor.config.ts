@@ -1,3 +1,5 @@
+import { dependencies } from './package.json'
+
 export default {
   appId: 'com.vantrelo.app',
   appName: 'Vantrelo',
@@ -6,6 +8,8 @@ export default {
   loggingBehavior: 'none',
   // Without it Android ends the reports of the position after five minutes in the background.
   android: { useLegacyBridge: true },
+  // iPhones read no tags here: with the plugin they would have to be told why the app wants to.
+  ios: { includePlugins: Object.keys(dependencies).filter(name => !name.endsWith('-nfc')) },
   plugins: {
     // The company's server answers no browser of another origin, so the phone itself sends the app's requests.
     CapacitorHttp: { enabled: true },
