@@ -1,29 +1,9 @@
-import { shallowRef, type ShallowRef } from 'vue'
+import type { ShallowRef } from 'vue'
 import { get_gdlx_list, get_gzlx_list, get_repair_field, type OrderField, repair_man_list } from '@/api/endpoints/order'
-import type { Reply } from '@/api/request'
-import { stored } from '@/api/stored'
-import { askForUser } from '@/features/account/session'
+import { lasting } from '@/api/lasting'
 import { enabledMarks } from '@/features/orders/card/cardSettings'
 import type { Lists } from './controls'
 import type { Criteria } from './criteria'
-
-const MINUTE = 60_000
-
-/** What seldom changes: the last answer serves until another one has come, and is asked for again after a minute. */
-function lasting<Data>(fetch: () => Promise<Reply<Data>>) {
-  const answer = shallowRef<Data>()
-  let login: string | undefined
-  let asked = 0
-  return () => {
-    const { user_token } = stored
-    if (login !== user_token) answer.value = undefined
-    else if (Date.now() < asked + MINUTE) return answer
-    login = user_token
-    asked = Date.now()
-    void askForUser(fetch()).then(data => (data ? (answer.value = data) : (asked = 0)))
-    return answer
-  }
-}
 
 const types = lasting(get_gdlx_list)
 const faults = lasting(() => get_gzlx_list({ all_level: 1 }))

@@ -1,0 +1,39 @@
+import { shallowRef } from 'vue'
+import { type Reply, settled, succeeded } from './request'
+import { stored } from './stored'
+
+const MINUTE = 60_000
+
+/**
+ * What seldom changes: the last answer serves until another one has come, and is asked for again after a minute. A
+ * call gives what is there, `loaded` waits for the first answer; it is undefined when none came.
+ */
+export function lasting<Data>(fetch: () => Promise<Reply<Data>>) {
+  const answer = shallowRef<Data>()
+  let login: string | undefined
+  let asked = 0
+  let coming: Promise<void> | undefined
+
+  async function load() {
+    const { user_token } = stored
+    const reply = await settled(fetch())
+    if (stored.user_token !== user_token) return
+    if (succeeded(reply)) answer.value = reply.data
+    else asked = 0
+  }
+
+  function look() {
+    if (login !== stored.user_token) answer.value = undefined
+    else if (Date.now() < asked + MINUTE) return answer
+    login = stored.user_token
+    asked = Date.now()
+    coming = load()
+    return answer
+  }
+
+  async function loaded() {
+    if (look().value === undefined) await coming
+    return answer.value
+  }
+  return Object.assign(look, { loaded })
+}

@@ -1,0 +1,63 @@
+import type { StockDocument, StockDocumentRow } from '@/api/endpoints/spare'
+import { is } from '@/api/flags'
+import type { Side } from './lines'
+
+interface Kind {
+  name: string
+  /** Which pieces its lines count. */
+  sides: Side[]
+  /** What the reviewer may choose anew on a line. */
+  holder?: 'store' | 'engineer'
+  /** It is approved only once every line has a store. */
+  stored?: true
+  /** It can be issued in steps. */
+  steps?: true
+  /** Its pieces come from outside, so that no stock limits them and their numbers are new. */
+  isNew?: true
+}
+
+const both: Side[] = ['good', 'damaged']
+
+/** The stock documents by their type. */
+export const kinds: Record<number, Kind> = {
+  1: { name: '入库', sides: both, holder: 'store', stored: true, isNew: true },
+  2: { name: '出库', sides: both, holder: 'store', steps: true },
+  3: { name: '盘点报损', sides: both },
+  4: { name: '盘点报溢', sides: both, isNew: true },
+  5: { name: '师傅领料', sides: ['good'], holder: 'store', stored: true, steps: true },
+  6: { name: '师傅归还', sides: both, holder: 'store', stored: true },
+  7: { name: '师傅调拨(仓库)', sides: ['good'], holder: 'store', steps: true },
+  8: { name: '师傅调拨(师傅)', sides: ['good'], holder: 'engineer', steps: true },
+  9: { name: '损耗回收', sides: ['damaged'] },
+  10: { name: '损耗废弃', sides: ['damaged'] },
+  11: { name: '损坏维修项目修复', sides: ['damaged'] },
+  12: { name: '缺货上报', sides: ['good'] },
+}
+
+export const kindOf = ({ type }: Pick<StockDocumentRow, 'type'>): Kind => kinds[type] ?? { name: '', sides: both }
+
+export const isFromMall = ({ type, apply_mall_order_id }: Pick<StockDocument, 'type' | 'apply_mall_order_id'>) =>
+  type === 2 && Number(apply_mall_order_id) > 0
+
+export const typeName = (document: Pick<StockDocument, 'type' | 'apply_mall_order_id'>) =>
+  kindOf(document).name + (isFromMall(document) ? '(商城)' : '')
+
+export interface State {
+  text: string
+  color: string
+}
+
+const waits = (text: string): State => ({ text, color: 'var(--orange)' })
+const done = (text: string): State => ({ text, color: 'var(--blue)' })
+
+/** Whether a document waits for its review, or how that ended; of a shortage report, whether it was handled. */
+export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'type' | 'status' | 'is_handle'>) {
+  if (is(status, 0)) return waits('待审核')
+  if (is(status, 2)) return done('已拒绝')
+  if (type !== 12) return done('已审核')
+  return [undefined, done('已处理'), waits('待处理')][Number(is_handle)]
+}
+
+/** How far it was issued; nothing where it is not issued in steps. */
+export const outboundOf = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>): State | undefined =>
+  [undefined, done('已出库'), waits('部分出库'), waits('待出库')][Number(is_all_outbound)]

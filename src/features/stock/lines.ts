@@ -1,0 +1,129 @@
+import type { SpareItem } from '@/api/endpoints/spare'
+import { is } from '@/api/flags'
+
+/** A piece with a number of its own. */
+export interface Serial {
+  number: string
+  photo?: string
+}
+
+export interface Lot {
+  num: number
+  serials: Serial[]
+}
+
+export type Side = 'good' | 'damaged'
+export type Lots = Record<Side, Lot>
+
+/** Where pieces lie: in a store, or with an engineer. */
+export interface Holder {
+  store_id?: number
+  user_id?: number
+  name: string
+}
+
+/** A spare on a stock document: how many pieces the document is about, and which. */
+export interface StockLine {
+  /** Of the saved line. */
+  id?: number
+  spare: SpareItem
+  /** Where the pieces lie; of a stock-in, where they will. */
+  holder?: Holder
+  /** How many lie there. */
+  held: Record<Side, number>
+  /** Counted by serial numbers, not by hand. */
+  numbered?: boolean
+  /** Every piece must have a number. */
+  strict?: boolean
+  asked: Lots
+  /** What leaves now, where a document is issued in steps. */
+  now?: Lots
+  /** The cost price of a stock-in. */
+  money?: number | string
+  remark?: string
+}
+
+/** What the server says as number, text or nothing. */
+export const count = (value: unknown) => Number(value) || 0
+
+export const lotOf = (serials: Serial[]): Lot => ({ num: serials.length, serials })
+export const noLots = (): Lots => ({ good: lotOf([]), damaged: lotOf([]) })
+export const numbersOf = ({ serials }: Lot) => serials.map(({ number }) => number)
+
+/** "规格/型号" of a spare. */
+export const specOf = ({ param, model }: Pick<SpareItem, 'param' | 'model'>) => `${param || '-'}/${model || '-'}`
+
+/** A new line. A spare is strict only while the company uses serial numbers at all. */
+export function lineFor(spare: SpareItem, serialized: boolean, more: Partial<StockLine> = {}): StockLine {
+  const held = { good: count(spare.stock), damaged: count(spare.huaijian_stock) }
+  const strict = serialized && is(spare.is_open_spare_strict, 1)
+  return { spare, held, strict, numbered: strict, asked: noLots(), money: spare.money, ...more }
+}
+
+/** A spare in one place stands on one line; the same spare from two stores on two. */
+export function keyOf({ spare, holder }: Pick<StockLine, 'spare' | 'holder'>) {
+  const place = holder?.user_id ? `user:${holder.user_id}` : `store:${holder?.store_id || 0}`
+  return `${spare.id}@${place}`
+}
+
+/** Replaces the line of this spare in this place, or adds it. */
+export function put(lines: StockLine[], line: StockLine): StockLine[] {
+  const key = keyOf(line)
+  return lines.some(one => keyOf(one) === key) ? lines.map(one => (keyOf(one) === key ? line : one)) : [...lines, line]
+}
+
+export const isEmptyLine = ({ asked }: StockLine) => !asked.good.num && !asked.damaged.num
+
+/** Changes one side. What leaves now comes down with what is asked for, and never goes up by itself. */
+export function withLot(line: StockLine, side: Side, lot: Lot, of: 'asked' | 'now' = 'asked'): StockLine {
+  const changed = { ...line, [of]: { ...line[of], [side]: lot } }
+  if (of === 'now' || !line.now) return changed
+  const serials = line.now[side].serials.filter(({ number }) => numbersOf(lot).includes(number))
+  const num = Math.min(line.now[side].num, lot.num)
+  return { ...changed, now: { ...line.now, [side]: { num: line.strict ? serials.length : num, serials } } }
+}
+
+/** The numbers that other lines of the document hold. */
+export const takenBy = (lines: StockLine[], line: StockLine) =>
+  lines
+    .filter(other => other.spare.id === line.spare.id && keyOf(other) !== keyOf(line))
+    .flatMap(({ asked }) => [...numbersOf(asked.good), ...numbersOf(asked.damaged)])
+
+const serials = (of: 'asked' | 'now', side: Side) => (line: StockLine) => numbersOf(line[of]?.[side] ?? lotOf([]))
+const photos = (side: Side) => (line: StockLine) => line.asked[side].serials.map(({ photo }) => photo ?? '')
+
+/** What each key of the wire says of a line. */
+const columns = {
+  spare_ids: ({ spare }: StockLine) => spare.id,
+  store_ids: ({ holder }: StockLine) => holder?.store_id ?? 0,
+  staff_ids: ({ holder }: StockLine) => holder?.user_id ?? 0,
+  nums: ({ asked }: StockLine) => asked.good.num,
+  huaijian_num: ({ asked }: StockLine) => asked.damaged.num,
+  huaijian_nums: ({ asked }: StockLine) => asked.damaged.num,
+  spare_serial_arr: serials('asked', 'good'),
+  spare_serial_img_arr: photos('good'),
+  spare_huaijian_serial_arr: serials('asked', 'damaged'),
+  spare_huaijian_serial_img_arr: photos('damaged'),
+  outbound_nums: ({ now }: StockLine) => now?.good.num ?? 0,
+  outbound_serial_arr: serials('now', 'good'),
+  huaijian_outbound_nums: ({ now }: StockLine) => now?.damaged.num ?? 0,
+  huaijian_outbound_serial_arr: serials('now', 'damaged'),
+  cost_price_arr: ({ money }: StockLine) => money ?? '',
+  bjremark: ({ remark }: StockLine) => remark ?? '',
+} satisfies Record<string, (line: StockLine) => unknown>
+export type Column = keyof typeof columns
+
+/** Serial numbers and photos of both sides. */
+export const S4: Column[] = [
+  ...(['spare_serial_arr', 'spare_serial_img_arr', 'spare_huaijian_serial_arr'] as const),
+  'spare_huaijian_serial_img_arr',
+]
+/** What leaves in one step. */
+export const O4: Column[] = [
+  ...(['outbound_nums', 'outbound_serial_arr', 'huaijian_outbound_nums'] as const),
+  'huaijian_outbound_serial_arr',
+]
+
+/** The lines as the server wants them: a list for each key, in the order of the lines. */
+export const pack = (lines: StockLine[], keys: Column[]): Partial<Record<Column, unknown[]>> =>
+  Object.fromEntries(keys.map(key => [key, lines.map(line => columns[key](line))]))

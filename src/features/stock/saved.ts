@@ -1,0 +1,112 @@
+import type { DocumentLine, OutboundStep, StockDocument } from '@/api/endpoints/spare'
+import { is } from '@/api/flags'
+import {
+  type Holder,
+  type Lot,
+  type Lots,
+  lotOf,
+  numbersOf,
+  type Serial,
+  type Side,
+  count,
+  type StockLine,
+} from './lines'
+
+const sides: Side[] = ['good', 'damaged']
+
+/** A list that was joined by commas. */
+const listed = (text?: string) => (text ? String(text).split(',') : [])
+
+const serialsOf = (numbers?: string, photos?: string): Serial[] => {
+  const pictures = listed(photos)
+  return listed(numbers).map((number, index) => ({ number, photo: pictures[index] || undefined }))
+}
+
+function holderOf(line: DocumentLine, type: number): Holder | undefined {
+  if (type === 8) return line.staff_id ? { user_id: line.staff_id, name: line.staff_name ?? '' } : undefined
+  return Number(line.store_id) > 0 ? { store_id: line.store_id, name: line.store_name ?? '' } : undefined
+}
+
+/** A saved line of a document. */
+export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>, serialized: boolean): StockLine {
+  const { spare, cost_price, remark } = line
+  const good = serialsOf(line.serial_nums, line.serial_imgs)
+  const damaged = serialsOf(line.huaijian_serial_nums, line.huaijian_serial_imgs)
+  const strict = serialized && is(spare.is_open_spare_strict, 1)
+  // A return is measured by what the engineer has, not by the store that it goes to.
+  const held = type === 6 ? line.user_stock : line
+  return {
+    ...{
+      id: line.id,
+      spare: { ...spare, id: line.spare_id || spare.id },
+      holder: holderOf(line, type),
+      strict,
+      remark,
+    },
+    held: { good: count(held?.stock), damaged: count(held?.huaijian_stock) },
+    numbered: strict || good.length + damaged.length > 0,
+    asked: {
+      good: { num: count(line.num), serials: good },
+      damaged: { num: count(line.huaijian_num), serials: damaged },
+    },
+    money: cost_price || spare.money,
+  }
+}
+
+/** What has left of each spare, over all steps. */
+function issued(log: OutboundStep[]) {
+  const spares = new Map<number, Lots>()
+  for (const line of log.flatMap(({ list }) => list)) {
+    const id = Number(line.spare_id)
+    const sum = spares.get(id) ?? { good: lotOf([]), damaged: lotOf([]) }
+    spares.set(id, {
+      good: added(sum.good, line.num, line.serial_nums),
+      damaged: added(sum.damaged, line.huaijian_num, line.huaijian_serial_nums),
+    })
+  }
+  return spares
+}
+
+const added = ({ num, serials }: Lot, more: unknown, numbers?: string): Lot => ({
+  num: num + count(more),
+  serials: [...serials, ...serialsOf(numbers).filter(({ number }) => number.trim())],
+})
+
+/**
+ * What has left of each line. The log names only spares: where several lines have the same one, serial numbers show
+ * the line, and the rest fills one line after the other.
+ */
+export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
+  const spares = issued(log)
+  const share = (side: Side) => {
+    const shares = lines.map(({ spare, asked }) => {
+      const numbers = numbersOf(spares.get(spare.id)?.[side] ?? lotOf([]))
+      return lotOf(asked[side].serials.filter(({ number }) => numbers.includes(number)))
+    })
+    for (const [id, sums] of spares) {
+      const own = lines.flatMap(({ spare }, index) => (spare.id === id ? [index] : []))
+      let rest = sums[side].num - own.reduce((sum, index) => sum + shares[index]!.num, 0)
+      for (const index of own) {
+        const more = Math.max(0, Math.min(rest, lines[index]!.asked[side].num - shares[index]!.num))
+        shares[index] = { ...shares[index]!, num: shares[index]!.num + more }
+        rest -= more
+      }
+    }
+    return shares
+  }
+  const [good, damaged] = sides.map(share)
+  return lines.map((_, index) => ({ good: good![index]!, damaged: damaged![index]! }))
+}
+
+/** What has yet to leave of each line. */
+export function leftOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
+  const gone = issuedOf(lines, log)
+  const rest = (asked: Lot, left: Lot): Lot => ({
+    num: Math.max(0, asked.num - left.num),
+    serials: asked.serials.filter(({ number }) => !numbersOf(left).includes(number)),
+  })
+  return lines.map(({ asked }, index) => ({
+    good: rest(asked.good, gone[index]!.good),
+    damaged: rest(asked.damaged, gone[index]!.damaged),
+  }))
+}
