@@ -1,0 +1,68 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { createApp, h, nextTick, ref } from 'vue'
+import { pageKey } from '@/navigation/stack'
+import HtmlInput from './HtmlInput.vue'
+
+beforeEach(() => document.body.replaceChildren())
+
+async function edit(start: string) {
+  const html = ref<string | undefined>(start)
+  const app = createApp({
+    render: () => h(HtmlInput, { modelValue: html.value, 'onUpdate:modelValue': value => (html.value = value) }),
+  })
+  app.provide(pageKey, {} as never).mount(document.body.appendChild(document.createElement('div')))
+  const text = page.getByRole('textbox')
+  await expect.poll(() => text.element().childElementCount).toBeGreaterThan(0)
+  return { html, text }
+}
+
+/** Writes behind what is there. */
+async function write(what: string) {
+  const text = page.getByRole('textbox').element() as HTMLElement
+  text.focus()
+  getSelection()!.selectAllChildren(text)
+  getSelection()!.collapseToEnd()
+  await userEvent.keyboard(what)
+  await nextTick()
+}
+
+const desktop =
+  '<p style="text-align: center;"><span style="color: rgb(255, 0, 0); font-size: 18px;">红字</span></p>' +
+  '<table><tbody><tr><td>高压</td><td>1.8</td></tr></tbody></table>' +
+  '<video src="https://files.example/a.mp4" controls=""></video><p>完</p>'
+
+test('what others wrote keeps its colours, tables and films; untouched it stays to the letter', async () => {
+  const { html } = await edit(desktop)
+  expect(html.value).toBe(desktop)
+  await write('了')
+  expect(html.value).toContain('完了')
+  for (const kept of ['text-align: center', 'color: rgb(255, 0, 0)', 'font-size: 18px', '<td>1.8</td>', 'a.mp4"'])
+    expect(html.value).toContain(kept)
+  expect(html.value).not.toContain('data-film')
+})
+
+test.each([
+  ['<img src="x" onerror="window.hit = 1">', /onerror/],
+  ['<script>window.hit = 1</scr' + 'ipt><p>a</p>', /script/],
+  ['<a href="javascript:window.hit = 1">a</a>', /javascript/],
+  ['<svg onload="window.hit = 1"></svg><p>b</p>', /onload/],
+])('nothing in a text can act, neither in the editor nor in what comes out: %s', async (hostile, trace) => {
+  const { html, text } = await edit(hostile)
+  expect(text.element().innerHTML).not.toMatch(trace)
+  await write('c')
+  expect(html.value).toContain('c')
+  expect(html.value).not.toMatch(trace)
+  expect('hit' in window).toBe(false)
+})
+
+test('tools mark what is written, and the last step can be taken back', async () => {
+  const { html } = await edit('')
+  await write('清洗')
+  await page.getByRole('button', { name: '列表' }).click()
+  expect(html.value).toMatch(/<ul><li>.*清洗/)
+  await page.getByRole('button', { name: '清空' }).click()
+  expect(html.value).not.toContain('清洗')
+  await page.getByRole('button', { name: '撤销' }).click()
+  expect(html.value).toContain('清洗')
+})

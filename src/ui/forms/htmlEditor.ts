@@ -1,0 +1,96 @@
+import Squire from 'squire-rte'
+import { cleanHtml, cleanNodes } from '@/ui/html'
+import videoPicture from '@/ui/media/video_default_img.svg'
+
+/**
+ * The editor of a text with markup. Films cannot be written around, so a picture stands for each while one writes;
+ * `read` puts them back.
+ */
+export function createEditor(place: HTMLElement, html: string, changed: () => void) {
+  const films: string[] = []
+  const editor = new Squire(place, { sanitizeToDOMFragment: cleanNodes })
+
+  function hidden(html: string) {
+    const text = document.createElement('template')
+    text.innerHTML = cleanHtml(html)
+    for (const film of text.content.querySelectorAll('video')) {
+      const picture = Object.assign(new Image(), { src: videoPicture, alt: '视频' })
+      picture.dataset.film = String(films.push(film.outerHTML) - 1)
+      film.replaceWith(picture)
+    }
+    return text.innerHTML
+  }
+
+  function read() {
+    const text = document.createElement('template')
+    text.innerHTML = cleanHtml(editor.getHTML())
+    for (const picture of text.content.querySelectorAll<HTMLElement>('img[data-film]')) {
+      const film = films[Number(picture.dataset.film)]
+      if (film) picture.outerHTML = film
+    }
+    return text.innerHTML
+  }
+
+  editor.setHTML(hidden(html))
+  editor.addEventListener('input', changed)
+
+  const toggle = (tag: string, on: () => unknown, off: () => unknown) => (editor.hasFormat(tag) ? off() : on())
+  return {
+    read,
+    write: (html: string) => editor.setHTML(hidden(html)),
+    destroy: () => editor.destroy(),
+    /** Hears at which kinds of text the cursor stands. */
+    onPath: (heard: (tags: string[]) => void) =>
+      editor.addEventListener('pathChange', () =>
+        heard(
+          editor
+            .getPath()
+            .toLowerCase()
+            .split(/[^a-z]+/),
+        ),
+      ),
+    bold: () =>
+      toggle(
+        'b',
+        () => editor.bold(),
+        () => editor.removeBold(),
+      ),
+    italic: () =>
+      toggle(
+        'i',
+        () => editor.italic(),
+        () => editor.removeItalic(),
+      ),
+    underline: () =>
+      toggle(
+        'u',
+        () => editor.underline(),
+        () => editor.removeUnderline(),
+      ),
+    list: () =>
+      toggle(
+        'ul',
+        () => editor.makeUnorderedList(),
+        () => editor.removeList(),
+      ),
+    numbers: () =>
+      toggle(
+        'ol',
+        () => editor.makeOrderedList(),
+        () => editor.removeList(),
+      ),
+    divider: () => editor.insertHTML('<hr>'),
+    text: (text: string) => editor.insertPlainText(text, false),
+    picture: (src: string) => editor.insertImage(src, { alt: '图像' }),
+    plain: () => editor.removeAllFormatting(),
+    clear() {
+      const all = document.createRange()
+      all.selectNodeContents(place)
+      editor.setSelection(all).insertHTML('')
+    },
+    undo: () => editor.undo(),
+    redo: () => editor.redo(),
+  }
+}
+
+export type HtmlEditor = ReturnType<typeof createEditor>
