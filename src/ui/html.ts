@@ -11,4 +11,4 @@ export const cleanHtml = (html: string): string => DOMPurify.sanitize(html, sett
 
 /** The same as nodes of this page. */
 export const cleanNodes = (html: string): DocumentFragment =>
-  document.importNode(DOMPurify.sanitize(html, { ...settings, RETURN_DOM_FRAGMENT: true }), true)
+  document.importNode(DOMPurify.sanitize(html, { ...settings, RETURN_DOM_FRAGMENT: true }) as DocumentFragment, true)

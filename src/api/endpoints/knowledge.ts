@@ -1,15 +1,87 @@
 /** Knowledge articles and their categories. */
 import { get, post } from '@/api/request'
+import type { Flag } from '@/api/stored'
 
-export const knowledge_list = post('api/knowledge/index/index')
-export const knowledge_detail = get('api/knowledge/index/detail')
-export const knowledge_add = post('api/knowledge/index/add_post')
-export const knowledge_edit = post('api/knowledge/index/edit_post')
-export const knowledge_del = post('api/knowledge/index/delete')
-export const knowledge_cate_list = get('api/repair_app/know_ledge/cate_list')
-export const get_cate_list = get('api/repair_app/know_ledge/get_cate_list')
-export const add_cate = post('api/knowledge/KnowledgeCategory/add_post')
-export const edit_cate = post('api/knowledge/KnowledgeCategory/edit_post')
-export const del_cate = post('api/knowledge/KnowledgeCategory/delete')
-export const check_audit = post('api/knowledge/index/check_audit')
-export const cate_list_all = post('api/knowledge/KnowledgeCategory/index')
+export interface KnowledgeCategory {
+  id: number
+  name: string
+  children?: KnowledgeCategory[]
+}
+
+interface ArticleHead {
+  id: number
+  title: string
+  author_name: string
+  create_time: string
+  /** How often it was read. */
+  hits: number
+  /** 1 approved, 0 waits, -1 refused. */
+  audit_status: Flag
+}
+
+export interface ArticleRow extends ArticleHead {
+  audit_status_text: string
+}
+
+export interface Article extends ArticleHead {
+  author_id: number
+  author_avatar?: string
+  cate_id: number
+  cate_name: string
+  /** HTML. */
+  content?: string
+  is_open: Flag
+  custome_list?: { custome_id: number; custome_name: string }[]
+  equip_list?: { equip_id: number; equip_name: string }[]
+  gdlx_ids?: number[]
+  gdlx_names?: string[]
+  video?: string
+  fujian?: string | string[] | null
+  /** Why it was refused. */
+  remark?: string
+  is_enable_share?: Flag
+  jumpurl?: string
+  des?: string
+}
+
+/** An article as it is sent: names go as one text. */
+export interface ArticleBody {
+  id?: number | string
+  title: string
+  cate_id: number
+  cate_name: string
+  content?: string
+  is_push?: 0 | 1
+  is_open?: boolean
+  custome_ids?: number[]
+  customer_names?: string
+  equip_ids?: number[]
+  equip_names?: string
+  gdlx_ids?: number[]
+  gdlx_names?: string
+  video: string
+  fujian?: string
+}
+
+interface ArticleQuery {
+  page: number
+  pageSize: number
+  cate_id: number
+  keyword?: string
+}
+
+export const knowledge_list = post<{ list: ArticleRow[] }, ArticleQuery>('api/knowledge/index/index', { wrap: true })
+export const knowledge_detail = get<Article, { id: number | string }>('api/knowledge/index/detail')
+export const knowledge_add = post<unknown, ArticleBody>('api/knowledge/index/add_post', { wrap: true })
+export const knowledge_edit = post<unknown, { id: number | string; data: ArticleBody }>('api/knowledge/index/edit_post')
+export const knowledge_del = post<unknown, { id: number | string }>('api/knowledge/index/delete')
+export const check_audit = post<unknown, { id: number; data: { remark: string; audit_status: 1 | -1 } }>(
+  'api/knowledge/index/check_audit',
+)
+export const cate_list_all = post<{ list: KnowledgeCategory[] }, { page?: number; pageSize?: number }>(
+  'api/knowledge/KnowledgeCategory/index',
+  { wrap: true },
+)
+export const add_cate = post<unknown, { name: string; parent_id?: number }>('api/knowledge/KnowledgeCategory/add_post')
+export const edit_cate = post<unknown, { id: number; name: string }>('api/knowledge/KnowledgeCategory/edit_post')
+export const del_cate = post<unknown, { ids: number[] }>('api/knowledge/KnowledgeCategory/delete')
