@@ -12,12 +12,12 @@ const field = (
   more: Partial<FieldDef> = {},
 ): FieldDef => ({ id: ++id, name, fieldName, fieldType, defType, display: 1, is_require: 0, ...more })
 
-const system = (fieldName: string, name: string, fieldType: string, more?: Partial<FieldDef>) =>
+export const system = (fieldName: string, name: string, fieldType: string, more?: Partial<FieldDef>) =>
   field('system', fieldName, name, fieldType, more)
-const self = (fieldName: string, name: string, fieldType: string, more?: Partial<FieldDef>) =>
+export const self = (fieldName: string, name: string, fieldType: string, more?: Partial<FieldDef>) =>
   field('self', fieldName, name, fieldType, more)
 
-const required = { is_require: 1 }
+export const required = { is_require: 1 }
 
 const lines = [
   system('spare_list', '使用物料', 'select'),

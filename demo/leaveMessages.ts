@@ -1,8 +1,9 @@
-import type { FieldDef, SelfFieldEntry } from '../src/api/fields'
+import type { SelfFieldEntry } from '../src/api/fields'
 import { messageFields } from './fields.ts'
 import { findOrder } from './orderLists.ts'
 import { may } from './people.ts'
 import { type Handlers, Refusal, Said } from './server.ts'
+import { insistOnAnswers } from './tables.ts'
 import { same } from './tools.ts'
 import type { World } from './world.ts'
 
@@ -32,8 +33,7 @@ export function leaveMessageHandlers(world: World): Handlers {
     'api/repair/repair_order_leave_message/add_leave_message'(sent: SentMessage, member) {
       const order = findOrder(world, member, sent.order_id)
       const { leave_message = '', is_customer_visible, more = [] } = sent
-      const missing = firstMissing(messageFields, { ...sent, ...answersOf(more) })
-      if (missing) throw new Refusal(`${missing.name}为必填项，请输入或选择后提交`)
+      insistOnAnswers(messageFields, sent)
       world.leaveMessages.unshift({
         ...{ id: (world.leaveMessages[0]?.id ?? 0) + 1, order_id: order.id, user_id: member.user.id },
         ...{ user_name: member.user.name, create_time: world.now(), leave_message },
@@ -56,20 +56,5 @@ export function leaveMessageHandlers(world: World): Handlers {
       world.leaveMessages.splice(place, 1)
       return new Said('删除成功')
     },
-  }
-}
-
-const answersOf = (entries: SelfFieldEntry[]) =>
-  Object.fromEntries(entries.map(({ field, field_val }) => [field, field_val]))
-
-/** The first field that must have an answer and has none, those included that a chosen option brings in. */
-function firstMissing(fields: FieldDef[], answers: Record<string, unknown>): FieldDef | undefined {
-  for (const field of fields) {
-    const answer = answers[field.fieldName]
-    const empty = answer === undefined || answer === '' || (Array.isArray(answer) && !answer.length)
-    if (field.is_require && empty) return field
-    const children = field.rules?.[field.value!.split(',').indexOf(String(answer))]
-    const missing = children && firstMissing(children, answers)
-    if (missing) return missing
   }
 }

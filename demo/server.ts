@@ -1,5 +1,6 @@
 import { accountHandlers } from './account.ts'
 import { approvalHandlers } from './approvals.ts'
+import { costHandlers } from './costs.ts'
 import { dictionaryHandlers } from './dictionaries.ts'
 import { dispatchHandlers } from './dispatch.ts'
 import { entranceHandlers } from './entrance.ts'
@@ -40,6 +41,7 @@ const families = [
   leaveMessageHandlers,
   teamHandlers,
   settlementHandlers,
+  costHandlers,
 ]
 
 export class Refusal extends Error {}

@@ -12,6 +12,10 @@ export function keeps<State>(make: (world: World) => State): (world: World) => S
 /** Numbers from a body and texts from a query count as the same. */
 export const same = (one: unknown, other: unknown) => String(one) === String(other)
 
+/** A list, of which a query may have made a text joined by commas, or a single value. */
+export const listOf = (value: unknown): unknown[] =>
+  Array.isArray(value) ? value : typeof value === 'string' ? value.split(',').filter(Boolean) : value ? [value] : []
+
 /** One page of a list, as a query asks for it. */
 export function pageOf<Row>(rows: Row[], { page = 1, pageSize = 10 }: { page?: number; pageSize?: number }): Row[] {
   const start = (Number(page) - 1) * Number(pageSize)

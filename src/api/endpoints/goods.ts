@@ -1,5 +1,28 @@
 /** Non-material costs. */
+import type { SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
+import type { Flag } from '@/api/stored'
+
+export interface Cost {
+  id: number
+  name: string
+  goods_code: string
+  cate_id: number
+  cate_name?: string
+  /** What is required of the repair. */
+  param: string
+  price: string
+  cost_price: string
+  /** What the engineer gets. */
+  staff_price: string
+  /** How often it was charged. */
+  sales: number
+  /** 1: on sale. */
+  status: Flag
+  create_time: string
+  network_id?: number
+  self_field_list: SavedValue[]
+}
 
 export const goods_list = post('api/repair/goods/index')
 export const goods_add = post('api/repair/goods/add_post')

@@ -1,0 +1,174 @@
+import type { FieldDef, SavedValue, SelfFieldEntry } from '../src/api/fields'
+import { may } from './people.ts'
+import { type Handlers, type Params, Refusal, Said } from './server.ts'
+import { listOf, pageOf, same } from './tools.ts'
+import type { Member, World } from './world.ts'
+
+export interface Row {
+  id: number
+  create_time?: string
+  /** Answers to the company's own fields, as they come back. */
+  self_field_list?: SavedValue[]
+}
+
+/** Whether a row's value meets what a filter asks for. */
+type Filter<Kept> = (value: never, wanted: never, row: Kept, member: Member) => boolean
+
+interface Table<Kept extends Row> {
+  /** Newest first. Rows come and go in this very list. */
+  rows: Kept[]
+  /** The module whose rights to add, edit and delete count; without one everybody may. */
+  module?: string
+  /** The fields of the form, for required answers. */
+  fields?: FieldDef[]
+  /** What a keyword is looked for in. */
+  search?: (keyof Kept & string)[]
+  /** By the name that the query uses. */
+  filters?: Partial<Record<string, Filter<Kept>>>
+  /** Which rows a member knows of. */
+  seen?: (row: Kept, member: Member) => boolean
+  /** What an answer holds beside what is kept, such as the names behind ids. */
+  more?: (row: Kept, member: Member) => object
+  /** What a new row begins with. */
+  fresh?: Partial<Kept>
+  /** Refuses what must not be saved, or completes it. Only an edit has a row already. */
+  check?: (sent: Partial<Kept>, member: Member, row?: Kept) => void
+  /** Why a row must stay, if it must. */
+  inUse?: (row: Kept) => string | undefined | false
+  /** The name under which a new row's id is answered. */
+  idAs?: string
+  /** Whole paths of endpoints that lie elsewhere. */
+  paths?: Partial<Record<'index' | 'detail' | 'add' | 'edit' | 'delete', string>>
+}
+
+export const is = (value: unknown, wanted: unknown) => same(value ?? 0, wanted)
+export const holds = (value: unknown, wanted: string) => String(value ?? '').includes(wanted)
+export const onDay = (value: unknown, day: string) => String(value ?? '').startsWith(day)
+export const within = (value: unknown, [from = '', to = '9']: string[]) => {
+  const day = String(value ?? '').slice(0, 10)
+  return !!day && day >= from && day <= to
+}
+
+/** A family of endpoints over one list: what a company's staff can look up, add, edit and delete. */
+export function table<Kept extends Row>(world: World, path: string, what: Table<Kept>): Handlers {
+  const { rows, module, fields = [], search = [], filters = {}, seen = () => true, paths = {} } = what
+  const shown = (row: Kept, member: Member) => ({ ...row, ...what.more?.(row, member) })
+
+  const insist = (member: Member, code: string) => {
+    if (module && !may(member, module, code)) throw new Refusal('您没有此操作的权限')
+  }
+  function find(id: unknown, member: Member) {
+    const row = rows.find(one => same(one.id, id) && seen(one, member))
+    if (!row) throw new Refusal('该记录不存在或已被删除')
+    return row
+  }
+
+  return {
+    [paths.index ?? `${path}/index`](query: Params, member: Member) {
+      const tests = Object.entries(query).flatMap(([name, wanted]) => {
+        const filter = filters[name]
+        return filter && !isEmpty(wanted)
+          ? (row: Kept) => filter(row[name as keyof Kept] as never, wanted as never, row, member)
+          : []
+      })
+      const text = String(query.keyword || query.keywords || '').trim()
+      if (text) tests.push(row => search.some(name => holds(row[name], text)))
+      const { self_field, self_field_val } = query
+      if (self_field && !isEmpty(self_field_val))
+        tests.push(({ self_field_list = [] }) =>
+          self_field_list.some(
+            ({ name, field_value }) => name === self_field && holds(field_value, `${self_field_val}`),
+          ),
+        )
+      const found = rows.filter(row => seen(row, member) && tests.every(test => test(row)))
+      const page = pageOf(sorted(found, query), query)
+      return { list: page.map(row => shown(row, member)), total: found.length }
+    },
+
+    [paths.detail ?? `${path}/detail`]: ({ id }: { id: unknown }, member) => shown(find(id, member), member),
+
+    [paths.add ?? `${path}/add_post`](sent: Params, member) {
+      insist(member, 'add')
+      insistOnAnswers(fields, sent)
+      const kept = toKeep<Kept>(sent)
+      what.check?.(kept, member)
+      const id = Math.max(0, ...rows.map(row => row.id)) + 1
+      rows.unshift({ ...what.fresh, ...kept, id, create_time: world.now() } as Kept)
+      return new Said('添加成功', { [what.idAs ?? 'id']: id })
+    },
+
+    /** Changes only what it is sent; an empty text empties. */
+    [paths.edit ?? `${path}/edit_post`]({ id, ...sent }: Params, member) {
+      insist(member, 'edit')
+      const row = find(id, member)
+      insistOnAnswers(
+        fields.filter(({ fieldName, defType }) => (defType === 'system' ? fieldName in sent : 'self_fields' in sent)),
+        sent,
+      )
+      const kept = toKeep<Kept>(sent)
+      what.check?.(kept, member, row)
+      Object.assign(row, kept)
+      return new Said('修改成功')
+    },
+
+    [paths.delete ?? `${path}/delete`]({ id, ids = id }: Params, member) {
+      insist(member, 'delete')
+      const gone = listOf(ids).map(one => find(one, member))
+      for (const row of gone) {
+        const reason = what.inUse?.(row)
+        if (reason) throw new Refusal(reason)
+      }
+      for (const row of gone) rows.splice(rows.indexOf(row), 1)
+      return new Said('删除成功')
+    },
+  }
+}
+
+const isEmpty = (value: unknown) =>
+  value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+
+/** What a form sent, as a row keeps it: never with an id or a time of its own. */
+function toKeep<Kept extends Row>({ self_fields, ...sent }: Params): Partial<Kept> {
+  for (const name of ['id', 'create_time', 'self_field_list']) delete sent[name]
+  if (self_fields) sent.self_field_list = savedFields(self_fields as SelfFieldEntry[])
+  return sent as Partial<Kept>
+}
+
+/** Answers to the company's own fields, as they come back. */
+export const savedFields = (entries: SelfFieldEntry[]): SavedValue[] =>
+  entries.map(({ field, field_name, field_type, field_val, is_array }) => ({
+    ...{ fieldName: field, name: field_name, fieldType: field_type, field_value: field_val, is_array },
+  }))
+
+/** Refuses a form in which a required answer is missing, also one that a chosen option asks for. */
+export function insistOnAnswers(fields: FieldDef[], sent: object) {
+  const system = sent as Params
+  const own = (system.self_fields ?? system.more ?? []) as SelfFieldEntry[]
+  const answers = Object.fromEntries(own.map(({ field, field_val }) => [field, field_val]))
+  const missing = firstMissing(fields, ({ fieldName, defType }) =>
+    defType === 'system' ? system[fieldName] : answers[fieldName],
+  )
+  if (missing) throw new Refusal(`${missing.name}为必填项，请输入或选择后提交`)
+}
+
+function firstMissing(fields: FieldDef[], answerOf: (field: FieldDef) => unknown): FieldDef | undefined {
+  for (const field of fields) {
+    if (!Number(field.display)) continue
+    const answer = answerOf(field)
+    if (Number(field.is_require) && isEmpty(answer)) return field
+    const children = field.rules?.[listOf(field.value).indexOf(String(answer))]
+    const missing = children && firstMissing(children, answerOf)
+    if (missing) return missing
+  }
+}
+
+/** By the column that was asked for. */
+function sorted<Kept extends Row>(rows: Kept[], { order_type, sort }: Params): Kept[] {
+  if (!order_type || !sort) return rows
+  const value = (row: Kept) => row[order_type as keyof Kept] ?? ''
+  const sign = sort === 'desc' ? -1 : 1
+  return rows.toSorted((one, other) => {
+    const [a, b] = [value(one), value(other)]
+    return a === b ? 0 : a < b ? -sign : sign
+  })
+}

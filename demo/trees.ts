@@ -1,0 +1,95 @@
+import { may } from './people.ts'
+import { type Handlers, Refusal, Said } from './server.ts'
+import { listOf, same } from './tools.ts'
+
+/** A category with what lies below it. */
+export interface Branch {
+  id: number
+  name: string
+  /** Only a free one can be chosen in forms. */
+  is_disabled: 0 | 1
+  list_order?: number
+  children: Branch[]
+}
+
+/** Names with what lies below them; lists hold the last level. */
+type Names = { [name: string]: Names | string[] }
+
+/** A tree of names, its categories numbered from the top down. */
+export function grow(names: Names, next = { id: 1 }): Branch[] {
+  return Object.entries(names).map(([name, below]) => ({
+    ...{ id: next.id++, name, is_disabled: 0 },
+    children: grow(Array.isArray(below) ? Object.fromEntries(below.map(one => [one, []])) : below, next),
+  }))
+}
+
+export const everyBranch = (tree: Branch[]): Branch[] => tree.flatMap(one => [one, ...everyBranch(one.children)])
+
+export const branchOf = (tree: Branch[], id: unknown) => everyBranch(tree).find(one => same(one.id, id))
+
+/** Whether a category is the one asked for, or lies below it. */
+export const isWithin = (tree: Branch[], id: unknown, wanted: unknown) => {
+  const top = branchOf(tree, wanted)
+  return !!top && everyBranch([top]).some(one => same(one.id, id))
+}
+
+interface Place {
+  name: string
+  parent_id?: number | ''
+}
+
+/** A tree of categories with its upkeep. A category that `isUsed` or has others below it stays. */
+export function treeHandlers(
+  path: string,
+  module: string,
+  tree: Branch[],
+  isUsed: (id: number) => boolean = () => false,
+): Handlers {
+  function siblingsOf(id: number): Branch[] {
+    const found = [tree, ...everyBranch(tree).map(({ children }) => children)].find(list =>
+      list.some(one => same(one.id, id)),
+    )
+    if (!found) throw new Refusal('该分类不存在或已被删除')
+    return found
+  }
+  function insistOnName(name: string, siblings: Branch[], self?: Branch) {
+    if (!name?.trim()) throw new Refusal('请输入分类名称')
+    if (siblings.some(one => one !== self && one.name === name.trim()))
+      throw new Refusal(`已有名为“${name.trim()}”的分类`)
+  }
+  const insist = (allowed: boolean) => {
+    if (!allowed) throw new Refusal('您没有管理分类的权限')
+  }
+
+  return {
+    [`${path}/index`]: () => ({ list: tree }),
+    [`${path}/add_post`]({ name, parent_id }: Place, member) {
+      insist(may(member, module, 'add_cate'))
+      const above = parent_id ? siblingsOf(parent_id).find(({ id }) => same(id, parent_id))! : undefined
+      const siblings = above?.children ?? tree
+      insistOnName(name, siblings)
+      const id = Math.max(0, ...everyBranch(tree).map(one => one.id)) + 1
+      siblings.push({ id, name: name.trim(), is_disabled: 0, children: [] })
+      return new Said('添加成功', { id })
+    },
+    [`${path}/edit_post`]({ id, name }: Place & { id: number }, member) {
+      insist(may(member, module, 'edit_cate'))
+      const siblings = siblingsOf(id)
+      const one = siblings.find(other => same(other.id, id))!
+      insistOnName(name, siblings, one)
+      one.name = name.trim()
+      return new Said('修改成功')
+    },
+    [`${path}/delete`]({ id, ids = id }: { id?: number; ids?: unknown }, member) {
+      insist(may(member, module, 'delete_cate'))
+      for (const gone of listOf(ids)) {
+        const siblings = siblingsOf(Number(gone))
+        const place = siblings.findIndex(one => same(one.id, gone))
+        if (siblings[place].children.length) throw new Refusal('请先删除下级分类')
+        if (isUsed(siblings[place].id)) throw new Refusal('该分类正在使用，不能删除')
+        siblings.splice(place, 1)
+      }
+      return new Said('删除成功')
+    },
+  }
+}
