@@ -144,13 +144,16 @@ export function usePage(): Page {
 /** The page that the user sees: none while another app is in front. */
 const seen = computed(() => (inFront.value ? currentPage.value : undefined))
 
-/** Runs when the page appears: opened, uncovered again, or with the app that comes back to the front. */
-export function onPageShow(shown: () => unknown) {
+/**
+ * Runs when the page appears: opened, uncovered again, or with the app that comes back to the front. What it gives to
+ * `over` runs when the page is out of sight again, or closed.
+ */
+export function onPageShow(shown: (over: (cleanUp: () => void) => void) => unknown) {
   const page = usePage()
   onMounted(() =>
     watch(
       () => seen.value === page,
-      now => now && shown(),
+      (now, _, over) => now && shown(over),
       { immediate: true },
     ),
   )

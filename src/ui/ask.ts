@@ -11,3 +11,11 @@ export async function ask<Data>(call: Promise<Reply<Data>>, how?: 'silent'): Pro
   if (!how) showToast(reply.msg)
   return undefined
 }
+
+/** Tells what came of something that the user did, and says whether it was done. */
+export async function perform(call: Promise<Reply>): Promise<boolean> {
+  const reply = await settled(call)
+  const done = succeeded(reply)
+  showToast(reply.msg || (done ? '操作成功' : ''))
+  return done
+}

@@ -26,21 +26,24 @@ interface Question {
   placeholder?: string
   value?: string
   type?: FieldType
-  /** Says what is wrong with the text. It may ask the server: the text stays until it is accepted. */
-  check?: (text: string) => string | undefined | Promise<string | undefined>
+  /** Says what is wrong with the text. */
+  check?: (text: string) => string | undefined
+  /** Sends the text and says whether it was taken: until then the text stays. */
+  send?: (text: string) => Promise<boolean>
 }
 
 /** Asks the user for a text. Undefined when there is none. */
-export async function askText({ title, placeholder = '请输入', value = '', type = 'textarea', check }: Question) {
+export async function askText({ title, placeholder = '请输入', value = '', type = 'textarea', check, send }: Question) {
   const text = ref(value)
   const write = (value: string) => (text.value = value)
   const style = { marginTop: '8px', padding: '10px 12px', borderRadius: '8px', background: 'var(--fill)' }
   const field = () => h(Field, { placeholder, type, style, modelValue: text.value, 'onUpdate:modelValue': write })
 
   async function beforeClose(action: string) {
-    const fault = action === 'confirm' && (await check?.(text.value))
+    if (action !== 'confirm') return true
+    const fault = check?.(text.value)
     if (fault) showToast(fault)
-    return !fault
+    return !fault && (!send || send(text.value))
   }
   return (await confirm(field, { title, beforeClose })) ? text.value : undefined
 }

@@ -1,5 +1,5 @@
 import type { OrderItem } from '@/api/endpoints/order'
-import { is } from '@/api/flags'
+import { holds } from '@/api/flags'
 import { orderStatus } from './status'
 
 /** White text on a colour. */
@@ -44,9 +44,6 @@ const states: Rule[] = [
   [{ status: 1, is_accept: 2 }, '待受理', '#ffc300'],
   ...orderStatus.map((text, status): Rule => [{ status }, text, statusColors[status]!]),
 ]
-
-const holds = (order: OrderItem, flags: Flags) =>
-  Object.entries(flags).every(([name, value]) => is(order[name as keyof OrderItem], value))
 
 /** Where an order stands: the most pressing thing that can be said of it. */
 export function stateOf(order: OrderItem): Badge | undefined {

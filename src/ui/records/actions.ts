@@ -1,0 +1,115 @@
+import { type Component, inject, type InjectionKey, markRaw, provide, shallowReactive } from 'vue'
+import { type Reply, settled, succeeded } from '@/api/request'
+import { askText, confirm } from '@/ui/dialogs'
+import { showToast } from '@/ui/toast'
+
+/** Something that can be done with a record. */
+export interface Action<Subject> {
+  text: string | ((subject: Subject) => string)
+  /** By the state of the record and the rights of the user; without it, always. */
+  offered?: (subject: Subject) => boolean
+  run: (subject: Subject, tools: Tools) => unknown
+  look?: 'main' | 'danger' | 'warning'
+}
+
+export interface Tools {
+  /**
+   * Sends one thing at a time, tells the answer and loads the record anew: after a refusal too, since often somebody
+   * else was quicker. What was taken closes the sheet. Says whether it was taken.
+   */
+  submit: (send: () => Promise<Reply>) => Promise<boolean>
+  /** For what happened elsewhere. */
+  changed: () => unknown
+  /** Opens a sheet, which gets the record as `subject`, and `submit`. It stays until the server took what it sent. */
+  show: (sheet: Component, props?: object) => void
+}
+
+export interface Actions extends Tools {
+  busy: boolean
+  /** What lies over the page, drawn by `ActionSheets`. A new one starts empty. */
+  sheet?: { is: Component; props?: object; key: number }
+  open: boolean
+  close: () => void
+}
+
+const actionsKey: InjectionKey<Actions> = Symbol('actions')
+
+/** `changed` runs instead of `reload` when something was done. */
+export function useActions(reload: () => unknown, changed = reload): Actions {
+  let opened = 0
+
+  async function submit(send: () => Promise<Reply>) {
+    if (actions.busy) {
+      showToast('正在提交中，请稍后')
+      return false
+    }
+    actions.busy = true
+    try {
+      const reply = await settled(send())
+      const taken = succeeded(reply)
+      showToast(reply.msg || (taken ? '操作成功' : ''))
+      if (taken) close()
+      await (taken ? changed() : reload())
+      return taken
+    } finally {
+      actions.busy = false
+    }
+  }
+
+  function show(sheet: Component, props?: object) {
+    actions.sheet = { is: markRaw(sheet), props, key: ++opened }
+    actions.open = true
+  }
+
+  function close() {
+    actions.open = false
+  }
+
+  const actions: Actions = shallowReactive<Actions>({ busy: false, open: false, submit, changed, show, close })
+  provide(actionsKey, actions)
+  return actions
+}
+
+/** For panels and sheets: the actions of the page that they stand on; undefined on a page that only shows. */
+export const pageActions = () => inject(actionsKey, undefined)
+
+type Run<Subject> = Action<Subject>['run']
+type Send<Subject> = (subject: Subject) => Promise<Reply>
+
+/** Sends at once. */
+export const sends =
+  <Subject>(send: Send<Subject>): Run<Subject> =>
+  (subject, { submit }) =>
+    submit(() => send(subject))
+
+/** Sends after a yes. */
+export const confirms =
+  <Subject>(question: string | ((subject: Subject) => string), send: Send<Subject>, title?: string): Run<Subject> =>
+  async (subject, { submit }) => {
+    const message = typeof question === 'string' ? question : question(subject)
+    if (await confirm(message, title ? { title } : {})) await submit(() => send(subject))
+  }
+
+export const removes = <Subject>(send: Send<Subject>, question = '确定要删除吗') => confirms(question, send, '温馨提示')
+
+/** Sends a text. `missing` is told when there must be one. */
+export const asks =
+  <Subject>(title: string, send: (subject: Subject, text: string) => Promise<Reply>, missing?: string): Run<Subject> =>
+  (subject, { submit }) =>
+    askText({
+      title,
+      check: text => (text.trim() ? undefined : missing),
+      send: text => submit(() => send(subject, text.trim())),
+    })
+
+/** Leaves the rest to a sheet. */
+export const shows =
+  <Subject>(sheet: Component, props?: object): Run<Subject> =>
+  (_, { show }) =>
+    show(sheet, props)
+
+/** What is offered for a record now, ready to be drawn. */
+export const offeredFor = <Subject>(subject: Subject, table: Action<Subject>[]) =>
+  table
+    .filter(({ offered }) => !offered || offered(subject))
+    .map(({ text, ...action }) => ({ ...action, text: typeof text === 'string' ? text : text(subject) }))

@@ -1,0 +1,36 @@
+import { shallowReactive, watch } from 'vue'
+import { type Reply, settled, succeeded } from '@/api/request'
+import { onPageShow } from '@/navigation/stack'
+import { showToast } from '@/ui/toast'
+
+export interface Shown<Data> {
+  data?: Data
+  /** Why there is none. */
+  trouble: string
+  reload: () => Promise<void>
+}
+
+/**
+ * One record, or whatever else is asked for as a whole. It loads each time the page shows; with `on`, at once and
+ * whenever that changes. What is in sight stays until the new answer is there, and only the answer to the latest
+ * question counts.
+ */
+export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => unknown): Shown<Data> {
+  let run = 0
+  const record: Shown<Data> = shallowReactive<Shown<Data>>({ data: undefined, trouble: '', reload })
+
+  async function reload() {
+    const mine = ++run
+    record.trouble = ''
+    const reply = await settled(fetch())
+    if (mine !== run) return
+    if (succeeded(reply)) record.data = reply.data
+    // Who was not heard can still read. Who was refused must not act on what is gone or closed.
+    else if (record.data !== undefined && reply.data === undefined) showToast(reply.msg)
+    else Object.assign(record, { data: undefined, trouble: reply.msg || '加载失败，请稍后重试' })
+  }
+
+  if (on) watch(on, reload, { immediate: true })
+  else onPageShow(reload)
+  return record
+}
