@@ -14,6 +14,15 @@ export interface FileItem {
   url: string
 }
 
+/** A file that a record holds. */
+export interface StoredFile {
+  url: string
+  name?: string
+  thumbUrl?: string
+  /** The picture that stands for a video. */
+  img?: string
+}
+
 export interface FieldOption {
   text: string
   value: string | number

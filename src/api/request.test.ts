@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { get_article } from './endpoints/home'
 import { login } from './endpoints/login'
-import { edit_order, order_sign } from './endpoints/order'
+import { edit_order } from './endpoints/order'
+import { order_sign } from './endpoints/order_detail'
 import { get_spare_self_fields } from './endpoints/spare'
 import { onLoginEnded, RequestError } from './request'
 import { stored } from './stored'
@@ -43,7 +44,7 @@ describe('what is sent', () => {
   })
 
   test('lists in a query stay lists, and endpoints without parameters send none', async () => {
-    await order_sign({ order_id: 1, img: ['a', 'b'], remark: undefined })
+    await order_sign({ order_id: 1, img: ['a', 'b'], address: undefined })
     expect(sent.url.search).toBe('?order_id=1&img%5B%5D=a&img%5B%5D=b')
     await get_spare_self_fields({ id: 1 })
     expect(sent.url.search).toBe('')

@@ -261,28 +261,32 @@ export interface Transfer {
   content: string
 }
 
+/** How the company can be paid: online, and in ways of its own. */
+export interface PayWays {
+  wx_pay?: { is_open_wx_pay: Flag }
+  other_pay?: { is_open_other_pay: Flag; other_pay_set?: { title: string }[] }
+}
+
 export const order_list = post<{ list: OrderItem[] }, OrderQuery>('api/repair_app/order/order_list')
 export const order_count = post<{ order_count: OrderTab[] }, OrderQuery>('api/repair_app/order/get_order_count')
 export const order_price_count = post<OrderPrices, OrderQuery>('api/repair/repair_order_show/order_price_count', {
   wrap: true,
 })
 export const order_pool = get('api/repair_app/order/order_pool')
-export const order_visit_log = get('api/repair_app/order/order_visit_log')
+export const order_visit_log = get<
+  { list: OrderItem[] },
+  { page: number; is_return_visit: number | string; keyword?: string }
+>('api/repair_app/order/order_visit_log')
 export const order_map = post<{ list: MapOrder[] }, { network_id?: number | string }>(
   'api/repair/repair_order_show/map_order_list',
 )
-export const get_pre_next = post('api/repair/repair_order_show/pre_next_order')
 export const get_repair_field = get<OrderField[], Record<never, never>>(
   'api/repair/repair_order_excel/get_repair_field',
   { bare: true },
 )
 export const order_call_phone = get<unknown, { order_id: number | string }>('api/repair/repair_order/order_call_phone')
-export const set_cancel_top_order = post<unknown, { order_id: number | string; is_top: 0 | 1 }>(
-  'api/repair/repair_order/set_cancel_top_order',
-)
 export const add_order = post('api/repair/repair_order/add_post')
 export const edit_order = post('api/repair/repair_order/edit_post', { wrap: true })
-export const order_detail = get('api/repair/repair_order_show/detail')
 export const get_gdlx_list = get<OrderType[]>('api/repair/repair_gdlx/repair_gdlx_list')
 export const get_gdlx_detail = get<OrderTypeDetail, { id: number | string }>('api/repair/repair_gdlx/detail')
 export const get_gzlx_list = get<{ list: { id: number; name: string }[] }, { all_level?: 1 }>(
@@ -293,74 +297,23 @@ export const getBqlxList = get<OrderTag[]>('api/repair/repair_bqlx/repair_bqlx_l
 export const get_address = post('api/backend/baidu_config/get_address')
 export const order_scanEquitId = post('api/government/equipment/get_equip_detail_by_qrcode')
 export const mer_adv = post('api/repair_app/index/mer_adv')
-export const get_pay_data = post('api/set/merchant_set/get_mer_pay_data')
+export const get_pay_data = post<PayWays>('api/set/merchant_set/get_mer_pay_data')
 export const add_order_pay = post('api/pay/pre_pay/order_pre_price_pay')
-export const order_to_order = post('api/repair/repair_order/order_network_zhipai')
-export const order_shouli = post('api/repair/repair_order/accept_order')
 export const parent_shouli = post('api/repair/repair_order/zongaccept_order')
 export const order_tuihui_wd = post('api/repair/repair_order/network_return_order')
 export const order_zhipai = post<unknown, Dispatch>('api/repair/repair_order/zhuanpai')
-export const order_jiedan = post('api/repair/repair_order/jiedan_order')
-export const order_refuse = post('api/repair_app/order/refuse_order')
-export const refuse_reason = get('api/repair_app/order/refuse_reason')
 export const order_tranfer = post<unknown, Transfer>('api/repair_app/order/transfer_order')
 export const repair_man_list = get<{ list: Engineer[] }, EngineerQuery>('api/repair/repair_man/repair_man_list')
-export const order_quxiao = post('api/repair/repair_order/cancel_order')
-export const apply_cancel_order = post('api/repair/repair_order/update_cancel_order')
-export const release_order = post('api/repair/repair_order/release_order')
-export const reminder_order = post('api/repair/repair_order/reminder_order')
-export const reback_network_order = post('api/repair/repair_order/reback_network_order')
-export const update_order_field_msg = post('api/repair/repair_order/update_order_field_msg')
 export const update_time = post('api/repair/repair_order/update_status')
-export const order_service_change = post('api/repair/repair_order/change_order_service')
-export const order_yuyue = post('api/repair/repair_order/appointment_customer')
-export const xietong_list = post('api/repair/repair_order/xietong_man_list')
-export const xietong_edit = post('api/repair/repair_order/add_coordination')
-export const confirm_order_zanting = post('api/repair/repair_order/confirm_order_zanting')
-export const add_order_shenhe = post('api/repair/repair_order/add_order_shenhe')
-export const order_update = post('api/repair/repair_order/update_order')
-export const order_archive = post('api/repair/repair_order/archive_order')
-export const add_rework_order = post('api/repair/repair_order/add_rework_order')
-export const rework_list = post('api/repair/repair_rework_reason/index')
-export const order_share_url = post('api/repair/repair_order_show/get_order_share_url')
-export const print_list = post('api/set/mer_print_tpl/index')
-export const export_pdf = post('api/repair_app/pdf/pdf')
 export const get_node_field = post<FieldDef[], { gdlx_id: number | string; true_id: string; node_id: number | string }>(
   'api/repair/repair_gdlx_process/get_node_field',
 )
-export const handle_order_node_data = post('api/repair/repair_order_node/handle_order_node_data')
-export const order_baojia = post('api/repair/repair_order_node/handle_order_node_data')
-export const order_baojia_confirm = post('api/repair/repair_order/confirm_service_quote')
-export const edit_order_node_data = post('api/repair/repair_order_node/edit_order_node_data')
-export const get_order_node_data_list = get('api/repair/repair_order_show/get_order_node_data_list')
-export const order_huizhi = post('api/repair/repair_order/add_receipt_order')
-export const get_huizhi_list = get('api/repair/repair_order_show/order_receipt_log')
-export const order_shenhe = post('api/repair/repair_order/repair_order_receipt')
-export const pay_shenhe = post('api/pay/pay/order_pay_shenhe')
-export const get_order_quanyi_list = post('api/malls/malls_goods_order/get_order_quanyi_list')
-export const receipt_remoteSign = post('api/repair/repair_order/push_order_sign')
-export const getRemoteSignUrl = post('api/repair/repair_order/get_repair_order_sign_img')
-export const liucheng = post('api/set/merchant_set/get_mer_option_data')
-export const order_sign = get('api/repair/repair_order/add_sign_record')
-export const repair_record = post('api/repair/repair_order_record/repair_record')
-export const repair_record_detail = post('api/repair/repair_order_record/repair_record_detail')
-export const order_record_add = post('api/repair/repair_order_record/add_repair_record')
-export const edit_repair_record = post('api/repair/repair_order_record/edit_repair_record')
-export const del_repair_record = post('api/repair/repair_order_record/del_repair_record')
-export const fuwuRecord_startTiming = post('api/repair/repair_order_record/start_repair_record')
-export const addHuifang = post('api/repair/repair_order_visit/add_visit_record')
-export const huifang_log = get('api/repair/repair_order_visit/visit_record')
-export const order_huifang_shenhe = post('api/repair/repair_order_visit/update_huifang_shenhe')
-export const get_order_time_line = get('api/repair/repair_order_show/order_time_line')
-export const repair_order_timeline = get('api/repair/repair_order_show/repair_order_timeline')
-export const get_cur_approve_node = get('api/work_flow/work_flow_task/get_cur_approve_node')
-export const get_order_flow_list = get('api/work_flow/work_flow_task/get_order_flow_list')
-export const get_userList = post('api/merchant_user/user/index')
-export const bqlxtags_list = post('api/repair/repair_bqlx/index')
+export const liucheng = post<{ is_spare_connected_equip?: Flag }, { type: 'spare' }>(
+  'api/set/merchant_set/get_mer_option_data',
+)
 export const add_post_tag = post('api/repair/repair_bqlx/add_post')
 export const edit_post_tag = post('api/repair/repair_bqlx/edit_post')
 export const del_delete_tag = post('api/repair/repair_bqlx/delete')
-export const tag_choice = post('api/repair/repair_bqlx/tag_choice')
 export const get_network_list = post<{ list: Dealer[]; data: Dealer[] }>('api/network/network/index')
 export const get_repair_customers = get('api/repair_app/repair_customer/get_custome_list')
 export const customer_list = get('api/repair_app/repair_customer/get_custome_list')

@@ -1,5 +1,23 @@
-/** Online payment of an order. */
+/** Paying for an order. */
 import { get, post } from '@/api/request'
+import type { Flag } from '@/api/stored'
+import type { Id, Money } from './order_detail'
 
-export const order_pay = post('api/pay/pay/app_order_pay')
-export const order_pay_status = get('api/pay/pay/get_order_pay_status')
+interface OrderPayment {
+  order_id: Id
+  price: Money
+  /** 1 online, 2 in one of the company's own ways, whose title is `pay_type`. */
+  pay_type_val: 1 | 2
+  pay_type: string
+  pay_proof: string[]
+  pay_img: string
+  /** 1: a debt is paid. */
+  is_again_pay: 0 | 1 | '1'
+}
+
+/** With a `url` the customer pays by scanning it as a code; without one the payment is recorded. */
+export const order_pay = post<{ url?: string; pay_order_sn?: string }, OrderPayment>('api/pay/pay/app_order_pay')
+/** `pay_status` 1: paid. */
+export const order_pay_status = get<{ pay_status: Flag }, { order_id: Id; pay_order_sn: string }>(
+  'api/pay/pay/get_order_pay_status',
+)

@@ -3,6 +3,7 @@ import type { FieldDef, SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { OrderItem, OrderQuery } from './order'
+import type { Id } from './order_detail'
 
 /** Archived orders and those under approval name their tags and co-workers in a way of their own. */
 export type ApprovalOrder = Omit<OrderItem, 'tags_list' | 'xietong_man_list'> & {
@@ -69,19 +70,112 @@ export interface ApprovalStep {
   version?: number
 }
 
-export const examine = post('api/repair_app/index/new_index')
+/** What an approval can be about: an order, a stock document or an acceptance task. */
+export type ApprovalSubject = { order_id: Id } | { spare_inout_id: Id } | { xunjian_task_id: Id }
+
+/** An approval that was opened for a step of its subject. */
+export interface ApprovalTask {
+  id: number
+  order_id?: number
+  work_flow_id: number
+  /** 1: has to be decided. */
+  task_type: Flag
+  /** 0 waits, 1 agreed, 2 refused, 3 has yet to be copied. */
+  task_status: Flag
+  /** Who started it. */
+  creater: number
+  creater_name: string
+  create_time: string
+  /** The step of the order that it belongs to, and the built-in kind of that step. */
+  order_progress_node_id?: Id
+  order_progress_name?: string
+  order_progress_true_id?: string
+  order_receipt_id?: number
+  /** Set once they were chosen. */
+  approval_users?: Id[] | string
+}
+
+/** Someone who may approve, or get a copy. */
+export interface Candidate {
+  id: number
+  name: string
+  depart_name?: string
+  avatar?: string
+}
+
+/** The step of a work flow at which its subject stands. */
+export interface ApprovalNode {
+  id: Id
+  /** 4: decided on a form of its own. */
+  type: Flag
+  title: string
+  data?: {
+    /** Set: approvers are chosen; 2: by whoever started it. */
+    approval_type?: Flag
+    /** Set: copies are sent to people of one's choice. */
+    copy_type?: Flag
+    /** Among whom to choose: these, or those with one of these roles; otherwise everybody. */
+    approval_range_users?: Candidate[]
+    approval_range_roles?: { id: number }[]
+    /** 2: one person only. */
+    approval_multiple?: Flag
+    /** Whether a decision takes an opinion and a signature. */
+    is_open_shenhe_yj?: Flag | null
+    is_open_shenhe_sign?: Flag | null
+  }
+}
+
+/** A step in the definition of a work flow. */
+export interface FlowNode {
+  id: Id
+  /** The step that it follows. */
+  groupId?: Id
+  /** 1, 4 and 5 have a title. */
+  type: Flag
+  title: string
+  content: string
+}
+
+interface ApprovalDecision {
+  task_id: Id
+  /** 1 agrees, 2 refuses. */
+  status: 1 | 2
+  advice?: string
+  sign_img?: string
+  /** Answers on the form of the step, and the lines of a stock document. */
+  [fieldName: string]: unknown
+}
+
+type ChosenPeople = { task_id: Id; [line: string]: unknown } & ({ approval_users: Id[] } | { copy_users: Id[] })
+
 export const get_message_list = post<{ list: ApprovalOrder[] }, { data: ApprovalQuery }>(
   'api/repair/repair_order_show/index',
 )
 export const order_status_count = post<{ order_count: ApprovalCounts }, { data: ApprovalQuery }>(
   'api/repair/repair_order_show/order_status_count',
 )
-export const get_order_detail = get('api/work_flow/work_flow_instance/get_work_flow_instance')
-export const get_node_field = post<FieldDef[]>('api/work_flow/work_flow_field/get_node_field')
-export const order_detail = get('api/repair/repair_order_show/detail')
-export const get_order_progress_flow_list = post<{ list: ApprovalStep[] }, { task_id: number | string }>(
+/** All approvals of a subject, the present one first. */
+export const get_order_flow_list = get<{ list: ApprovalTask[] }, ApprovalSubject>(
+  'api/work_flow/work_flow_task/get_order_flow_list',
+)
+export const get_order_progress_flow_list = post<{ list: ApprovalStep[] }, { task_id: Id }>(
   'api/work_flow/work_flow_task/get_order_progress_flow_list',
 )
-export const get_work_flow_instance = post('api/work_flow/work_flow_instance/get_work_flow_instance')
-export const add_new_work_flow_user = post('api/work_flow/work_flow_task/add_new_work_flow_user')
-export const handle_order_work_flow = post('api/work_flow/work_flow_task/handle_order_work_flow')
+export const get_cur_approve_node = get<{ cur_approval_node_data?: ApprovalNode | null }, ApprovalSubject>(
+  'api/work_flow/work_flow_task/get_cur_approve_node',
+)
+export const get_node_field = post<FieldDef[], { node_id: Id; node_name: string; work_flow_id: Id }>(
+  'api/work_flow/work_flow_field/get_node_field',
+)
+export const get_work_flow_instance = post<
+  { work_flow_instance: { work_flow_name: string; ext_data: FlowNode[] } },
+  { work_flow_id: Id; version?: number }
+>('api/work_flow/work_flow_instance/get_work_flow_instance')
+export const get_userList = post<
+  { list: Candidate[] },
+  { data: { page: number; pageSize: number; keyword?: string; role_ids?: Id[] } }
+>('api/merchant_user/user/index')
+export const add_new_work_flow_user = post<unknown, ChosenPeople>('api/work_flow/work_flow_task/add_new_work_flow_user')
+export const handle_order_work_flow = post<unknown, ApprovalDecision>(
+  'api/work_flow/work_flow_task/handle_order_work_flow',
+)

@@ -1,18 +1,10 @@
-import type { Answers, FieldDef, MediaItem, SavedValue } from '@/api/fields'
+import type { Answers, FieldDef, MediaItem, SavedValue, StoredFile } from '@/api/fields'
 import { getFileName } from '@/ui/media/files'
 import { isChoice, isCustom, isMedia, isShown, listOf, optionsOf } from './definition'
 
 /** The number 0 mostly stands for nothing chosen; a typed "0" is an answer. */
 export const isEmpty = (answer: unknown, zeroAnswers = false) =>
   Array.isArray(answer) ? !answer.length : !answer && !(zeroAnswers && answer === 0)
-
-interface StoredFile {
-  url: string
-  name?: string
-  thumbUrl?: string
-  /** The picture that stands for a video. */
-  img?: string
-}
 
 /** Saved media, of which only the addresses may be left. */
 export const filesOf = (value: unknown): StoredFile[] =>

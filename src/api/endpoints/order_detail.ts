@@ -1,0 +1,501 @@
+/** One order: its record, what belongs to it, and everything that can be done with it. */
+import type { FieldDef, SavedValue, StoredFile } from '@/api/fields'
+import { get, post } from '@/api/request'
+import type { Flag } from '@/api/stored'
+import type { OrderItem, OrderNode, OrderQuery, OrderTag, OrderTypeDetail } from './order'
+
+export type Id = number | string
+export type Money = number | string
+
+/** An order as its own page and its forms have it. Flags that it lacks count as 0. */
+export interface Order extends OrderItem, Lines {
+  /** Its work-order type. */
+  type: number
+  order_from?: string
+  /** Its dealer; 0 for the head office. */
+  network_id: number
+  network_name?: string
+  is_archive?: Flag
+  /** 1: a receipt was submitted. */
+  is_receipt?: Flag
+  /** 0 on site, 1 remote. */
+  is_remote_solve?: Flag
+  /** 0 while it is not deleted. */
+  delete_time?: Flag
+  /** When and why it was returned. */
+  cancel_time?: string
+  tuihui_reason?: string
+  shenhe_advice?: string
+
+  /** Where it stands. The server alone decides that. */
+  node_data?: { node_data?: OrderNode }
+  cur_node_name?: string
+  /** 0: the step has no fields, so a tap completes it. */
+  cur_node_has_form?: Flag
+  /** The step that made it says how it may be ended early. */
+  xzgd_node_data?: OrderNode
+  /** The step that hands it to a dealer; 0 when there is none. */
+  fpwd_node_data?: OrderNode | 0
+
+  /** Above 0: its reviews run by this work flow. The next four say what its present approval waits for. */
+  work_flow_id?: number
+  task_id?: number
+  /** 0 waits, 1 agreed, 2 refused, 3 has yet to be copied. */
+  task_status?: Flag
+  /** 1: approvers have yet to be chosen. */
+  add_appoval_btn?: Flag
+  /** 1: the user may decide. */
+  has_appoval_permission?: Flag
+
+  /** Service records: whether they are kept, timed, needed before a receipt, and begin with a sign-in. */
+  is_open_dengji?: Flag
+  is_open_dengji_timing?: Flag
+  is_repair_record_running?: Flag
+  is_require_repair_record?: Flag
+  is_open_dengji_sign?: Flag
+
+  repair_man_mobile?: string
+  coordination_data?: { repair_man_id: number; repair_man_name: string; repair_man_mobile: string }[]
+  paidan_user_name?: string
+  order_remark?: string
+  custome_user_id?: number
+  /** The customer's own values. */
+  cus_field_list?: SavedValue[]
+  /** How far from the place one may sign in, in metres; 0: anywhere. */
+  sign_metres?: Flag
+  is_open_waixie?: Flag
+  other_price?: Money
+
+  /** 1: others repair it again; 2: it repairs another one again. */
+  is_rework?: Flag
+  rework_order_list?: { id: number; order_sn: string }[]
+  rework_is_all_complete?: Flag
+  rework_order_id?: number
+  rework_order_data?: { order_sn: string }
+  rework_reason_name?: string
+  rework_remark?: string
+
+  total_price?: Money
+  price?: Money
+  order_all_price?: Money
+  remaining_pay_amount?: Money
+  /** The discount. */
+  cost_price?: Money
+  chengben_price?: Money
+  profit?: Money
+  pre_pay_price?: Money
+  deduction_price?: Money
+  /** 欠款: a debt, which can be paid again. */
+  pay_type?: string
+  pay_img?: string
+  pay_proof?: string[]
+  pay_record?: Payment[]
+  pay_shenhe_advice?: string
+  jiesuan_remark?: string
+  staff_settle_name?: string[]
+  quote_data?: { more?: SavedValue[] }
+
+  product_count?: number
+  /** The repair items as the charges have them. */
+  equipment_list?: ChargedEquipment[]
+  /** On the payment page. */
+  equip_name?: string
+  repair_content?: string
+  /** Of an acceptance order, with the next four. */
+  equipment_data?: AcceptanceItem[]
+  xj_man_name?: string
+  copy_send_user?: { name: string }[]
+  /** HTML. */
+  request?: string
+  remark?: string
+
+  gzlx_id?: Id
+  trouble_pic?: StoredFile[]
+  trouble_video?: StoredFile[]
+  buy_channel_name?: string
+  cancel_order_list?: CancelRecord[]
+  comment_data?: Evaluation[]
+  latest_receipt?: {
+    sign_img?: string
+    repair_content?: string
+    complete_pic?: StoredFile[]
+    receipt_more?: SavedValue[]
+  }
+  use_quanyi_list?: UsedRight[]
+  /** Answers to the company's own fields. */
+  more?: SavedValue[]
+  /** Not in the record: whoever loads it puts its type here. */
+  gdlx?: OrderTypeDetail
+}
+
+/** What was used, sold and repaired. */
+export interface Lines {
+  spare_detail?: SavedSpareLine[]
+  order_detail?: CostLine[]
+  product_list?: ProductLine[]
+  equip_list?: OrderEquipment[]
+}
+
+export interface SavedSpareLine {
+  spare_id: number
+  spare: {
+    spare_name: string
+    param?: string
+    model?: string
+    unit?: string
+    spare_code?: string
+    is_open_spare_strict?: Flag
+    is_recycle?: Flag
+  }
+  num: number
+  price: Money
+  cost_price: Money
+  total_price: Money
+  /** The store that it was taken from. */
+  store_id?: number
+  store_name?: string
+  /** The repair item that it was used on. */
+  equip_id?: number
+  /** Old parts taken back. */
+  recycle_num?: number
+  serial_nums: string[]
+  huaijian_serial_nums: string[]
+}
+
+/** A cost that is no material. */
+export interface CostLine {
+  id: number
+  goods_id: number
+  goods_name: string
+  cate_name?: string
+  num: number
+  price: Money
+  cost_price: Money
+  goods?: { cate_id: number; name?: string; unit?: string }
+}
+
+/** An installed product; `code` and `sn` are its numbers in the catalogue, `product_code` that of the piece. */
+export interface ProductLine {
+  product_id: number
+  name?: string
+  product_name?: string
+  cate_name?: string
+  code?: string
+  sn?: string
+  model?: string
+  brand?: string
+  product_code?: string
+  num: number
+  img?: StoredFile[]
+}
+
+/** A repair item, or with `equip_part_id` above 0 a part of one. */
+export interface OrderEquipment {
+  equip_id: number
+  equip_name: string
+  equip_code?: string
+  cate_name?: string
+  equip?: { equipment_code?: string; param?: string; remark?: string; status?: Flag }
+  /** The fee of a day, the days, and what the fee is called. */
+  price?: Money
+  days?: number
+  fee_title?: string
+  equip_part_id?: number
+  equip_part_name?: string
+  part?: { equip_part_code?: string; param?: string; remark?: string; status?: Flag }
+}
+
+export interface ChargedEquipment {
+  name: string
+  equipment_code?: string
+  param?: string
+  status?: string
+  state?: string
+  remark?: string
+  batch_code?: string
+  more?: object[]
+}
+
+export interface AcceptanceItem {
+  equipment_id: number
+  equipment_name: string
+  /** 1 abnormal. */
+  status: Flag
+  /** 1 inspected. */
+  xj_status: Flag
+}
+
+export interface Payment {
+  pay_time: string
+  pay_type: string
+  pay_price: Money
+  pay_proof: string[]
+}
+
+export interface CancelRecord {
+  cancel_user_name: string
+  cancel_reason: string
+  cancel_time: string
+  cancel_shenhe_user_name?: string
+  cancel_shenhe_time?: string
+  examine_cancel_content?: string
+}
+
+export interface Evaluation {
+  comment_time: string
+  /** 1: points; otherwise stars. */
+  star_type: Flag
+  star: number
+  content: string
+  imgs?: StoredFile[]
+  more?: SavedValue[]
+}
+
+/** A right that the customer bought and that pays a part of the order. */
+export interface UsedRight {
+  goods_id: number
+  malls_goods_id: number
+  malls_order_id: number
+  malls_order_record_id: number
+  num: number
+}
+
+/** Something that happened to an order. */
+export interface FlowEvent {
+  /** 9 a service record was edited, 34 a step was done, 36 the order was edited. */
+  status: { value: number; msg: string }
+  update_time: string
+  /** The step of kind 34. */
+  node_name?: string
+  /** HTML. */
+  des: string
+  imgs?: StoredFile[]
+  /** Before and after the change; what was sent with it, and what had been sent before. */
+  ext_content?: object
+  post_content?: object
+  post_data?: object
+  ext_data?: object
+}
+
+export interface Stage {
+  name: string
+  /** Empty until it is reached. */
+  update_time: string
+  interval_time?: string
+  over_time?: Flag
+  /** 0 hides the second and the fifth. */
+  is_show?: Flag
+}
+
+export interface ServiceRecord {
+  id: number
+  /** 1: a draft. */
+  is_edit: Flag
+  repair_man_name: string
+  create_time: string
+  update_time: string
+  total_time: string
+  sign_address?: string
+  content?: string
+  next_repair_time?: string
+  record_imgs?: StoredFile[]
+  record_videos?: StoredFile[]
+  record_files?: StoredFile[]
+  more?: SavedValue[]
+}
+
+export interface Receipt {
+  id: number
+  /** 0: the order's engineer. */
+  receipt_user_id: number
+  receipt_user_name: string
+  receipt_time: string
+  repair_content?: string
+  sign_address?: string
+  ext_data_list?: Lines & { gzlx_name?: string; equip_part_list?: OrderEquipment[] }
+  complete_pic?: StoredFile[]
+  sign_img?: string
+  receipt_more?: SavedValue[]
+  receipt_shenhe_user_name?: string
+  receipt_shenhe_time?: string
+  refund_content?: string
+  examine_user_sign?: string
+}
+
+/** What was filled in at a step. */
+export interface NodeRecord {
+  id: number
+  node_id: Id
+  node_name: string
+  total_time?: string
+  user_name: string
+  create_time: string
+  sign_url?: string
+  ext_form_list: FieldDef[]
+  ext_data_list: Lines & { more?: SavedValue[]; [fieldName: string]: unknown }
+}
+
+export interface Visit {
+  id: number
+  /** 1: a draft. */
+  is_edit: Flag
+  huifang_shenhe: Flag
+  visit_time: string
+  visiter_name: string
+  /** 1: points; otherwise stars. */
+  star_type: Flag
+  star: number
+  is_complete: Flag
+  is_right_price: Flag
+  visit_content?: string
+  suggest?: string
+  more?: SavedValue[]
+  shenhe_user_name?: string
+  shenhe_time?: string
+  shenhe_advice?: string
+  shenhe_sign?: string
+}
+
+interface OfOrder {
+  order_id: Id
+}
+
+/** A neighbour in the list that an order was opened from. */
+type Neighbour = { id?: number; order_sn?: string } | null
+
+type FieldChange = { is_stop: 0 | 1; reason?: string } | { is_jiesuan: 0 | 1 } | { status: 4 }
+
+export const order_detail = get<Order, { id: Id }>('api/repair/repair_order_show/detail')
+export const get_pre_next = post<
+  { pre_order_data: Neighbour; next_order_data: Neighbour },
+  OfOrder & { order_conditions: OrderQuery }
+>('api/repair/repair_order_show/pre_next_order')
+export const repair_order_timeline = get<{ timeline: FlowEvent[] }, OfOrder>(
+  'api/repair/repair_order_show/repair_order_timeline',
+)
+export const get_order_time_line = get<{ order_time_line?: Stage[] }, OfOrder>(
+  'api/repair/repair_order_show/order_time_line',
+)
+
+// Being dispatched.
+export const order_shouli = post<unknown, { id: Id }>('api/repair/repair_order/accept_order')
+export const order_to_order = post<unknown, { network_id: Id; order_ids: Id[] }>(
+  'api/repair/repair_order/order_network_zhipai',
+)
+export const reback_network_order = post<unknown, OfOrder>('api/repair/repair_order/reback_network_order')
+export const order_jiedan = post<unknown, OfOrder>('api/repair/repair_order/jiedan_order')
+export const order_refuse = post<unknown, OfOrder & { refuse_type: string; refuse_content: string }>(
+  'api/repair_app/order/refuse_order',
+)
+export const refuse_reason = get<string[]>('api/repair_app/order/refuse_reason')
+export const release_order = post<unknown, OfOrder & { reason: string }>('api/repair/repair_order/release_order')
+export const reminder_order = post<unknown, { order_ids: Id[] }>('api/repair/repair_order/reminder_order')
+export const xietong_list = post<{ id: number; name: string; is_checked: Flag }[], { id: Id }>(
+  'api/repair/repair_order/xietong_man_list',
+)
+export const xietong_edit = post<unknown, OfOrder & { repair_man_ids: Id[] }>(
+  'api/repair/repair_order/add_coordination',
+)
+
+// Changes that leave its step as it is.
+export const set_cancel_top_order = post<unknown, OfOrder & { is_top: 0 | 1 }>(
+  'api/repair/repair_order/set_cancel_top_order',
+)
+export const update_order_field_msg = post<unknown, OfOrder & FieldChange>(
+  'api/repair/repair_order/update_order_field_msg',
+)
+export const order_service_change = post<unknown, OfOrder & { is_remote_solve: 0 | 1 }>(
+  'api/repair/repair_order/change_order_service',
+)
+export const order_yuyue = post<unknown, OfOrder & { yjsm_time: string; change_yjsm_time_reason: string }>(
+  'api/repair/repair_order/appointment_customer',
+)
+/** Prices, or with `add_shenhe` a refused order once more. */
+export const order_update = post<unknown, OfOrder & { add_shenhe?: '1'; [price: string]: unknown }>(
+  'api/repair/repair_order/update_order',
+)
+export const tag_choice = post<unknown, { order_ids: Id[]; tags_list: Id[] }>('api/repair/repair_bqlx/tag_choice')
+export const order_quxiao = post<unknown, OfOrder & { cancel_reason: string }>('api/repair/repair_order/cancel_order')
+export const order_archive = post<unknown, { order_ids: Id[]; is_archive: 0 | 1 }>(
+  'api/repair/repair_order/archive_order',
+)
+export const rework_list = post<{ list: { id: number; name: string }[] }>('api/repair/repair_rework_reason/index')
+export const add_rework_order = post<unknown, OfOrder & { rework_reason_id: Id; rework_remark?: string }>(
+  'api/repair/repair_order/add_rework_order',
+)
+
+// Reviews that need no work flow.
+export const add_order_shenhe = post<
+  unknown,
+  OfOrder & { add_shenhe: 2 | 3; shenhe_advice?: string; shenhe_sign_img?: string }
+>('api/repair/repair_order/add_order_shenhe')
+/** `receipt`: 0 agrees, 2 refuses. */
+export const order_shenhe = post<
+  unknown,
+  OfOrder & { receipt: 0 | 2; refund_content: string; examine_user_sign: string; other_price?: Money }
+>('api/repair/repair_order/repair_order_receipt')
+export const pay_shenhe = post<unknown, OfOrder & { pay_shenhe: 2 | 3; pay_shenhe_advice: string }>(
+  'api/pay/pay/order_pay_shenhe',
+)
+export const order_huifang_shenhe = post<
+  unknown,
+  OfOrder & { huifang_shenhe: 2 | 3; shenhe_advice?: string; shenhe_sign?: string }
+>('api/repair/repair_order_visit/update_huifang_shenhe')
+export const apply_cancel_order = post<unknown, OfOrder & { cancel_order_status: 2 | 3; refund_content: string }>(
+  'api/repair/repair_order/update_cancel_order',
+)
+export const confirm_order_zanting = post<unknown, OfOrder & { zanting_shenhe: 2 | 3; zanting_shenhe_advice?: string }>(
+  'api/repair/repair_order/confirm_order_zanting',
+)
+
+// Its steps, and what is filled in there.
+export const handle_order_node_data = post<unknown, OfOrder & { node_id: Id; [fieldName: string]: unknown }>(
+  'api/repair/repair_order_node/handle_order_node_data',
+)
+export const order_baojia = post('api/repair/repair_order_node/handle_order_node_data')
+export const edit_order_node_data = post('api/repair/repair_order_node/edit_order_node_data')
+export const get_order_node_data_list = get<NodeRecord[], (OfOrder | { spare_inout_id: Id }) & { node_id?: Id }>(
+  'api/repair/repair_order_show/get_order_node_data_list',
+)
+export const order_baojia_confirm = post<unknown, OfOrder & { sign_url?: string }>(
+  'api/repair/repair_order/confirm_service_quote',
+)
+export const order_huizhi = post('api/repair/repair_order/add_receipt_order')
+export const get_huizhi_list = get<{ receipt_list: Receipt[] }, OfOrder & { order_receipt_id?: Id }>(
+  'api/repair/repair_order_show/order_receipt_log',
+)
+export const get_order_quanyi_list = post('api/malls/malls_goods_order/get_order_quanyi_list')
+export const receipt_remoteSign = post('api/repair/repair_order/push_order_sign')
+export const getRemoteSignUrl = post('api/repair/repair_order/get_repair_order_sign_img')
+
+// On the road.
+export const order_sign = get<unknown, OfOrder & { address?: string; img: string[] }>(
+  'api/repair/repair_order/add_sign_record',
+)
+export const repair_record = post<{ list: ServiceRecord[]; record_total_time?: string }, OfOrder>(
+  'api/repair/repair_order_record/repair_record',
+)
+export const repair_record_detail = post<ServiceRecord & Lines, { record_id: Id }>(
+  'api/repair/repair_order_record/repair_record_detail',
+)
+export const order_record_add = post('api/repair/repair_order_record/add_repair_record')
+export const edit_repair_record = post('api/repair/repair_order_record/edit_repair_record')
+export const del_repair_record = post<unknown, { record_id: Id }>('api/repair/repair_order_record/del_repair_record')
+export const fuwuRecord_startTiming = post<unknown, OfOrder>('api/repair/repair_order_record/start_repair_record')
+
+// Afterwards.
+export const addHuifang = post('api/repair/repair_order_visit/add_visit_record')
+export const huifang_log = get<Visit[], OfOrder>('api/repair/repair_order_visit/visit_record')
+
+// For others to see.
+export const order_share_url = post<{ share_url: string }, OfOrder>('api/repair/repair_order_show/get_order_share_url')
+export const print_list = post<
+  { list: { id: number; name: string }[] },
+  { data: { page: number; pageSize: number; template_type: 0; gdlx_id: Id; type?: Flag } }
+>('api/set/mer_print_tpl/index')
+export const export_pdf = post<{ url: string }, OfOrder & { print_id: Id }>('api/repair_app/pdf/pdf')
+
+/** The tags that an order can be given. */
+export const bqlxtags_list = post<{ list: OrderTag[] }, { data: { page: number; pageSize: number; keyword?: string } }>(
+  'api/repair/repair_bqlx/index',
+)
