@@ -20,10 +20,6 @@ test('lists under one search', async () => {
     [110, 111],
   ])
 
-  keyword.value = ' 赵工 '
-  await second.more()
-  expect(fetch).toHaveBeenLastCalledWith({ page: 2, pageSize: 10 }, 1)
-
   // An order went elsewhere: the list in sight keeps its place, the other one waits until it is seen.
   clearOthers()
   await first.reload()
@@ -33,10 +29,9 @@ test('lists under one search', async () => {
   search({ is_pay: 2 })
   expect(shown()).toEqual([[], []])
   await second.more()
-  expect(fetch).toHaveBeenLastCalledWith({ is_pay: 2, keyword: '赵工', page: 1, pageSize: 10 }, 1)
+  expect(fetch).toHaveBeenLastCalledWith({ is_pay: 2, page: 1, pageSize: 10 }, 1)
 
   keyword.value = '136 0221 9087'
-  search()
   await first.more()
   expect(fetch).toHaveBeenLastCalledWith({ is_pay: 2, keyword: '13602219087', page: 1, pageSize: 10 }, 0)
 })

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import type { OrderItem, OrderQuery } from '@/api/endpoints/order'
 import type { Reply } from '@/api/request'
 import { usePagedList } from '@/ui/lists/pagedList'
@@ -14,9 +14,11 @@ interface Settings<Data> {
 /** Lists of orders under one search. */
 export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) {
   const tab = ref(0)
-  /** As the user types it; it counts from the next search on. */
-  const keyword = ref('')
   const criteria = shallowRef<Criteria>({})
+  const keyword = computed({
+    get: () => criteria.value.keyword,
+    set: keyword => search({ ...criteria.value, keyword }),
+  })
 
   const lists = Array.from({ length: tabs }, (_, index) =>
     usePagedList({
@@ -27,8 +29,8 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) 
   )
 
   /** Searches anew: the list in sight now, the others when they are seen next. */
-  function search(by = criteria.value) {
-    criteria.value = { ...by, keyword: wanted(keyword.value) }
+  function search(by: Criteria) {
+    criteria.value = { ...by, keyword: wanted(by.keyword) }
     for (const list of lists) list.clear()
     void lists[tab.value]!.more()
   }
@@ -40,4 +42,4 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) 
 }
 
 /** Cards show phone numbers in groups, but the server knows them in one piece. */
-const wanted = (text: string) => (/^[\d\s]+$/.test(text) ? text.replace(/\s/g, '') : text.trim())
+const wanted = (text = '') => (/^[\d\s]+$/.test(text) ? text.replace(/\s/g, '') : text)
