@@ -1,26 +1,62 @@
-import { createStore, del, get, set } from 'idb-keyval'
+import { createStore, delMany, get, keys, set } from 'idb-keyval'
 import { onPhone } from './system'
 
 /**
- * Files that outlive the app, such as photos taken without a network. They stay until they are removed. A phone short
- * of space may clear a browser's database, so there they are files.
+ * Files and values that outlive the app, such as work done without a network. Their names are like paths; they stay
+ * until they are forgotten. A phone short of space may clear a browser's database, so there they are files.
  */
 
-/** Keeps a file and gives the id under which it lies. */
-export async function keepFile(file: File): Promise<string> {
-  const id = crypto.randomUUID()
-  if (onPhone) await (await import('./phoneFiles')).keep(id, file)
-  else await set(id, file, drawer())
-  return id
+/** Keeps a file of its owner and gives its name: the owner's, an id and the file's ending. Throws when the phone is full. */
+export async function keepFile(file: File, owner: string): Promise<string> {
+  const ending = /\.\w+$/.exec(file.name)?.[0] ?? `.${file.type.split(/[/+;]/)[1] ?? ''}`
+  const name = `${owner}.${crypto.randomUUID()}${ending}`
+  await (onPhone ? (await phone()).keepFile(name, file) : set(name, file, drawer()))
+  return name
 }
 
-export async function keptFile(id: string): Promise<File | undefined> {
-  return onPhone ? (await import('./phoneFiles')).kept(id) : get<File>(id, drawer())
+export async function keptFile(name: string): Promise<File | undefined> {
+  return onPhone ? (await phone()).keptFile(name) : get<File>(name, drawer())
 }
 
-export async function forgetFile(id: string): Promise<void> {
-  return onPhone ? (await import('./phoneFiles')).forget(id) : del(id, drawer())
+const urls = new Map<string, Promise<string | undefined>>()
+
+/** The address under which the app shows a kept file, as long as it runs. */
+export function keptUrl(name: string): Promise<string | undefined> {
+  if (!urls.has(name)) urls.set(name, urlOf(name))
+  return urls.get(name)!
 }
+
+async function urlOf(name: string) {
+  if (onPhone) return (await phone()).addressOf(name)
+  const file = await keptFile(name)
+  return file && URL.createObjectURL(file)
+}
+
+/** Keeps a value, which JSON can hold, in the place of an earlier one. It is there whole or not at all. */
+export async function keepValue(name: string, value: unknown): Promise<void> {
+  await (onPhone ? (await phone()).keepValue(name, value) : set(name, value, drawer()))
+}
+
+export async function keptValue<Value>(name: string): Promise<Value | undefined> {
+  return onPhone ? (await phone()).keptValue(name) : get<Value>(name, drawer())
+}
+
+/** The names of all that lies in a folder and those below it. */
+export async function keptNames(folder: string): Promise<string[]> {
+  if (onPhone) return (await phone()).keptNames(folder)
+  return (await keys<string>(drawer())).filter(name => name.startsWith(`${folder}/`))
+}
+
+export async function forget(...names: string[]): Promise<void> {
+  for (const name of names) urls.delete(name)
+  await (onPhone ? (await phone()).forget(names) : delMany(names, drawer()))
+}
+
+const phone = () => import('./keptFiles')
 
 let opened: ReturnType<typeof createStore> | undefined
-const drawer = () => (opened ??= createStore('files', 'files'))
+function drawer() {
+  // A browser clears only what nobody asked it to keep.
+  if (!opened) void navigator.storage?.persist?.()
+  return (opened ??= createStore('files', 'files'))
+}

@@ -1,5 +1,4 @@
-import { Capacitor } from '@capacitor/core'
-import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
+import { Directory, Filesystem } from '@capacitor/filesystem'
 
 /** What one message to the phone carries; a multiple of 3, so that the Base64 texts need no filling. */
 const SLICE = 3 * 2 ** 18
@@ -19,27 +18,4 @@ function toBase64(part: Blob) {
     reader.onerror = () => reject(reader.error)
     reader.readAsDataURL(part)
   })
-}
-
-/** A kept file lies under its id, beside what else there is to know about it. */
-const place = (id: string) => ({ path: `kept/${id}`, directory: Directory.LibraryNoCloud })
-const note = (id: string) => ({ ...place(`${id}.json`), encoding: Encoding.UTF8 })
-
-export async function keep(id: string, file: File) {
-  const { path, directory } = place(id)
-  await writeFile(file, path, directory)
-  await Filesystem.writeFile({ ...note(id), data: JSON.stringify({ name: file.name, type: file.type }) })
-}
-
-export async function kept(id: string): Promise<File | undefined> {
-  const found = await Filesystem.readFile(note(id)).catch(() => undefined)
-  if (!found) return undefined
-  const { name, type } = JSON.parse(found.data as string) as File
-  const { uri } = await Filesystem.getUri(place(id))
-  const bytes = await (await fetch(Capacitor.convertFileSrc(uri))).blob()
-  return new File([bytes], name, { type })
-}
-
-export async function forget(id: string) {
-  for (const file of [note(id), place(id)]) await Filesystem.deleteFile(file).catch(() => {})
 }

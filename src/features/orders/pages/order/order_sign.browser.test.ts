@@ -5,7 +5,7 @@ import { login } from '@/api/endpoints/login'
 import { stored } from '@/api/stored'
 import App from '@/App.vue'
 import { back, currentPage, open, startStack } from '@/navigation/stack'
-import { keptFile } from '@/platform/files'
+import { keptFile, keptNames } from '@/platform/files'
 
 beforeAll(async () => {
   stored.user_token = (await login({ username: 'wang', password: 'demo1234' })).data.token
@@ -90,10 +90,12 @@ test('without an answer the signature stays to be sent again; who leaves hands b
 })
 
 test('a signature made offline lies on the phone and is not sent', async () => {
-  const answer = await openPage({ is_offline: 1, xunjian: 1 })
+  const answer = await openPage({ kept_for: 'a/record', xunjian: 1 })
   await draw([0.1, 0.1], [0.3, 0.3])
   await confirm()
-  const file = await keptFile((await answer())!)
+  const name = await answer()
+  expect(await keptNames('a')).toEqual([name])
+  const file = await keptFile(name!)
   expect(file?.type).toBe('image/png')
   expect(sent).not.toHaveBeenCalled()
 })

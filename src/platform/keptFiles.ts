@@ -1,0 +1,67 @@
+import { Capacitor } from '@capacitor/core'
+import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
+import { writeFile } from './phoneFiles'
+
+/** What `files` keeps on a phone: files in a folder of the app that no backup takes along. */
+
+const directory = Directory.LibraryNoCloud
+const pathOf = (name: string) => `kept/${name.split('/').map(encodeURIComponent).join('/')}`
+
+export async function keepFile(name: string, file: File) {
+  try {
+    await writeFile(file, pathOf(name), directory)
+  } catch (error) {
+    // Half a file would only take the room that is missing.
+    await forget([name])
+    throw error
+  }
+}
+
+export async function addressOf(name: string): Promise<string> {
+  const { uri } = await Filesystem.getUri({ path: pathOf(name), directory })
+  return Capacitor.convertFileSrc(uri)
+}
+
+export async function keptFile(name: string): Promise<File | undefined> {
+  const there = await Filesystem.stat({ path: pathOf(name), directory }).catch(() => undefined)
+  if (!there) return undefined
+  const bytes = await (await fetch(await addressOf(name))).blob()
+  return new File([bytes], name.split('/').at(-1)!, { type: bytes.type })
+}
+
+/** A value is written beside the earlier one and then takes its place: the app may end at any moment. */
+const NEW = '.new'
+
+export async function keepValue(name: string, value: unknown) {
+  const path = pathOf(name)
+  const data = JSON.stringify(value)
+  await Filesystem.writeFile({ path: path + NEW, directory, data, encoding: Encoding.UTF8, recursive: true })
+  await Filesystem.rename({ from: path + NEW, to: path, directory, toDirectory: directory })
+}
+
+export async function keptValue<Value>(name: string): Promise<Value | undefined> {
+  const path = pathOf(name)
+  return (await read(path)) ?? (await read(path + NEW))
+}
+
+async function read(path: string) {
+  try {
+    return JSON.parse((await Filesystem.readFile({ path, directory, encoding: Encoding.UTF8 })).data as string)
+  } catch {
+    return undefined
+  }
+}
+
+export async function keptNames(folder: string): Promise<string[]> {
+  const { files } = await Filesystem.readdir({ path: pathOf(folder), directory }).catch(() => ({ files: [] }))
+  const found = files.map(({ name, type }) => {
+    const inside = `${folder}/${decodeURIComponent(name)}`
+    return type === 'directory' ? keptNames(inside) : [inside.replace(/\.new$/, '')]
+  })
+  return [...new Set((await Promise.all(found)).flat())]
+}
+
+export async function forget(names: string[]) {
+  const paths = names.map(pathOf).flatMap(path => [path + NEW, path])
+  await Promise.all(paths.map(path => Filesystem.deleteFile({ path, directory }).catch(() => {})))
+}
