@@ -1,6 +1,7 @@
 import type { CodeTarget } from '../src/api/endpoints/home'
-import { customers, spares } from './company.ts'
+import { customers } from './company.ts'
 import { Refusal } from './server.ts'
+import { spares } from './spares.ts'
 
 const label = (name: string, id: number) => btoa(`${name}=${id}`)
 
@@ -46,7 +47,7 @@ export function targetOf(code: string): CodeTarget {
 function byOwnCode(code: string): CodeTarget | undefined {
   if (code === tag) return { type: 'xj_location', id: 1 }
   const machine = machines.find(one => one.code === code)
-  const spare = spares.find(one => one.code === code)
+  const spare = spares.find(one => one.spare_code === code)
   return machine ? { type: 'equipment', id: machine.id } : spare && { type: 'spare', id: spare.id }
 }
 

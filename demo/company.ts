@@ -130,9 +130,3 @@ export const orderTags = named('重点设备', '需登高作业', '夜间施工'
 }))
 
 export const channels = named('厂家直销', '招标采购', '网上商城', '其他')
-
-export const spares = [
-  { id: 1, name: '空调压缩机接触器', code: 'WL1001' },
-  { id: 2, name: '电梯门机皮带', code: 'WL1002' },
-  { id: 3, name: '锅炉点火电极', code: 'WL1003' },
-]

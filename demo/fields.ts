@@ -93,6 +93,42 @@ export const quoteFields: FieldDef[] = [...lines, self('baojia_remark', '报价�
 /** What an approver fills in. */
 export const approvalFields: FieldDef[] = [self('yijian', '审批说明', 'textarea', { byte_limit: 200 })]
 
+const store = (name: string) => system('store_id', name, 'select', required)
+const parts = (name: string) => system('spare_ids', name, 'select', required)
+const note = system('remark', '备注', 'textarea', { byte_limit: 200 })
+
+/** What stock documents ask for, by their type. */
+export const stockFields: Partial<Record<number, FieldDef[]>> = {
+  1: [
+    ...[store('入库仓库'), parts('入库物料'), self('gongyingshang', '供应商', 'text', { byte_limit: 40 })],
+    ...[self('songhuodan', '送货单照片', 'image'), note],
+  ],
+  2: [
+    ...[store('出库仓库'), parts('出库物料')],
+    self('yongtu', '出库用途', 'select', {
+      ...{ value: '销售,借出,退回供应商', defaultValue: '销售' },
+      rules: [[], [self('jiechu', '归还日期', 'date', required)], []],
+    }),
+    note,
+  ],
+  3: [store('盘点仓库'), parts('报损物料'), self('baosun_pic', '现场照片', 'image'), note],
+  4: [store('盘点仓库'), parts('报溢物料'), note],
+  5: [
+    ...[system('distribute_type', '领料方式', 'select'), parts('领用物料')],
+    ...[self('lingliao', '用途', 'radio', { value: '维修订单,随车备件', defaultValue: '随车备件' }), note],
+  ],
+  6: [store('归还仓库'), parts('归还物料'), note],
+  8: [
+    ...[system('distribute_type', '调拨方式', 'select'), store('出货仓库')],
+    ...[
+      system('staff_id', '出货师傅', 'select', required),
+      system('distribution_user_id', '入货师傅', 'select', required),
+    ],
+    ...[parts('调拨物料'), note],
+  ],
+  12: [parts('缺货物料'), self('jiqi', '期望到货日期', 'date'), note],
+}
+
 /** One field of every type. */
 export const messageFields: FieldDef[] = [
   system('leave_message', '留言内容', 'textarea', {

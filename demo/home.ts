@@ -4,16 +4,12 @@ import { type Order, ordersOf } from './orders.ts'
 import { may } from './people.ts'
 import { search, tabs } from './search.ts'
 import { type Handlers, Refusal } from './server.ts'
+import { ownApplications, waitingDocuments } from './stockDocuments.ts'
 import { grouped } from './tools.ts'
-import type { Member, World } from './world.ts'
-
-/** How many stock documents wait for a review. */
-const DOCUMENTS = 4
+import type { World } from './world.ts'
 
 /** The home page's counters, the calendar, positions and the lookup of codes. */
 export function homeHandlers(world: World): Handlers {
-  const waitingDocuments = (member: Member) => (may(member, 'spare', 'shenhe') ? DOCUMENTS : 0)
-
   return {
     'api/repair_app/index/get_new_index'(_: unknown, member): HomeData {
       const orders = ordersOf(world, member).filter(({ is_archive }) => !is_archive)
@@ -27,11 +23,13 @@ export function homeHandlers(world: World): Handlers {
           total_shenpi_count: may(member, 'repair_order', 'receipt_shenhe') ? dsh : 0,
           total_yygd_count: orders.filter(({ status, yjsm_time }) => status < 4 && yjsm_time).length,
         },
-        spare_data: { user_apply_spare_count: waitingDocuments(member), self_apply_spare_count: 1 },
+        spare_data: {
+          user_apply_spare_count: waitingDocuments(world, member),
+          self_apply_spare_count: ownApplications(world, member),
+        },
         xunjian_data: {},
       }
     },
-    'api/repair/spare/spare_inout_shenhe_num': (_: unknown, member) => waitingDocuments(member),
 
     'api/repair_app/order/get_calendar_order_list'({ date, month }: { date?: string; month?: string }, member) {
       const wanted = padded(date ?? month ?? '')

@@ -1,8 +1,9 @@
 import type { Message, Messages } from '../src/api/endpoints/home'
-import { customers, spares } from './company.ts'
+import { customers } from './company.ts'
 import { type Order, ordersOf } from './orders.ts'
 import { isEngineer } from './people.ts'
 import { type Handlers, Refusal, Said } from './server.ts'
+import { spares } from './spares.ts'
 import { pageOf, same } from './tools.ts'
 import type { Member, World } from './world.ts'
 
@@ -70,7 +71,7 @@ function received(world: World, member: Member): Draft[] {
     ...drafts,
     draft(7, 1, 4, { content: '王海波提交了领料申请，待您审核' }),
     draft(7, 2, 4, { content: '刘志强提交了归还申请，待您审核' }),
-    ...spares.slice(0, 2).map(({ id, name }) => draft(7, id, 6, { spare: { spare_name: name } })),
+    ...spares.slice(0, 2).map(({ id, spare_name }) => draft(7, id, 6, { spare: { spare_name } })),
     draft(2, apartments.id, 7, { customer_name: apartments.name, customer: { customer_name: apartments.name } }),
     draft(3, hospital.id, 7, { depart_name, des }),
     draft(4, equip_id, 7, { equip_name, equip: { equip_name }, des }),

@@ -11,6 +11,8 @@ import { messageHandlers } from './messages.ts'
 import { orderListHandlers } from './orderLists.ts'
 import { settingHandlers } from './settings.ts'
 import { settlementHandlers } from './settlement.ts'
+import { stockDocumentHandlers } from './stockDocuments.ts'
+import { stockListHandlers } from './stockLists.ts'
 import { teamHandlers } from './team.ts'
 import { createWorld, type Member, type World, type WorldSettings } from './world.ts'
 
@@ -42,6 +44,8 @@ const families = [
   teamHandlers,
   settlementHandlers,
   costHandlers,
+  stockDocumentHandlers,
+  stockListHandlers,
 ]
 
 export class Refusal extends Error {}

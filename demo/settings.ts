@@ -10,6 +10,11 @@ const column = (title: string, fieldName: string, fieldType = 'text', overflow =
 
 const mark = (id: string, name: string, color: string) => ({ id, name, color, isOpen: 1 })
 
+export const spareOptions = {
+  ...{ is_open_spare_serialize: 1, is_open_system_stock: 1, is_close_personal_spare: 0 },
+  ...{ is_spare_connected_equip: 1, is_open_batch_outbound: 1, is_open_costprice_avg: 1 },
+}
+
 /** What the company chose for everybody, by the type that the app asks for. */
 const options: Record<string, unknown> = {
   option: {
@@ -37,10 +42,7 @@ const options: Record<string, unknown> = {
     mark('weiqianzi', '未签字', '#95EC69'),
     mark('fanxiu', '返修', '#14c9c9'),
   ],
-  spare: {
-    ...{ is_open_spare_serialize: 1, is_open_system_stock: 1, is_close_personal_spare: 0 },
-    ...{ is_spare_connected_equip: 1, is_open_batch_outbound: 1 },
-  },
+  spare: spareOptions,
 }
 
 /** Settings of the company and its dealers, and the way for uploads. */

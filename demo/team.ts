@@ -20,6 +20,14 @@ export const team = ({ accounts }: World, { user }: Member) =>
 
 const noWork = { djd_repair_num: 0, cur_repair_num: 0, hzdsh_repair_num: 0, ywc_repair_num: 0, today_repair_num: 0 }
 
+interface StaffQuery {
+  page: number
+  pageSize: number
+  keyword?: string
+}
+
+const isOfDealer = (account: Account, { network_id }: Account['user']) => account.user.network_id === network_id
+
 /** Engineers with their work, their positions and their ways, and the dealers. */
 export function teamHandlers(world: World): Handlers {
   const today = world.settings.today
@@ -71,6 +79,14 @@ export function teamHandlers(world: World): Handlers {
     'api/repair/repair_man/all_repair_man_list'(query: { page: number; pageSize: number }, member) {
       const engineers = team(world, member)
       return { list: rowsOf(pageOf(engineers, query)), total: engineers.length }
+    },
+    'api/merchant_user/user/staff_list'({ keyword = '', ...query }: StaffQuery, { user }) {
+      // Engineers first: most of what is handed out goes to them.
+      const found = world.accounts
+        .filter(account => account.user.name.includes(keyword) && (!user.network_id || isOfDealer(account, user)))
+        .sort((one, other) => Number(isEngineer(other)) - Number(isEngineer(one)))
+      const list = pageOf(found, query).map(({ user: { id, name, mobile } }) => ({ id, name, mobile }))
+      return { list, total: found.length }
     },
     'api/repair/repair_man/repair_man_guiji_data'(sent: { user_id: number; date_arr: [string, string] }, member) {
       const account = find(sent.user_id, member)

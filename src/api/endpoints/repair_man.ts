@@ -61,5 +61,8 @@ export const user_guiji_data = post<Track, { user_id: number | string; date_arr:
 export const guiji_date_list = post<{ date_list: string[] }, { month: string; user_id: number | string }>(
   'api/repair/repair_man/repair_man_guiji_date_list',
 )
-export const staff_list = post('api/merchant_user/user/staff_list')
+export const staff_list = post<
+  { list: { id: number; name: string }[]; total: number },
+  { page: number; pageSize: number; keyword?: string }
+>('api/merchant_user/user/staff_list', { wrap: true })
 export const nfc_bind = post('api/repair/index/check_nfc')

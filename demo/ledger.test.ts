@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { createLedger, type Move } from './ledger.ts'
+
+const belt = { id: 1, spare_name: '皮带' }
+const board = { id: 2, spare_name: '驱动板', is_open_spare_strict: 1 }
+const named = (...numbers: string[]) => numbers.map(number => ({ number }))
+const move = (more: Partial<Move>): Move => ({
+  ...{ spare: belt, from: 'store:1', to: 'user:3', side: 'good', num: 1 },
+  ...more,
+})
+
+function filled() {
+  const ledger = createLedger(place => place)
+  ledger.book([
+    move({ from: 'outside', to: 'store:1', num: 5, pieces: named('P1', 'P2') }),
+    move({ spare: board, from: 'outside', to: 'store:1', num: 2, pieces: named('B1', 'B2') }),
+  ])
+  return ledger
+}
+
+test.each<[string, Partial<Move>, string]>([
+  ['more than lies there', { num: 6 }, '库存只有5'],
+  ['pieces of another side', { side: 'damaged' }, '库存只有0'],
+  ['a broken quantity', { num: 1.5 }, '整数'],
+  ['a negative one', { num: -1 }, '整数'],
+  ['a number twice', { num: 2, pieces: named('P1', 'P1') }, '序列号P1重复'],
+  ['a number that lies elsewhere', { pieces: named('P9') }, '序列号P9已不在'],
+  ['more numbers than pieces', { pieces: named('P1', 'P2') }, '不一致'],
+  ['pieces without their numbers', { num: 4 }, '都有序列号'],
+  ['a strict spare without numbers', { spare: board }, '不一致'],
+  ['a number that exists', { from: 'outside', to: 'store:2', pieces: named('P1') }, '序列号P1已存在'],
+])('%s: refused, and nothing of the document is booked', (_, wrong, why) => {
+  const ledger = filled()
+  const right = move({ spare: board, pieces: named('B1') })
+  expect(() => ledger.book([right, move(wrong)])).toThrow(why)
+  expect([ledger.held('store:1', 1), ledger.held('store:1', 2), ledger.held('user:3', 2)]).toEqual([
+    { good: 5, damaged: 0 },
+    { good: 2, damaged: 0 },
+    { good: 0, damaged: 0 },
+  ])
+  expect(ledger.piecesAt(2, 'store:1', 'good')).toHaveLength(2)
+})
+
+test('the same number cannot leave twice, and a repaired piece is good again', () => {
+  const ledger = filled()
+  const leaves = move({ spare: board, pieces: named('B1') })
+  ledger.book([leaves])
+  expect(() => ledger.book([leaves])).toThrow('驱动板：序列号B1已不在store:1')
+  ledger.book([{ ...leaves, from: 'user:3', to: 'store:1', becomes: 'damaged' }])
+  ledger.book([{ ...leaves, to: 'store:1', side: 'damaged', becomes: 'good' }])
+  expect(ledger.held('store:1', 2)).toEqual({ good: 2, damaged: 0 })
+  expect(ledger.pieces(2)).toMatchObject([
+    { number: 'B1', side: 'good' },
+    { number: 'B2', side: 'good' },
+  ])
+})

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import type { DocumentLine, OutboundStep } from '@/api/endpoints/spare'
+import { leftOf, lineOf } from './saved'
+
+const belt = { id: 7, spare_name: '皮带', spare_code: 'W7' }
+const saved = (id: number, num: number, serial_nums = ''): DocumentLine => ({
+  ...{ id, spare_id: 7, spare: belt, store_id: id, store_name: `仓${id}` },
+  ...{ num: String(num), huaijian_num: 0, serial_nums },
+})
+const step = (num: number, serial_nums = ''): OutboundStep => ({
+  ...{ action_user_name: '', date_time: '' },
+  list: [{ spare_id: 7, num: String(num), huaijian_num: 0, serial_nums, spare_data: belt }],
+})
+
+test.each<[string, DocumentLine[], OutboundStep[], [number, string[]][]]>([
+  ['nothing has left', [saved(1, 3)], [], [[3, []]]],
+  [
+    'a log that counts by number only fills one line after the other',
+    [saved(1, 3), saved(2, 3)],
+    [step(2), step(2)],
+    [
+      [0, []],
+      [2, []],
+    ],
+  ],
+  [
+    'serial numbers show the line',
+    [saved(1, 2, 'a,b'), saved(2, 2, 'c,d')],
+    [step(2, 'b,c')],
+    [
+      [1, ['a']],
+      [1, ['d']],
+    ],
+  ],
+  [
+    'numbers first, then the rest',
+    [saved(1, 3), saved(2, 2, 'c,d')],
+    [step(2, 'd')],
+    [
+      [2, []],
+      [1, ['c']],
+    ],
+  ],
+])('what is left: %s', (_, lines, log, left) => {
+  const read = lines.map(line => lineOf(line, { type: 2 }, true))
+  const rest = leftOf(read, log).map(({ good }) => [good.num, good.serials.map(({ number }) => number)])
+  expect(rest).toEqual(left)
+})
