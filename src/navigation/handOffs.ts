@@ -1,3 +1,5 @@
+import type { ChosenEquipment, Place } from '@/api/endpoints/equipment'
+import type { ChosenProduct } from '@/api/endpoints/install'
 import type { Engineer } from '@/api/endpoints/repair_man'
 import type { ApproverEntry } from '@/api/endpoints/work_flow'
 import type { Flag } from '@/api/stored'
@@ -38,4 +40,10 @@ export interface HandOffs {
   init_data: TrackRange
   /** What an approver submitted on the form of an approval step. */
   spare_examine_detail: ApproverEntry
+  /** The products of a form, one line a piece: what was chosen so far, and what is chosen now. */
+  select_product_list: ChosenProduct[]
+  /** The repair items of a form, likewise. */
+  select_equip_list: ChosenEquipment[]
+  /** Where a new repair item stands. */
+  place: Place
 }

@@ -1,25 +1,183 @@
 /** Repair items, their categories and QR codes. */
+import type { FieldDef, SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
+import type { Flag } from '@/api/stored'
 
-export const equip_list = get('api/repair_app/equip_ment/index')
-export const get_equip_list = get('api/government/equipment/customer_equip_list')
-export const get_equip_list_nex = post('api/government/equipment/index')
-export const equip_detail = get('api/government/equipment/detail')
-export const equip_add = post('api/government/equipment/add_post')
-export const equip_edit = post('api/government/equipment/edit_post')
-export const equip_del = post('api/repair_app/equip_ment/delete')
-export const get_equip_code = post('api/government/equipment/get_equip_code')
-export const get_equip_self_fields = get('api/government/equipment_field/index')
-export const order_spare_by_equip = post('api/repair/sparemsg/get_order_spare_by_equipid')
-export const equip_cate_list = get('api/government/equipment_category/index')
+/** A free line: a parameter with its value, or an engineer's grade with its price. */
+export interface Pair {
+  title: string
+  content: string | number
+}
+
+/** A machine of a customer, as lists show it. */
+export interface EquipmentRow {
+  id: number
+  name: string
+  equipment_code: string
+  imgs?: string[]
+  /** 0 under warranty, 1 no longer. */
+  is_daoqi?: Flag
+  /** 1: it waits for a repair. */
+  state?: Flag
+  cate_name?: string
+  /** The customer, whose name lists and records call differently. */
+  custom_name?: string
+  custome_name?: string
+  /** Where the picture of its code lies. */
+  qrcode?: string
+  order_count?: number
+  create_time?: string
+  lat?: string
+  lng?: string
+}
+
+export interface Equipment extends EquipmentRow {
+  e_cate_id?: number
+  custome_id?: number
+  /** 0 without one. */
+  department_id?: number
+  address?: string
+  detail?: string
+  /** Days are "0000-00-00" when there is none. */
+  buy_time?: string
+  /** The end of its warranty. */
+  sanbao_time?: string
+  /** When to remind of that end. */
+  tixing_time?: string
+  batch_code?: string
+  fujian?: { name?: string; url: string }[]
+  param?: string
+  remark?: string
+  more?: Pair[]
+  fee_standard?: Pair[]
+  product_id?: number
+  xunjian_id?: number
+  xunjian_template_id?: number
+  knowledge_list?: LinkedArticle[]
+  status?: Flag
+  is_public?: Flag
+  xj_record_count?: number
+  /** 1: its last acceptance found something. */
+  xj_status?: Flag
+  self_field_list?: SavedValue[]
+}
+
+/** A repair item, or with `part_code` a part of one, that an order is about. */
+export interface ChosenEquipment {
+  id: number
+  name: string
+  equipment_code?: string
+  part_code?: string
+}
+
+/** Where a repair item stands. */
+export interface Place {
+  address: string
+  detail: string
+  lat: string
+  lng: string
+}
+
+export interface LinkedArticle {
+  id: number
+  title: string
+  create_time: string
+  hits: number
+}
+
+export interface EquipmentCategory {
+  id: number
+  name: string
+  list_order?: number | string
+  /** How many repair items belong to it or to what lies below. */
+  equip_count?: number
+  children?: EquipmentCategory[]
+}
+
+/** What narrows a list of repair items, and with it the counts of their categories. */
+export interface EquipmentQuery {
+  keyword?: string
+  status?: string
+  state?: string
+  remark?: string
+  batch_code?: string
+  /** 0 past its warranty, 1 not. */
+  is_expire?: number | string
+  tixing_time?: string[]
+  /** The name of one of the company's own fields, and what is sought in it. */
+  self_field?: string
+  self_field_val?: string
+}
+
+interface EquipmentPage extends EquipmentQuery {
+  page: number
+  pageSize: number
+  cate_id?: number | string
+  province?: string
+  city?: string
+  district?: string
+}
+
+/** What a kind of machine has in common. */
+export interface EquipmentModel {
+  id: number
+  name: string
+  param: string
+  more?: Pair[]
+}
+
+/** A code out of a batch that was printed beforehand, maybe for the machines of one product. */
+export interface PrintedCode {
+  batch_code: string
+  product_id?: number
+}
+
+export interface UsedSpare {
+  img?: string[] | string
+  spare_name: string
+  user_name: string
+  create_time: string
+  order_sn: string
+}
+
+type Named = { id: number; name: string }
+type Paged = { page: number; pageSize: number }
+
+export const equip_list = get<EquipmentRow[]>('api/repair_app/equip_ment/index')
+export const get_equip_list = get<{ list: EquipmentRow[] }>('api/government/equipment/customer_equip_list')
+export const get_equip_list_nex = post<{ list: EquipmentRow[] }, { data: EquipmentPage }>(
+  'api/government/equipment/index',
+)
+export const equip_detail = get<Equipment, { id: number | string }>('api/government/equipment/detail')
+export const equip_add = post<{ equip_id: number }, { data: object }>('api/government/equipment/add_post')
+export const equip_edit = post<null, { id: number | string; data: object }>('api/government/equipment/edit_post')
+export const equip_del = post<null, { id: number }>('api/repair_app/equip_ment/delete')
+export const get_equip_code = post<string>('api/government/equipment/get_equip_code')
+export const get_equip_self_fields = get<{ list: FieldDef[] }>('api/government/equipment_field/index')
+export const order_spare_by_equip = post<{ spare_list: UsedSpare[] }, Paged & { equip_id: number | string }>(
+  'api/repair/sparemsg/get_order_spare_by_equipid',
+)
+export const equip_cate_list = get<
+  { list: EquipmentCategory[]; total?: number },
+  EquipmentQuery & { source?: 'app'; customer_id?: number | string }
+>('api/government/equipment_category/index')
 export const equip_cate_list1 = post('api/government/equipment_category/equip_list')
 export const add_cate = post('api/government/equipment_category/add_post')
 export const edit_cate = post('api/government/equipment_category/edit_post')
 export const del_cate = post('api/government/equipment_category/delete')
-export const order_cate = post('api/government/equipment_category/list_order')
-export const all_model_list = post('api/government/equip_models/equip_models_list')
-export const get_qrList = get('api/government/equipment/batch_list')
-export const qr_info = get('api/government/equipment/search_batch_code')
-export const get_equip_code_by_qrcode = get('api/government/equipment/get_equip_code_by_qrcode')
-export const xj_template_list = get('api/xunjian/template/index')
-export const get_xj_list = post('api/repair/xunjian/get_xunjian_list')
+export const order_cate = post<null, { id: number; list_order: string }>('api/government/equipment_category/list_order')
+export const all_model_list = post<EquipmentModel[], { id: number }>('api/government/equip_models/equip_models_list')
+export const get_qrList = get<{ list: Named[] }>('api/government/equipment/batch_list')
+export const qr_info = get<{ list: PrintedCode[] }, { batch_code?: string; batch_id: number }>(
+  'api/government/equipment/search_batch_code',
+)
+export const get_equip_code_by_qrcode = get<
+  { batch_data?: { batch_id: number; name: string; batch_code: string } },
+  { qrcode_param: string }
+>('api/government/equipment/get_equip_code_by_qrcode')
+export const xj_template_list = get<{ list: { id: number; template_name: string }[] }, Paged>(
+  'api/xunjian/template/index',
+)
+export const get_xj_list = post<{ list?: Named[] }, { data: { status: 1; jh_type: 1 } }>(
+  'api/repair/xunjian/get_xunjian_list',
+)

@@ -91,6 +91,31 @@ export interface OrderItem {
   staff_price?: number | string
 }
 
+/** What may be wrong, with what it may be more exactly. */
+export interface FaultType {
+  id: number
+  name: string
+  children?: FaultType[]
+}
+
+/** Names of a province and what lies in it, or a place to look around. */
+export interface Region {
+  province?: string
+  city?: string
+  district?: string
+  lat?: number
+  lng?: number
+}
+
+/** A customer or a repair item on the map. */
+export interface PlacedRow {
+  id: number
+  name: string
+  lat: string
+  lng: string
+  province?: string
+}
+
 export interface OrderTag {
   id: number
   name: string
@@ -289,10 +314,10 @@ export const add_order = post('api/repair/repair_order/add_post')
 export const edit_order = post('api/repair/repair_order/edit_post', { wrap: true })
 export const get_gdlx_list = get<OrderType[]>('api/repair/repair_gdlx/repair_gdlx_list')
 export const get_gdlx_detail = get<OrderTypeDetail, { id: number | string }>('api/repair/repair_gdlx/detail')
-export const get_gzlx_list = get<{ list: { id: number; name: string }[] }, { all_level?: 1 }>(
+export const get_gzlx_list = get<{ list: FaultType[] }, { all_level?: 1; gdlx_id?: number | string }>(
   'api/repair/repair_gzlx/index',
 )
-export const get_gzlx_add = post('api/repair/repair_gzlx/add_post')
+export const get_gzlx_add = post<null, { name: string; parent_id?: number }>('api/repair/repair_gzlx/add_post')
 export const getBqlxList = get<OrderTag[]>('api/repair/repair_bqlx/repair_bqlx_list')
 export const get_address = post('api/backend/baidu_config/get_address')
 export const order_scanEquitId = post('api/government/equipment/get_equip_detail_by_qrcode')
@@ -311,9 +336,9 @@ export const get_node_field = post<FieldDef[], { gdlx_id: number | string; true_
 export const liucheng = post<{ is_spare_connected_equip?: Flag }, { type: 'spare' }>(
   'api/set/merchant_set/get_mer_option_data',
 )
-export const add_post_tag = post('api/repair/repair_bqlx/add_post')
-export const edit_post_tag = post('api/repair/repair_bqlx/edit_post')
-export const del_delete_tag = post('api/repair/repair_bqlx/delete')
+export const add_post_tag = post<null, { name: string; color: string }>('api/repair/repair_bqlx/add_post')
+export const edit_post_tag = post<null, { id: number; name: string; color: string }>('api/repair/repair_bqlx/edit_post')
+export const del_delete_tag = post<null, { id: number }>('api/repair/repair_bqlx/delete')
 export const get_network_list = post<{ list: Dealer[]; data: Dealer[] }>('api/network/network/index')
 export const get_repair_customers = get('api/repair_app/repair_customer/get_custome_list')
 export const customer_list = get('api/repair_app/repair_customer/get_custome_list')
@@ -321,6 +346,6 @@ export const receipt_customerOrganization = post('api/repair/repair_customer/get
 export const department_index = get('api/government/department/index')
 export const goods_category = get('api/repair_app/order/goods_category')
 export const goods_list = get('api/repair_app/order/goods_list')
-export const map_customer_list = post('api/repair/repair_customer/map_customer_list')
-export const map_equip_list = get('api/government/equipment/map_equip_list')
+export const map_customer_list = post<{ list: PlacedRow[] }, Region>('api/repair/repair_customer/map_customer_list')
+export const map_equip_list = get<{ list: PlacedRow[] }, Region>('api/government/equipment/map_equip_list')
 export const upload_audio = post('api/merchant_user/upload/audio')

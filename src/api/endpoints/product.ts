@@ -1,12 +1,82 @@
 /** The product library. */
+import type { FieldDef } from '@/api/fields'
 import { get, post } from '@/api/request'
+import type { Flag } from '@/api/stored'
+import type { Pair } from './equipment'
 
-export const goods_category_list = post('api/repair/product_category/index')
-export const product_list = post('api/repair/product/index')
-export const product_add_post = post('api/repair/product/add_post')
-export const product_field = post('api/repair/product_field/index')
-export const product_detail = get('api/repair/product/detail')
-export const product_part = post('api/repair/product_part/index')
-export const product_part_add = post('api/repair/product_part/add_post')
-export const product_edit_post = post('api/repair/product/edit_post')
-export const product_part_detail = get('api/repair/product_part/detail')
+export interface ProductCategory {
+  id: number
+  name: string
+  children?: ProductCategory[]
+}
+
+/** How long a warranty lasts: a number of years (1), months (2) or days (3). */
+export interface WarrantyTerm {
+  sanbao_time?: number | string
+  sanbao_time_type?: Flag
+}
+
+/** Answers to the company's own fields stand beside these, under the names of their fields. */
+export interface Product extends WarrantyTerm {
+  id: number
+  name: string
+  code?: string
+  sn?: string
+  model?: string
+  brand?: string
+  param?: string
+  remark?: string
+  img?: string[]
+  file?: string[]
+  fujian?: { type?: string; url: string }[]
+  cate_id?: number
+  cate_name?: string
+  /** The category of the repair items that are made of it. */
+  e_cate_id?: number
+  e_cate_name?: string
+  e_cate_ids?: number[]
+  /** 1: on sale. */
+  status?: Flag
+}
+
+export interface ProductPart extends WarrantyTerm {
+  id: number
+  name: string
+  product_id?: number
+  product_name?: string
+  parent_id?: number | ''
+  param?: string
+  img?: string[]
+  imgs?: string[]
+  more?: Pair[]
+}
+
+export interface ProductQuery {
+  status?: string
+  sanbao_time?: string
+  sanbao_time_unit?: string
+  remark?: string
+  model?: string
+  brand?: string
+  spare_name?: string
+  self_field?: string
+  self_field_val?: string
+}
+
+type Id = number | string
+type Paged = { page: number; pageSize: number }
+
+export const goods_category_list = post<{ list: ProductCategory[] }>('api/repair/product_category/index')
+export const product_list = post<
+  { list: Product[]; total: number },
+  { data: ProductQuery & Paged & { cate_id: Id; keyword: string } }
+>('api/repair/product/index')
+export const product_add_post = post<{ product_id: number }, { data: object }>('api/repair/product/add_post')
+export const product_field = post<{ list: FieldDef[] }, { id?: Id }>('api/repair/product_field/index')
+export const product_detail = get<Product, { id: Id }>('api/repair/product/detail')
+export const product_part = post<{ list: ProductPart[] }, { data: Paged & { product_id: Id } }>(
+  'api/repair/product_part/index',
+)
+export const product_part_add = post<null, { data: object }>('api/repair/product_part/add_post')
+export const product_edit_post = post<null, { id: Id; data: object }>('api/repair/product/edit_post')
+export const product_part_detail = get<ProductPart, { id: Id }>('api/repair/product_part/detail')
