@@ -6,6 +6,9 @@ import { isChoice, isCustom, isMedia, isShown, listOf, optionsOf } from './defin
 export const isEmpty = (answer: unknown, zeroAnswers = false) =>
   Array.isArray(answer) ? !answer.length : !answer && !(zeroAnswers && answer === 0)
 
+/** Lays new answers over those of a form: for controls that answer more than their own field. */
+export const put = (answers: Answers, now: Answers) => void Object.assign(answers, now)
+
 /** Saved media, of which only the addresses may be left. */
 export const filesOf = (value: unknown): StoredFile[] =>
   listOf<StoredFile | string>(value).map(file => (typeof file === 'string' ? { url: file } : file))
@@ -26,6 +29,9 @@ export const readSaved = (saved: SavedValue) => ({
 export const savedAnswers = (list: SavedValue[] = []): Answers =>
   Object.fromEntries(list.map(readSaved).map(({ fieldName, answer }) => [fieldName, answer]))
 
+/** How the server writes a day that there is not. */
+const isNoDay = (value: unknown) => /^(0000-00-00|1970-01-01)/.test(String(value))
+
 /**
  * What a form starts with: what was saved, by the names of the fields, and defaults for the rest. What is no field, such
  * as a position or a right, stays for the page to read and to send.
@@ -44,6 +50,7 @@ export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all
     }
     if (defaults && isShown(field)) fill(field, presetOf(field, defaults))
   }
+  for (const [name, value] of Object.entries(unasked)) if (isNoDay(value)) delete unasked[name]
   return { ...unasked, ...answers }
 }
 
@@ -58,7 +65,7 @@ function restore(field: FieldDef, value: unknown): unknown {
     }))
   if (fieldType === 'sign') return signOf(value)
   if (fieldType === 'checkbox' || fieldType === 'datetimerange') return listOf(value)
-  if (fieldType === 'date' && /^(0$|0000|1970-01-01)/.test(String(value))) return undefined
+  if (fieldType === 'date' && (isNoDay(value) || String(value) === '0')) return undefined
   return value
 }
 

@@ -15,6 +15,7 @@ interface Settings {
   /** What lies on it from the start. */
   content: Content
   onTap: (key: string) => void
+  onRest: (middle: Point) => void
 }
 
 /** Fingers are wide. */
@@ -38,7 +39,7 @@ function landOf(places: Point[]): LngLatBoundsLike {
 
 /** Draws a map. Throws where the device cannot. */
 export async function createMap({ Map, ScaleControl }: Library, settings: Settings) {
-  const { container, zoom, sight, content, onTap } = settings
+  const { container, zoom, sight, content, onTap, onRest } = settings
   const fitBoundsOptions = { padding: 60, maxZoom: zoom, linear: true }
   const map = new Map({
     ...{ container, bounds: landOf(sight), fitBoundsOptions, maxZoom: 20, style: plainStyle(content) },
@@ -68,7 +69,10 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
     map.easeTo({ center: (hit.geometry as PointShape).coordinates as Point, zoom: near })
   })
 
+  const rest = () => onRest(map.getCenter().toArray())
+  map.on('moveend', rest)
   await map.once('style.load')
+  rest()
   // The map asks for the pictures of markers, not for that of its ground.
   addPicture(map, 'grid')
   return {

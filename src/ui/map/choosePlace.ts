@@ -1,0 +1,17 @@
+import { cover } from '@/platform/cover'
+import type { Located } from './places'
+
+/** A place that the user chose on a map, in GCJ02. */
+export interface ChosenPlace {
+  address: string
+  /** What stands there, or the door. */
+  name: string
+  lat: number
+  lng: number
+}
+
+/** Lets the user move a map under a pin, from a known place or from where the map opens. Undefined when given up. */
+export async function choosePlace(known: Located & { address?: string } = {}): Promise<ChosenPlace | undefined> {
+  const { default: PlaceView } = await import('./PlaceView.vue')
+  return cover<ChosenPlace>(PlaceView, { ...known })
+}
