@@ -10,7 +10,7 @@ const field = (
   name: string,
   fieldType: string,
   more: Partial<FieldDef> = {},
-): FieldDef => ({ id: ++id, name, fieldName, fieldType, defType, display: 1, is_require: 0, ...more })
+): FieldDef => ({ id: ++id, name, fieldName, fieldType, defType, display: 1, isAppShow: 1, is_require: 0, ...more })
 
 export const system = (fieldName: string, name: string, fieldType: string, more?: Partial<FieldDef>) =>
   field('system', fieldName, name, fieldType, more)
@@ -67,9 +67,19 @@ export const receiptFields: FieldDef[] = [
 ]
 
 export const recordFields: FieldDef[] = [
-  self('gongzuo', '工作内容', 'textarea', required),
-  self('xianchang', '现场照片', 'image'),
+  system('content', '工作内容', 'textarea', required),
+  system('record_imgs', '现场照片', 'image'),
+  system('record_videos', '现场视频', 'video'),
+  system('record_files', '附件', 'file'),
+  system('next_repair_time', '下次上门时间', 'date'),
+  ...lines.slice(0, 2),
   self('gongshi', '工时（小时）', 'decimal'),
+]
+
+export const trialFields: FieldDef[] = [
+  self('shichang', '试运行时长（分钟）', 'number', required),
+  self('yichang', '运行情况', 'radio', { ...required, value: '正常,有异响,有抖动', defaultValue: '正常' }),
+  self('shiyunxing_pic', '运行照片', 'image'),
 ]
 
 export const visitFields: FieldDef[] = [

@@ -23,23 +23,28 @@ export function findOrder(world: World, member: Member, id: unknown): Order {
   return order
 }
 
+const find = (world: World, query: OrderQuery, member: Member) =>
+  search(ordersOf(world, member), query, member, world).filter(({ is_archive }) => !is_archive)
+
+/** The orders that a query asks for, in its order. */
+export function listOrders(world: World, { status, ...query }: OrderQuery, member: Member) {
+  const inTab = find(world, query, member).filter(tabs[Number(status || 0)][1])
+  return sorted(inTab, query.order_type)
+}
+
 /** Lists of orders with their counts and sums. */
 export function orderListHandlers(world: World): Handlers {
-  const find = (query: OrderQuery, member: Member) =>
-    search(ordersOf(world, member), query, member, world).filter(({ is_archive }) => !is_archive)
-
   return {
     'api/repair_app/order/order_list'(query: OrderQuery, member): { list: OrderItem[] } {
-      const inTab = find(query, member).filter(tabs[Number(query.status ?? 0)][1])
-      return { list: pageOf(sorted(inTab, query.order_type), query).map(order => rowOf(order, member)) }
+      return { list: pageOf(listOrders(world, query, member), query).map(order => rowOf(order, member)) }
     },
     'api/repair_app/order/get_order_count'(query: OrderQuery, member): { order_count: OrderTab[] } {
-      const orders = find(query, member)
+      const orders = find(world, query, member)
       return { order_count: tabs.map(([name, test]) => ({ name, val: orders.filter(test).length })) }
     },
     'api/repair/repair_order_show/order_price_count'(query: OrderQuery, member): OrderPrices {
       const { status } = query
-      const orders = find(query, member).filter(order =>
+      const orders = find(world, query, member).filter(order =>
         same(status, 99) ? tabs[1][1](order) : status === undefined || same(order.status, status),
       )
       const sum = (field: 'total_price' | 'has_pay_price') => orders.reduce((total, order) => total + order[field], 0)

@@ -8,6 +8,7 @@ import {
   quoteFields,
   receiptFields,
   recordFields,
+  trialFields,
   visitFields,
 } from './fields.ts'
 import type { Order } from './orders.ts'
@@ -35,25 +36,32 @@ const steps = {
   yykh: step('yykh', '预约客户', '预约'),
   gzjc: step('gzjc', '故障检测', '填写检测'),
   fwbj: step('fwbj', '服务报价', '报价', { is_open_customer_confirm_sign: 1 }),
+  own_parts: step('own_parts', '配件到货', '确认到货'),
   own_trial: step('own_trial', '试运行', '填写试运行'),
-  gdhz: step('gdhz', '订单回执', '回执', { is_open_huizhi_sign: 1 }),
+  gdhz: step('gdhz', '订单回执', '回执'),
   gdzf: step('gdzf', '支付', '支付'),
   gdhf: step('gdhf', '回访', '回访'),
 }
 
-type StepId = keyof typeof steps
+export type StepId = keyof typeof steps
 
 const roads: StepId[][] = [
   ['xzgd', 'slgd', 'kspd', 'ljjd', 'yykh', 'gzjc', 'fwbj', 'gdhz', 'gdzf', 'gdhf'],
   ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gzjc', 'own_trial', 'gdhz', 'gdhf'],
-  ['xzgd', 'slgd', 'kspd', 'ljjd', 'gzjc', 'fwbj', 'own_trial', 'gdhz', 'gdzf', 'gdhf'],
+  ['xzgd', 'slgd', 'kspd', 'ljjd', 'gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdzf', 'gdhf'],
 ]
+
+/** For lifts the engineer proves to be there before a receipt. */
+const stepOn = (road: StepId[], id: StepId) =>
+  road === roads[1] && id === 'gdhz'
+    ? { ...steps.gdhz, data: { ...steps.gdhz.data, is_open_huizhi_sign: 1 } }
+    : steps[id]
 
 const shown = (...names: string[]) => names.map(fieldName => ({ fieldName, display: 1 }))
 
 export const orderTypes = Object.keys(trades).map((trade, index) => ({
   ...{ id: index + 1, name: `${trade}维修`, img: `${FILES}photo/${index + 1}.svg` },
-  order_process: roads[index].map(id => steps[id]),
+  order_process: roads[index].map(id => stepOn(roads[index], id)),
   gdlx_node_list: roads[index].map(id => ({ id, name: steps[id].name })),
   order_basics_set: {
     ...{ push_start_time: '', push_end_time: '', is_open_leave_msg: 1 },
@@ -71,17 +79,13 @@ export const orderTypes = Object.keys(trades).map((trade, index) => ({
 /** What is filled in at a step; service records count as one. */
 export const fieldsOf: Record<string, FieldDef[]> = {
   ...{ fuwu: recordFields, gzjc: diagnosisFields, yykh: appointmentFields, fwbj: quoteFields },
-  ...{ gdhz: receiptFields, gdhf: visitFields, own_trial: recordFields },
+  ...{ gdhz: receiptFields, gdhf: visitFields, own_trial: trialFields },
 }
 
-/** Where an order stands on its type's road. */
-export function stepOf(order: Order): StepId {
-  if (order.status === 0 || order.is_accept === 2) return 'slgd'
-  if (order.status === 1) return order.add_shenhe ? 'xzgd' : 'kspd'
-  if (order.status === 2) return 'ljjd'
-  if (order.status > 3) return 'gdhf'
-  if (order.is_appointment === 2) return 'yykh'
-  if (order.is_check === 2) return 'gzjc'
-  if (order.is_offer === 2 || order.quote_order_status === 2) return 'fwbj'
-  return order.is_pay === 2 || order.pay_shenhe ? 'gdzf' : 'gdhz'
-}
+/** The steps of an order's type, by which it goes. */
+export const roadOf = ({ type }: Pick<Order, 'type'>) => roads[type - 1]
+
+export const typeOf = ({ type }: Pick<Order, 'type'>) => orderTypes[type - 1]
+
+export const nodeOf = (order: Pick<Order, 'type'>, id: StepId) =>
+  typeOf(order).order_process.find(node => node.id === id)

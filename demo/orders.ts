@@ -1,6 +1,8 @@
 import type { OrderItem } from '../src/api/endpoints/order'
-import { channels, customers, faultTypes, orderTags, trades } from './company.ts'
-import { closed, open } from './orderStates.ts'
+import { channels, orderTags } from './company.ts'
+import { jobs, jobsAt } from './jobs.ts'
+import { closed, open, type State } from './orderStates.ts'
+import { roadOf, type StepId } from './orderTypes.ts'
 import { isEngineer } from './people.ts'
 import type { Member, World } from './world.ts'
 
@@ -8,12 +10,14 @@ import type { Member, World } from './world.ts'
 export interface Order extends OrderItem {
   status: number
   custome_id: number
+  depart_id: number
   create_time: string
   tags: string[]
   /** The dealer that handles it; 0 for the head office. */
   network_id: number
-  /** Its work-order type. */
+  /** Its work-order type, and the step of it at which the order stands; none once it is cancelled or returned. */
   type: number
+  step: StepId | ''
   gzlx_id: number
   equip_id: number
   equip_name: string
@@ -30,11 +34,15 @@ export interface Order extends OrderItem {
   other_price?: number | string
   product_name?: string
   is_archive?: number
+  /** The order that it repairs once more. */
+  rework_of?: number
   is_fuwu_order?: number
   is_staff_settle?: number
   lastest_dengji_time?: string
   fuwu_time?: string
   total_price: number
+  /** What the customer pays of it, where that is less. */
+  price?: number
   has_pay_price: number
   star?: number
   channel: string
@@ -47,25 +55,20 @@ export interface Order extends OrderItem {
   more: { field: string; field_name: string; field_type: string; field_val: string; is_array: boolean }[]
 }
 
-/** Every fault that the customers' machines can have, as an order tells it. */
-const jobs = customers.flatMap(customer =>
-  customer.machines.flatMap(machine => {
-    const type = Object.keys(trades).indexOf(machine.trade) + 1
-    return trades[machine.trade].faults.map(([trouble_des, gzlx_name], index) => ({
-      ...{ type, gdlx_name: `${machine.trade}维修`, trouble_des, gzlx_name, network_id: customer.network_id },
-      gzlx_id: faultTypes[type - 1].children.find(({ name }) => name === gzlx_name)!.id,
-      ...{ equip_id: machine.id, equip_name: machine.name, equip_code: machine.code, cus_tags: customer.tags },
-      ...{ custome_id: customer.id, custome_name: customer.name, contact: customer.contact, mobile: customer.mobile },
-      ...{ address: customer.address, detail: customer.detail, lat: customer.lat, lng: customer.lng },
-      depart_name: customer.departments[index % 2]?.name ?? '',
-    }))
-  }),
-)
-
 /** Every field of an order. Made from the same mould, thousands of them are quick to make and to look through. */
 const blank: Order = {
   ...jobs[0],
-  ...{ id: 0, order_sn: '', status: 0, create_time: '', author_id: 0, author: '', total_price: 0, has_pay_price: 0 },
+  ...{
+    id: 0,
+    order_sn: '',
+    status: 0,
+    step: '',
+    create_time: '',
+    author_id: 0,
+    author: '',
+    total_price: 0,
+    has_pay_price: 0,
+  },
   ...{ fuwu_time: '', channel: '', is_free: 0, more: [], tags: [], tags_list: [], coworkers: [], xj_data: undefined },
   ...{ is_accept: 0, add_shenhe: 0, zanting_shenhe: 0, receipt_shenhe: 0, cancel_order_status: 0, pay_shenhe: 0 },
   ...{ huifang_shenhe: 0, quote_order_status: 0, is_comments: 0, is_return_visit: 0, is_sign: 0, is_offer: 0 },
@@ -76,6 +79,19 @@ const blank: Order = {
   ...{ repair_man_id: 0, repair_man_name: '', paidan_user_id: 0, paidan_time: '', yjsm_time: '' },
   ...{ complete_time: '', lastest_dengji_time: '', staff_price: '', order_remark: '', other_price: '', remark: '' },
   ...{ repair_content: '', visit_content: '', suggest: '', comment_content: '', product_name: '' },
+}
+
+/** The step at which an order in this state stands. */
+function stepIn(state: State): Order['step'] {
+  if (state.status > 4) return ''
+  if (state.status === 4) return 'gdhf'
+  if (state.status === 0 || state.is_accept === 2) return 'slgd'
+  if (state.status === 1) return state.add_shenhe ? 'xzgd' : 'kspd'
+  if (state.status === 2) return 'ljjd'
+  if (state.is_appointment === 2) return 'yykh'
+  if (state.is_check === 2) return 'gzjc'
+  if (state.is_offer === 2 || state.quote_order_status === 2) return 'fwbj'
+  return state.is_pay === 2 || state.pay_shenhe ? 'gdzf' : 'gdhz'
 }
 
 /** The recent orders are open, the others go back for a year. */
@@ -91,7 +107,8 @@ export function makeOrders({ settings, random, pick, at, accounts }: World): Ord
     const state = isOpen ? open[index % open.length] : closed[index % closed.length]
     const day = -Math.floor(isOpen ? (index / recent) * 9 : 9 + ((index - recent) / (count - recent)) * 380)
     const create_time = at(day, day ? 8 + random() * 10 : 7 + random() * 1.5)
-    const job = pick(jobs)
+    const step = stepIn(state)
+    const job = pick(jobsAt(step))
     const author = random() < 0.3 ? admin : dispatcher
     const total_price = 80 + Math.floor(random() * 40) * 20
     const made: Order = {
@@ -101,6 +118,8 @@ export function makeOrders({ settings, random, pick, at, accounts }: World): Ord
       ...{ fuwu_time: at(day + 1, 9), channel: pick(channels).name, is_free: 1 + Math.floor(random() * 4) },
       more: [{ field: 'louceng', field_name: '楼层', field_type: 'text', field_val: pick(floors), is_array: false }],
       ...state,
+      // Where dealers help out, an order of the head office may still go to one of them.
+      step: step === 'kspd' && !job.network_id && !state.is_pond && roadOf(job).includes('fpwd') ? 'fpwd' : step,
     }
     if (random() < 0.3) made.tags_list = [pick(orderTags)]
     if (made.is_xunjian_order) made.xj_data = { plan_name: `${job.custome_name}季度验收`, xunjian_time: at(2, 9) }

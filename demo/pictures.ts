@@ -23,10 +23,37 @@ const photo = (number: number) =>
 <path d="M86 61v72M50 97h72" stroke="#fff" stroke-width="6"/>
 <path d="M136 66h18M136 80h18M136 94h18" stroke="#8d99a8" stroke-width="5"/>`)
 
-const kinds: Record<string, (number: number) => string> = { avatar: portrait, photo }
+/** A name written in haste. */
+const sign = (number: number) =>
+  svg(`<rect width="200" height="200" fill="#fff"/>
+<path d="M${30 + (number % 4) * 5} 118c18-62 30-62 26-4s22 30 30-10 14-34 16 6 20 18 28-12 18-16 18 4-8 26 30 ${number % 9}"
+fill="none" stroke="#222" stroke-width="4" stroke-linecap="round"/>`)
+
+const kinds: Record<string, (number: number) => string> = { avatar: portrait, photo, sign }
 
 /** The picture at an address below `FILES`, such as avatar/3.svg. */
 export function picture(path: string): string | undefined {
   const [, kind, number] = /^(\w+)\/(\d+)\.svg$/.exec(path) ?? []
   return kinds[kind]?.(Number(number))
+}
+
+/** The smallest document with a line of text, for exports. Its letters are those that every viewer has. */
+export function pdf(text: string): string {
+  const line = `BT /F 24 Tf 60 760 Td (${text}) Tj ET`
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>',
+    `<</Length ${line.length}>>stream\n${line}\nendstream`,
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+  ]
+  const places: number[] = []
+  let file = '%PDF-1.4\n'
+  objects.forEach((object, index) => {
+    places.push(file.length)
+    file += `${index + 1} 0 obj${object}endobj\n`
+  })
+  const table = places.map(place => `${String(place).padStart(10, '0')} 00000 n \n`).join('')
+  const trailer = `trailer<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${file.length}\n%%EOF`
+  return `${file}xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${table}${trailer}`
 }

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Connect, Plugin } from 'vite'
 import { accounts } from './people.ts'
-import { FILES, picture } from './pictures.ts'
+import { FILES, pdf, picture } from './pictures.ts'
 import { createDemo, type DemoReply, type DemoRequest, type Params } from './server.ts'
 
 /** Answers the app's calls at its own origin, in the dev server and in the preview of the built app. */
@@ -49,6 +49,8 @@ function serve(): Connect.NextHandleFunction {
     if (file) return void response.setHeader('Content-Type', file.type).end(file.bytes)
     const drawn = url.pathname.startsWith('/files/') && picture(url.pathname.slice(7))
     if (drawn) return void response.setHeader('Content-Type', 'image/svg+xml').end(drawn)
+    const [, number] = /^\/files\/pdf\/(\w+)\.pdf$/.exec(url.pathname) ?? []
+    if (number) return void response.setHeader('Content-Type', 'application/pdf').end(pdf(number))
     if (!url.pathname.startsWith('/api/')) return next()
 
     const sent = await read(request, url).catch(() => undefined)

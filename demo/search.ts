@@ -1,5 +1,4 @@
 import type { OrderQuery } from '../src/api/endpoints/order'
-import { stepOf } from './orderTypes.ts'
 import { inPool, type Order } from './orders.ts'
 import type { Member, World } from './world.ts'
 
@@ -61,7 +60,7 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
       leaveMessages.some(({ order_id, leave_message }) => order_id === order.id && leave_message.includes(wanted)),
   priority: wanted => order => order.priority === ['低', '中', '高'][Number(wanted) - 1],
   type: oneOf(({ type }) => type),
-  cur_node_ids: oneOf(stepOf),
+  cur_node_ids: oneOf(({ step }) => step),
   gzlx_id: oneOf(({ gzlx_id }) => gzlx_id),
   is_remote_solve: oneOf(({ is_remote_solve }) => is_remote_solve),
   paidan_user_name: is('paidan_user_id'),

@@ -9,6 +9,8 @@ import { homeHandlers } from './home.ts'
 import { leaveMessageHandlers } from './leaveMessages.ts'
 import { messageHandlers } from './messages.ts'
 import { orderListHandlers } from './orderLists.ts'
+import { orderChoiceHandlers } from './orderChoices.ts'
+import { orderRecordHandlers } from './orderRecord.ts'
 import { settingHandlers } from './settings.ts'
 import { settlementHandlers } from './settlement.ts'
 import { stockDocumentHandlers } from './stockDocuments.ts'
@@ -37,6 +39,8 @@ const families = [
   settingHandlers,
   figureHandlers,
   orderListHandlers,
+  orderRecordHandlers,
+  orderChoiceHandlers,
   approvalHandlers,
   dictionaryHandlers,
   dispatchHandlers,

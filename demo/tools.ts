@@ -9,6 +9,31 @@ export function keeps<State>(make: (world: World) => State): (world: World) => S
   }
 }
 
+/** mulberry32: small, even, and the same everywhere. */
+export function randomFrom(seed: number) {
+  return () => {
+    seed = (seed + 0x6d2b79f5) | 0
+    let t = Math.imul(seed ^ (seed >>> 15), 1 | seed)
+    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t
+    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32
+  }
+}
+
+const MINUTE = 60_000
+
+/** The server writes times without a zone: they are told apart as if all were UTC. */
+const stamp = (time: string) => Date.parse(`${time.replace(' ', 'T')}Z`)
+
+export const later = (time: string, minutes: number) =>
+  new Date(stamp(time) + minutes * MINUTE).toISOString().slice(0, 19).replace('T', ' ')
+
+/** How long it was from one time to another, in words. */
+export function between(from: string, to: string) {
+  const minutes = Math.max(1, Math.round((stamp(to) - stamp(from)) / MINUTE))
+  const parts = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24, minutes % 60]
+  return parts.map((part, index) => (part ? `${part}${['天', '小时', '分钟'][index]}` : '')).join('')
+}
+
 /** Numbers from a body and texts from a query count as the same. */
 export const same = (one: unknown, other: unknown) => String(one) === String(other)
 

@@ -2,6 +2,7 @@ import type { LeaveMessage } from './leaveMessages.ts'
 import { makeMessages, type Note } from './messages.ts'
 import { makeOrders, type Order } from './orders.ts'
 import { accounts, type Account } from './people.ts'
+import { randomFrom } from './tools.ts'
 
 export interface WorldSettings {
   /** How many orders the company has. */
@@ -58,14 +59,4 @@ export function createWorld(settings: Partial<WorldSettings>): World {
   world.orders = makeOrders(world)
   world.messages = makeMessages(world)
   return world
-}
-
-/** mulberry32: small, even, and the same everywhere. */
-function randomFrom(seed: number) {
-  return () => {
-    seed = (seed + 0x6d2b79f5) | 0
-    let t = Math.imul(seed ^ (seed >>> 15), 1 | seed)
-    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t
-    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32
-  }
 }

@@ -37,6 +37,8 @@ export interface FieldDef {
   /** Answers to system fields have a key of their own in what is sent; all others travel in a list. */
   defType: 'system' | 'self' | 'common'
   display: Flag
+  /** 0: records do not show it in the app. */
+  isAppShow?: Flag
   is_require?: Flag
   /** Counts where `is_require` says nothing. */
   require?: Flag

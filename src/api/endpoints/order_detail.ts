@@ -58,6 +58,7 @@ export interface Order extends OrderItem, Lines {
   coordination_data?: { repair_man_id: number; repair_man_name: string; repair_man_mobile: string }[]
   paidan_user_name?: string
   order_remark?: string
+  depart_id?: number
   custome_user_id?: number
   /** The customer's own values. */
   cus_field_list?: SavedValue[]

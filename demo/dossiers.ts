@@ -1,0 +1,64 @@
+import type {
+  CancelRecord,
+  Evaluation,
+  FlowEvent,
+  Lines,
+  NodeRecord,
+  Payment,
+  Receipt,
+  ServiceRecord,
+  Visit,
+} from '../src/api/endpoints/order_detail'
+import { linesOf } from './orderLines.ts'
+import { past } from './orderPast.ts'
+import type { Order } from './orders.ts'
+import { keeps } from './tools.ts'
+import type { Member, World } from './world.ts'
+
+/** What belongs to an order beside its row in lists. The newest of each kind comes first. */
+export interface Dossier extends Required<Lines> {
+  events: FlowEvent[]
+  nodes: NodeRecord[]
+  receipts: Receipt[]
+  records: ServiceRecord[]
+  visits: Visit[]
+  comments: Evaluation[]
+  payments: Payment[]
+  cancels: CancelRecord[]
+  /** Why it came back, from a dealer or from a review. */
+  reason?: string
+  /** What it is a rework of, and why. */
+  rework?: { of: number; reason: string; remark: string }
+}
+
+const dossiers = keeps(() => new Map<number, Dossier>())
+
+/** Made when it is first asked for: few orders of a large company are ever opened. */
+export function dossierOf(world: World, order: Order): Dossier {
+  const known = dossiers(world)
+  let dossier = known.get(order.id)
+  if (!dossier) {
+    const lines = linesOf(world, order)
+    known.set(order.id, (dossier = { ...lines, ...past(order, lines) }))
+  }
+  return dossier
+}
+
+/** Kinds of event that the app tells apart. */
+const kinds: Record<string, number> = { 编辑维修记录: 9, 编辑订单: 36 }
+
+const safe = (text: string) => text.replace(/[<>&]/g, mark => `&#${mark.charCodeAt(0)};`)
+
+/** Enters into an order's history what a member did, with what was said of it. */
+export function note(
+  world: World,
+  order: Order,
+  { user }: Pick<Member, 'user'>,
+  what: string,
+  { said = '', node_name, ...more }: Partial<FlowEvent> & { said?: string } = {},
+) {
+  dossierOf(world, order).events.unshift({
+    ...{ status: { value: node_name ? 34 : (kinds[what] ?? 1), msg: what }, update_time: world.now(), node_name },
+    ...{ des: `<b>${safe(user.name)}</b> ${what}${said && `：${safe(said)}`}`, ...more },
+  })
+}
