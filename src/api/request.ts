@@ -21,7 +21,11 @@ interface Settings {
   wrap?: boolean
   /** The endpoint takes nothing, whatever it is given. */
   bare?: boolean
+  /** What it changes: lists of these load anew. */
+  changes?: Changed
 }
+
+export type Changed = 'need_reload1' | 'need_reload_xj'
 
 /** An endpoint whose parameters are typed demands them, unless all are optional. */
 export type Endpoint<Data, Params extends object> = (
@@ -46,6 +50,13 @@ export function onLoginEnded(handler: () => void) {
   loginEnded = handler
 }
 
+let changed: (what: Changed) => void = () => {}
+
+/** Sets who hears that an endpoint was called that changes orders or acceptance tasks. */
+export function onChanged(handler: typeof changed) {
+  changed = handler
+}
+
 /** Declares an endpoint whose parameters travel in the query. */
 // @__NO_SIDE_EFFECTS__
 export function get<Data = unknown, Params extends object = Body>(path: string, settings?: Settings) {
@@ -59,8 +70,15 @@ export function post<Data = unknown, Params extends object = Body>(path: string,
 }
 
 function endpoint<Data, Params extends object>(method: 'GET' | 'POST', path: string, settings: Settings = {}) {
-  const { token, wrap, bare } = settings
-  const call = (params: object = {}) => request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, token)
+  const { token, wrap, bare, changes } = settings
+  async function call(params: object = {}) {
+    try {
+      return await request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, token)
+    } finally {
+      // Whatever was answered: a call without an answer may have been carried out.
+      if (changes) changed(changes)
+    }
+  }
   return call as Endpoint<Data, Params>
 }
 

@@ -1,3 +1,5 @@
+import { onChanged } from '@/api/request'
+
 /** What a page leaves for a tab page, which reads it the next time it shows. */
 interface Notes {
   /** Orders changed: load the present tab anew. */
@@ -25,3 +27,5 @@ export function takeNote<Name extends keyof Notes>(name: Name): Notes[Name] | un
   delete notes[name]
   return value
 }
+
+onChanged(what => leaveNote(what, true))

@@ -99,7 +99,7 @@ export interface AnalysisQuery {
 export interface Analysis {
   list: Record<string, string | number>[]
   /** The user's own place. */
-  self_data: {
+  self_data?: {
     self_avatar: string
     self_name: string
     self_rank: number

@@ -292,6 +292,9 @@ export interface PayWays {
   other_pay?: { is_open_other_pay: Flag; other_pay_set?: { title: string }[] }
 }
 
+/** Order lists load anew after these. */
+const changes = 'need_reload1'
+
 export const order_list = post<{ list: OrderItem[] }, OrderQuery>('api/repair_app/order/order_list')
 export const order_count = post<{ order_count: OrderTab[] }, OrderQuery>('api/repair_app/order/get_order_count')
 export const order_price_count = post<OrderPrices, OrderQuery>('api/repair/repair_order_show/order_price_count', {
@@ -310,8 +313,8 @@ export const get_repair_field = get<OrderField[], Record<never, never>>(
   { bare: true },
 )
 export const order_call_phone = get<unknown, { order_id: number | string }>('api/repair/repair_order/order_call_phone')
-export const add_order = post('api/repair/repair_order/add_post')
-export const edit_order = post('api/repair/repair_order/edit_post', { wrap: true })
+export const add_order = post('api/repair/repair_order/add_post', { changes })
+export const edit_order = post('api/repair/repair_order/edit_post', { wrap: true, changes })
 export const get_gdlx_list = get<OrderType[]>('api/repair/repair_gdlx/repair_gdlx_list')
 export const get_gdlx_detail = get<OrderTypeDetail, { id: number | string }>('api/repair/repair_gdlx/detail')
 export const get_gzlx_list = get<{ list: FaultType[] }, { all_level?: 1; gdlx_id?: number | string }>(
@@ -323,13 +326,13 @@ export const get_address = post('api/backend/baidu_config/get_address')
 export const order_scanEquitId = post('api/government/equipment/get_equip_detail_by_qrcode')
 export const mer_adv = post('api/repair_app/index/mer_adv')
 export const get_pay_data = post<PayWays>('api/set/merchant_set/get_mer_pay_data')
-export const add_order_pay = post('api/pay/pre_pay/order_pre_price_pay')
-export const parent_shouli = post('api/repair/repair_order/zongaccept_order')
-export const order_tuihui_wd = post('api/repair/repair_order/network_return_order')
-export const order_zhipai = post<unknown, Dispatch>('api/repair/repair_order/zhuanpai')
-export const order_tranfer = post<unknown, Transfer>('api/repair_app/order/transfer_order')
+export const add_order_pay = post('api/pay/pre_pay/order_pre_price_pay', { changes })
+export const parent_shouli = post('api/repair/repair_order/zongaccept_order', { changes })
+export const order_tuihui_wd = post('api/repair/repair_order/network_return_order', { changes })
+export const order_zhipai = post<unknown, Dispatch>('api/repair/repair_order/zhuanpai', { changes })
+export const order_tranfer = post<unknown, Transfer>('api/repair_app/order/transfer_order', { changes })
 export const repair_man_list = get<{ list: Engineer[] }, EngineerQuery>('api/repair/repair_man/repair_man_list')
-export const update_time = post('api/repair/repair_order/update_status')
+export const update_time = post('api/repair/repair_order/update_status', { changes })
 export const get_node_field = post<FieldDef[], { gdlx_id: number | string; true_id: string; node_id: number | string }>(
   'api/repair/repair_gdlx_process/get_node_field',
 )

@@ -366,6 +366,9 @@ type Neighbour = { id?: number; order_sn?: string } | null
 
 type FieldChange = { is_stop: 0 | 1; reason?: string } | { is_jiesuan: 0 | 1 } | { status: 4 }
 
+/** Order lists load anew after these. */
+const changes = 'need_reload1'
+
 export const order_detail = get<Order, { id: Id }>('api/repair/repair_order_show/detail')
 export const get_pre_next = post<
   { pre_order_data: Neighbour; next_order_data: Neighbour },
@@ -379,89 +382,110 @@ export const get_order_time_line = get<{ order_time_line?: Stage[] }, OfOrder>(
 )
 
 // Being dispatched.
-export const order_shouli = post<unknown, { id: Id }>('api/repair/repair_order/accept_order')
+export const order_shouli = post<unknown, { id: Id }>('api/repair/repair_order/accept_order', { changes })
 export const order_to_order = post<unknown, { network_id: Id; order_ids: Id[] }>(
   'api/repair/repair_order/order_network_zhipai',
+  { changes },
 )
-export const reback_network_order = post<unknown, OfOrder>('api/repair/repair_order/reback_network_order')
-export const order_jiedan = post<unknown, OfOrder>('api/repair/repair_order/jiedan_order')
+export const reback_network_order = post<unknown, OfOrder>('api/repair/repair_order/reback_network_order', { changes })
+export const order_jiedan = post<unknown, OfOrder>('api/repair/repair_order/jiedan_order', { changes })
 export const order_refuse = post<unknown, OfOrder & { refuse_type: string; refuse_content: string }>(
   'api/repair_app/order/refuse_order',
+  { changes },
 )
 export const refuse_reason = get<string[]>('api/repair_app/order/refuse_reason')
-export const release_order = post<unknown, OfOrder & { reason: string }>('api/repair/repair_order/release_order')
+export const release_order = post<unknown, OfOrder & { reason: string }>('api/repair/repair_order/release_order', {
+  changes,
+})
 export const reminder_order = post<unknown, { order_ids: Id[] }>('api/repair/repair_order/reminder_order')
 export const xietong_list = post<{ id: number; name: string; is_checked: Flag }[], { id: Id }>(
   'api/repair/repair_order/xietong_man_list',
 )
 export const xietong_edit = post<unknown, OfOrder & { repair_man_ids: Id[] }>(
   'api/repair/repair_order/add_coordination',
+  { changes },
 )
 
 // Changes that leave its step as it is.
 export const set_cancel_top_order = post<unknown, OfOrder & { is_top: 0 | 1 }>(
   'api/repair/repair_order/set_cancel_top_order',
+  { changes },
 )
 export const update_order_field_msg = post<unknown, OfOrder & FieldChange>(
   'api/repair/repair_order/update_order_field_msg',
+  { changes },
 )
 export const order_service_change = post<unknown, OfOrder & { is_remote_solve: 0 | 1 }>(
   'api/repair/repair_order/change_order_service',
+  { changes },
 )
 export const order_yuyue = post<unknown, OfOrder & { yjsm_time: string; change_yjsm_time_reason: string }>(
   'api/repair/repair_order/appointment_customer',
+  { changes },
 )
 /** Prices, or with `add_shenhe` a refused order once more. */
 export const order_update = post<unknown, OfOrder & { add_shenhe?: '1'; [price: string]: unknown }>(
   'api/repair/repair_order/update_order',
+  { changes },
 )
-export const tag_choice = post<unknown, { order_ids: Id[]; tags_list: Id[] }>('api/repair/repair_bqlx/tag_choice')
-export const order_quxiao = post<unknown, OfOrder & { cancel_reason: string }>('api/repair/repair_order/cancel_order')
+export const tag_choice = post<unknown, { order_ids: Id[]; tags_list: Id[] }>('api/repair/repair_bqlx/tag_choice', {
+  changes,
+})
+export const order_quxiao = post<unknown, OfOrder & { cancel_reason: string }>('api/repair/repair_order/cancel_order', {
+  changes,
+})
 export const order_archive = post<unknown, { order_ids: Id[]; is_archive: 0 | 1 }>(
   'api/repair/repair_order/archive_order',
+  { changes },
 )
 export const rework_list = post<{ list: { id: number; name: string }[] }>('api/repair/repair_rework_reason/index')
 export const add_rework_order = post<unknown, OfOrder & { rework_reason_id: Id; rework_remark?: string }>(
   'api/repair/repair_order/add_rework_order',
+  { changes },
 )
 
 // Reviews that need no work flow.
 export const add_order_shenhe = post<
   unknown,
   OfOrder & { add_shenhe: 2 | 3; shenhe_advice?: string; shenhe_sign_img?: string }
->('api/repair/repair_order/add_order_shenhe')
+>('api/repair/repair_order/add_order_shenhe', { changes })
 /** `receipt`: 0 agrees, 2 refuses. */
 export const order_shenhe = post<
   unknown,
   OfOrder & { receipt: 0 | 2; refund_content: string; examine_user_sign: string; other_price?: Money }
->('api/repair/repair_order/repair_order_receipt')
+>('api/repair/repair_order/repair_order_receipt', { changes })
 export const pay_shenhe = post<unknown, OfOrder & { pay_shenhe: 2 | 3; pay_shenhe_advice: string }>(
   'api/pay/pay/order_pay_shenhe',
+  { changes },
 )
 export const order_huifang_shenhe = post<
   unknown,
   OfOrder & { huifang_shenhe: 2 | 3; shenhe_advice?: string; shenhe_sign?: string }
->('api/repair/repair_order_visit/update_huifang_shenhe')
+>('api/repair/repair_order_visit/update_huifang_shenhe', { changes })
 export const apply_cancel_order = post<unknown, OfOrder & { cancel_order_status: 2 | 3; refund_content: string }>(
   'api/repair/repair_order/update_cancel_order',
+  { changes },
 )
 export const confirm_order_zanting = post<unknown, OfOrder & { zanting_shenhe: 2 | 3; zanting_shenhe_advice?: string }>(
   'api/repair/repair_order/confirm_order_zanting',
+  { changes },
 )
 
 // Its steps, and what is filled in there.
 export const handle_order_node_data = post<unknown, OfOrder & { node_id: Id; [fieldName: string]: unknown }>(
   'api/repair/repair_order_node/handle_order_node_data',
+  { changes },
 )
-export const order_baojia = post('api/repair/repair_order_node/handle_order_node_data')
-export const edit_order_node_data = post('api/repair/repair_order_node/edit_order_node_data')
+export const order_baojia = post('api/repair/repair_order_node/handle_order_node_data', { changes })
+export const edit_order_node_data = post('api/repair/repair_order_node/edit_order_node_data', { changes })
 export const get_order_node_data_list = get<NodeRecord[], (OfOrder | { spare_inout_id: Id }) & { node_id?: Id }>(
   'api/repair/repair_order_show/get_order_node_data_list',
 )
 export const order_baojia_confirm = post<unknown, OfOrder & { sign_url?: string }>(
   'api/repair/repair_order/confirm_service_quote',
+  { changes },
 )
-export const order_huizhi = post('api/repair/repair_order/add_receipt_order')
+export const order_huizhi = post('api/repair/repair_order/add_receipt_order', { changes })
 export const get_huizhi_list = get<{ receipt_list: Receipt[] }, OfOrder & { order_receipt_id?: Id }>(
   'api/repair/repair_order_show/order_receipt_log',
 )
@@ -472,6 +496,7 @@ export const getRemoteSignUrl = post('api/repair/repair_order/get_repair_order_s
 // On the road.
 export const order_sign = get<unknown, OfOrder & { address?: string; img: string[] }>(
   'api/repair/repair_order/add_sign_record',
+  { changes },
 )
 export const repair_record = post<{ list: ServiceRecord[]; record_total_time?: string }, OfOrder>(
   'api/repair/repair_order_record/repair_record',
@@ -479,13 +504,15 @@ export const repair_record = post<{ list: ServiceRecord[]; record_total_time?: s
 export const repair_record_detail = post<ServiceRecord & Lines, { record_id: Id }>(
   'api/repair/repair_order_record/repair_record_detail',
 )
-export const order_record_add = post('api/repair/repair_order_record/add_repair_record')
-export const edit_repair_record = post('api/repair/repair_order_record/edit_repair_record')
-export const del_repair_record = post<unknown, { record_id: Id }>('api/repair/repair_order_record/del_repair_record')
+export const order_record_add = post('api/repair/repair_order_record/add_repair_record', { changes })
+export const edit_repair_record = post('api/repair/repair_order_record/edit_repair_record', { changes })
+export const del_repair_record = post<unknown, { record_id: Id }>('api/repair/repair_order_record/del_repair_record', {
+  changes,
+})
 export const fuwuRecord_startTiming = post<unknown, OfOrder>('api/repair/repair_order_record/start_repair_record')
 
 // Afterwards.
-export const addHuifang = post('api/repair/repair_order_visit/add_visit_record')
+export const addHuifang = post('api/repair/repair_order_visit/add_visit_record', { changes })
 export const huifang_log = get<Visit[], OfOrder>('api/repair/repair_order_visit/visit_record')
 
 // For others to see.

@@ -16,7 +16,12 @@ interface OrderPayment {
 }
 
 /** With a `url` the customer pays by scanning it as a code; without one the payment is recorded. */
-export const order_pay = post<{ url?: string; pay_order_sn?: string }, OrderPayment>('api/pay/pay/app_order_pay')
+/** Order lists load anew after these. */
+const changes = 'need_reload1'
+
+export const order_pay = post<{ url?: string; pay_order_sn?: string }, OrderPayment>('api/pay/pay/app_order_pay', {
+  changes,
+})
 /** `pay_status` 1: paid. */
 export const order_pay_status = get<{ pay_status: Flag }, { order_id: Id; pay_order_sn: string }>(
   'api/pay/pay/get_order_pay_status',

@@ -148,6 +148,9 @@ interface ApprovalDecision {
 
 type ChosenPeople = { task_id: Id; [line: string]: unknown } & ({ approval_users: Id[] } | { copy_users: Id[] })
 
+/** Order lists load anew after these. */
+const changes = 'need_reload1'
+
 export const get_message_list = post<{ list: ApprovalOrder[] }, { data: ApprovalQuery }>(
   'api/repair/repair_order_show/index',
 )
@@ -175,7 +178,11 @@ export const get_userList = post<
   { list: Candidate[] },
   { data: { page: number; pageSize: number; keyword?: string; role_ids?: Id[] } }
 >('api/merchant_user/user/index')
-export const add_new_work_flow_user = post<unknown, ChosenPeople>('api/work_flow/work_flow_task/add_new_work_flow_user')
+export const add_new_work_flow_user = post<unknown, ChosenPeople>(
+  'api/work_flow/work_flow_task/add_new_work_flow_user',
+  { changes },
+)
 export const handle_order_work_flow = post<unknown, ApprovalDecision>(
   'api/work_flow/work_flow_task/handle_order_work_flow',
+  { changes },
 )

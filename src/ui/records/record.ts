@@ -7,7 +7,8 @@ export interface Shown<Data> {
   data?: Data
   /** Why there is none. */
   trouble: string
-  reload: () => Promise<void>
+  /** `silent`: what is in sight stays when no answer came, and nothing is said. */
+  reload: (how?: 'silent') => Promise<void>
 }
 
 /**
@@ -19,18 +20,19 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
   let run = 0
   const record: Shown<Data> = shallowReactive<Shown<Data>>({ data: undefined, trouble: '', reload })
 
-  async function reload() {
+  async function reload(how?: 'silent') {
     const mine = ++run
     record.trouble = ''
     const reply = await settled(fetch())
     if (mine !== run) return
     if (succeeded(reply)) record.data = reply.data
     // Who was not heard can still read. Who was refused must not act on what is gone or closed.
-    else if (record.data !== undefined && reply.data === undefined) showToast(reply.msg)
-    else Object.assign(record, { data: undefined, trouble: reply.msg || '加载失败，请稍后重试' })
+    else if (record.data !== undefined && reply.data === undefined) {
+      if (!how) showToast(reply.msg)
+    } else Object.assign(record, { data: undefined, trouble: reply.msg || '加载失败，请稍后重试' })
   }
 
-  if (on) watch(on, reload, { immediate: true })
-  else onPageShow(reload)
+  if (on) watch(on, () => reload(), { immediate: true })
+  else onPageShow(() => reload())
   return record
 }

@@ -1,6 +1,6 @@
 import type { Analysis, AnalysisQuery } from '@/api/endpoints/home'
 
-type Own = Analysis['self_data']
+type Own = NonNullable<Analysis['self_data']>
 
 interface Ranking {
   tab: string
