@@ -1,7 +1,28 @@
 /** Approval of acceptance tasks. */
 import { post } from '@/api/request'
+import type { AcceptanceObject } from './xunjian_task'
 
-export const xunjian_task_shenpi_status = post('api/xunjian/task/xunjian_task_shenpi_status')
-export const sub_xj_task_shenhe = post('api/xunjian/record/sub_xj_task_shenhe')
-export const edit_xj_record = post('api/xunjian/record/edit_xj_record')
-export const xj_obj_history_record = post('api/xunjian/task/xj_obj_history_record')
+/** Tasks whose approval waits for the user, was given, was started by the user, or copied to the user. */
+interface ApprovalCounts {
+  total_dcl_count: number
+  total_ycl_count: number
+  total_creater_count: number
+  total_copy_me_count: number
+}
+
+interface CountQuery {
+  plan_name?: string
+  group_id?: number | string
+  object_name?: string
+  task_time?: string[]
+  tabIndexXJ?: number
+}
+
+export const xunjian_task_shenpi_status = post<{ xunjian_shenpi_count: ApprovalCounts }, CountQuery>(
+  'api/xunjian/task/xunjian_task_shenpi_status',
+)
+export const sub_xj_task_shenhe = post<unknown, { xunjian_task_id: number }>('api/xunjian/record/sub_xj_task_shenhe')
+/** The objects as they stood at a step of the approval. */
+export const xj_obj_history_record = post<{ object_list: AcceptanceObject[] }, { work_flow_task_id: number | string }>(
+  'api/xunjian/task/xj_obj_history_record',
+)

@@ -1,9 +1,52 @@
 /** Acceptance teams. */
 import { get, post } from '@/api/request'
 
-export const xj_group_list = post('api/xunjian/XunjianMerchantGroup/index')
-export const xj_group_all = post('api/xunjian/xunjian_merchant_group/get_group_list')
-export const add_xj_group = post('api/xunjian/XunjianMerchantGroup/add_post')
-export const edit_xj_group = post('api/xunjian/XunjianMerchantGroup/edit_post')
-export const xj_group_detial = get('api/xunjian/XunjianMerchantGroup/detail')
-export const del_xj_group = get('api/xunjian/XunjianMerchantGroup/delete')
+type Id = number | string
+
+export interface TeamRow {
+  id: number
+  merchant_group_name: string
+  /** Its members, as one text. */
+  merchant_names: string
+  create_time: string
+  user_name: string
+}
+
+interface Team {
+  id: number
+  merchant_group_name: string
+  /** Joined by commas. */
+  merchant_uids: string
+  network_id?: number
+  network_name?: string
+  [more: string]: unknown
+}
+
+/** What the server keeps of a team comes back to it with an edit. */
+export interface SentTeam {
+  id?: number
+  merchant_group_name: string
+  network_id?: Id
+  merchant_group_names: string
+  merchant_uids: Id[]
+  [more: string]: unknown
+}
+
+interface ListQuery {
+  page: number
+  pageSize: number
+  keyword?: string
+}
+
+export const xj_group_list = post<{ list: TeamRow[] }, ListQuery | { data: ListQuery }>(
+  'api/xunjian/XunjianMerchantGroup/index',
+)
+export const xj_group_all = post<{ list: Pick<TeamRow, 'id' | 'merchant_group_name'>[] }, object>(
+  'api/xunjian/xunjian_merchant_group/get_group_list',
+)
+export const add_xj_group = post<unknown, SentTeam>('api/xunjian/XunjianMerchantGroup/add_post')
+export const edit_xj_group = post<unknown, SentTeam>('api/xunjian/XunjianMerchantGroup/edit_post')
+export const xj_group_detial = get<{ detail: Team; users: { name: string }[] }, { id: Id }>(
+  'api/xunjian/XunjianMerchantGroup/detail',
+)
+export const del_xj_group = get<unknown, { id: Id }>('api/xunjian/XunjianMerchantGroup/delete')

@@ -1,14 +1,50 @@
 /** Acceptance plans. */
 import { get, post } from '@/api/request'
+import type { Flag } from '@/api/stored'
+
+type Id = number | string
+
+/** A plan for all; lists that are empty may arrive as an empty text. */
+export interface PublicPlan {
+  name: string
+  /** 1 for all, else for one customer. */
+  jh_type: Flag
+  /** How often it is carried out, and after how many days each time. */
+  num: number
+  num_arr: string[]
+  remark: string
+  /** Hours after which somebody is reminded. */
+  overtime_notice: Flag
+  is_dc_photo: Flag
+  is_js_photo: Flag
+}
+
+export interface Plan extends PublicPlan {
+  id: number
+  cur_num?: number
+  customer_name?: string
+  equip_list: { equip_name: string }[] | ''
+  create_time?: string
+  start_time?: string
+  end_time?: string
+  week_arr: number[] | ''
+  time_arr: string[] | ''
+  /** 0 waits, 1 under way, 2 ended. */
+  status: Flag
+  xunjian_name?: string
+  xj_xz_man_ids?: string
+  xj_xz_man_names?: string[]
+  early_end_reason?: string
+}
 
 export const xunjian_list = get('api/repair/xunjian/xunjian_list')
 export const add_xunjian = post('api/repair/xunjian/add_xj_plan')
 export const edit_xunjian = post('api/repair/xunjian/edit_xj_plan')
 export const stop_xunjian = get('api/repair/xunjian/stop_xj_plan')
 export const start_xunjian = get('api/repair/xunjian/start_xj_plan')
-export const detail_xunjian = get('api/repair/xunjian/xj_plan_detail')
+export const detail_xunjian = get<Plan, { id: Id }>('api/repair/xunjian/xj_plan_detail')
 export const nowPlay = get('api/jihua/index/execute_plan')
-export const add_Plist = post('api/repair/xunjian/add_ggxj_plan')
-export const edit_Plist = post('api/repair/xunjian/edit_ggxj_plan')
+export const add_Plist = post<unknown, { data: PublicPlan }>('api/repair/xunjian/add_ggxj_plan')
+export const edit_Plist = post<unknown, { data: PublicPlan & { id: Id } }>('api/repair/xunjian/edit_ggxj_plan')
 export const order_xunjian_photo = post('api/repair_app/order/add_photos')
-export const is_can_xunjian = post<unknown, { id: number | string }>('api/xunjian/xunjian/iscanxunjian')
+export const is_can_xunjian = post<unknown, { id: Id }>('api/xunjian/xunjian/iscanxunjian')

@@ -1,9 +1,50 @@
-/** Acceptance points. */
+/** Acceptance points: places with something to inspect. */
+import type { FieldDef, SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
 
-export const xj_point_list = post('api/xunjian/XunjianLocation/index')
-export const add_xj_point = post('api/xunjian/XunjianLocation/add_post')
-export const edit_xj_point = post('api/xunjian/XunjianLocation/edit_post')
-export const xj_point_detial = get('api/xunjian/XunjianLocation/detail')
-export const del_xj_point = get('api/xunjian/XunjianLocation/delete')
-export const addXunJianIndex = get('api/xunjian/xunjian_location_field/index')
+type Id = number | string
+
+export interface Linked {
+  id: number
+  name: string
+}
+
+export interface PointRow {
+  id: number
+  location_name: string
+  address?: string
+  create_time: string
+  user_name: string
+}
+
+export interface Point extends PointRow {
+  lat?: Id
+  lng?: Id
+  network_id?: number
+  network_name?: string
+  customer_ids?: Linked[]
+  depart_ids?: Linked[]
+  equip_ids?: Linked[]
+  self_field_list?: SavedValue[]
+}
+
+/** Beside the answers to the company's fields. */
+interface SentPoint {
+  id?: Id
+  lat?: Id
+  lng?: Id
+  network_id?: Id
+  customer_ids: number[]
+  depart_ids: number[]
+  equip_ids: number[]
+  [fieldName: string]: unknown
+}
+
+export const xj_point_list = post<{ list: PointRow[] }, { page: number; pageSize: number; keyword?: string }>(
+  'api/xunjian/XunjianLocation/index',
+)
+export const add_xj_point = post<unknown, SentPoint>('api/xunjian/XunjianLocation/add_post')
+export const edit_xj_point = post<unknown, SentPoint>('api/xunjian/XunjianLocation/edit_post')
+export const xj_point_detial = get<Point, { id: Id }>('api/xunjian/XunjianLocation/detail')
+export const del_xj_point = get<unknown, { id: Id }>('api/xunjian/XunjianLocation/delete')
+export const addXunJianIndex = get<{ list: FieldDef[] }>('api/xunjian/xunjian_location_field/index')

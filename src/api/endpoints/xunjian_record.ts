@@ -1,10 +1,96 @@
-/** Acceptance records. */
+/** Acceptance records, and the inspection of a single repair item or part. */
+import type { FieldDef } from '@/api/fields'
 import { get, post } from '@/api/request'
+import type { Flag } from '@/api/stored'
+import type { AnsweredField } from './xunjian_task'
 
-export const getDataDetail = get('api/xunjian/xunjian/equipdetail')
-export const getTemplateDetail = get('api/xunjian/template/detail')
-export const getXunEquipOrderList = get('api/xunjian/plan/onlinelist')
-export const addXunRecord = post('api/xunjian/record/addpost')
-export const getXunLog = post('api/xunjian/record/index')
-export const getXunLogDetail = get('api/xunjian/record/detail')
-export const get_xj_recorde_log = get('api/xunjian/xunjian/getrecordmsg')
+type Id = number | string
+
+export interface RecordRow {
+  id: number
+  /** 0 normal, 1 abnormal. */
+  status: Flag
+  avatar?: string
+  merchant_user_name: string
+  addtime: string
+  plan_name?: string
+  object_name?: string
+  task_order_sn?: string
+  is_top?: Flag
+  xunjian_plan_id?: number
+  repair_order_id?: number
+}
+
+export interface SavedRecord {
+  status: Flag
+  result: AnsweredField[]
+  object_name?: string
+  object_type?: Flag
+  address?: string
+  lat?: Id
+  lng?: Id
+  merchant_user_name?: string
+  xunjian_time?: string
+}
+
+/** What is to be inspected of a repair item. */
+interface ItemData {
+  /** 1: known to be faulty. */
+  status: Flag
+  /** 1: was inspected and only shows. */
+  record_status: Flag
+  addtime?: string
+  merchant_user_name?: string
+  operationpoint?: FieldDef[]
+  request?: string
+  equipmentdata: { address?: string; lat?: Id; lng?: Id }
+  xj_plan_data: { is_open_location?: Flag; sign_metres?: Flag }
+}
+
+/** The order that the record may belong to. */
+interface LinkableOrder {
+  plan_name: string
+  repair_order_id: number
+}
+
+/** What an order can be opened for after the record. */
+export interface OrderHint {
+  equip_id?: number
+  equip_part_id?: number
+  repair_gdlx_id?: number
+  custome_id?: number
+}
+
+interface SentItemRecord {
+  status: 0 | 1
+  result: string
+  /** 1: reports a repair as well. */
+  submittype: 0 | 1
+  equip_id?: Id
+  repair_order_id?: Id
+  equip_part_id?: Id
+}
+
+interface RecordQuery {
+  page: number
+  pageSize: number
+  status?: string
+  keyword?: string
+  object_id?: Id
+  object_type?: Id
+  [condition: string]: unknown
+}
+
+type Records = { list: RecordRow[]; normal_count?: Flag; abnormal_count?: Flag }
+
+export const getDataDetail = get<ItemData, { equip_id: Id; repair_order_id: Id }>('api/xunjian/xunjian/equipdetail')
+export const getTemplateDetail = get<{ operationpoint?: FieldDef[]; request?: string }, { id: Id }>(
+  'api/xunjian/template/detail',
+)
+export const getXunEquipOrderList = get<LinkableOrder[], { equip_id: Id }>('api/xunjian/plan/onlinelist')
+export const addXunRecord = post<OrderHint | null, SentItemRecord>('api/xunjian/record/addpost')
+export const getXunLog = post<Records, RecordQuery | { data: RecordQuery }>('api/xunjian/record/index')
+export const getXunLogDetail = get<SavedRecord, { id: Id }>('api/xunjian/record/detail')
+export const get_xj_recorde_log = get<{ result?: AnsweredField[] } | null, { equip_id: Id; repair_order_id: Id }>(
+  'api/xunjian/xunjian/getrecordmsg',
+)

@@ -1,12 +1,186 @@
-/** Acceptance tasks. */
+/** Acceptance tasks, their objects and the records that are made of them. */
+import type { FieldDef, FieldOption } from '@/api/fields'
 import { get, post } from '@/api/request'
+import type { Flag } from '@/api/stored'
 
-export const xunjian_task_list = post('api/xunjian/task/index')
-export const xunjian_task_detail = get('api/xunjian/task/detail')
-export const add_xunjian_record = post('api/xunjian/record/add_xj_record')
-export const task_zhiding = post('api/xunjian/task/set_cancel_top_task')
-export const task_update_status = post('api/xunjian/task/update_task_status')
-export const task_delete = post('api/xunjian/task/delete')
-export const get_xunjian_record_sign_img = get('api/xunjian/record/get_xunjian_record_sign_img')
-export const get_remote_sign_ur = get('api/xunjian/record/get_remote_sign_url')
+type Id = number | string
+
+/** A field of an acceptance template with what was answered. */
+export interface AnsweredField extends FieldDef {
+  answer?: unknown
+  /** What a `boolean` says: 1 normal, 2 abnormal; the verdict `zongjie` counts 0 normal, 1 abnormal. */
+  status?: Flag
+  arr_val?: (FieldOption & { id: number; indexSet: number })[]
+  /** The fields that the chosen option brought in. */
+  fodderList?: (FieldDef & { field_val?: unknown })[]
+}
+
+/** Something that a task inspects; type and id together name it. */
+export interface AcceptanceObject {
+  /** 1 customer, 2 department, 3 repair item, 4 point, 5 part. */
+  object_type: Flag
+  object_id: number
+  object_name: string
+  equipment_code?: string
+  cus_mobile?: string
+  /** Of departments, repair items and parts. */
+  customer_id?: number
+  /** Of parts. */
+  equip_id?: number
+  /** What belongs to a point. */
+  customer_ids?: { id: Id }[]
+  depart_ids?: { id: Id }[]
+  equip_ids?: { id: Id }[]
+  nfc_id?: string
+  /** Its place in the task. */
+  xh?: number
+  /** 1 as soon as there is a record, if only a draft. */
+  is_xunjian?: Flag
+  /** 1: the record is a draft. */
+  is_save?: Flag
+  /** 1: only groups others and is not inspected itself. */
+  only_parent?: Flag
+  is_all_xunjian?: Flag
+  /** Past approvals only: the record was changed since. */
+  is_edit?: Flag
+  xunjian_record_id?: number
+  xunjian_result?: AnsweredField[]
+  /** 1: found abnormal. */
+  xunjian_status?: Flag
+  xunjian_time?: string
+  merchant_user_name?: string
+  sign_address?: string
+  template_id?: number
+  template_name?: string
+  template_data?: { operationpoint?: FieldDef[]; request?: string; fujian?: { url: string; name?: string }[] }
+  lat?: Id
+  lng?: Id
+  address?: string
+}
+
+/** What lists and cards show of a task. */
+export interface TaskRow {
+  id: number
+  order_sn?: string
+  plan_name?: string
+  group_names?: string
+  /** From when on it may be worked. */
+  xunjian_time?: string
+  require_excute_time?: Flag
+  is_overrun?: Flag
+  /** 0 waits, 1 under way, 2 finished, 3 overdue, 4 suspended. */
+  status: Flag
+  is_top?: Flag
+  /** 2: the objects are inspected in their order. */
+  is_order?: Flag
+  /** 1 under review, 2 agreed, 3 refused. */
+  shenhe_status?: Flag
+  has_xj_num?: number
+  total_xj_num?: number
+  xunjian_object?: AcceptanceObject[]
+}
+
+export interface TaskReview {
+  shenhe_status: Flag
+  shenhe_advice?: string
+  shenhe_user_name?: string
+  shenhe_time?: string
+  shenhe_user_sign?: string
+}
+
+export interface AcceptanceTask extends TaskRow {
+  /** 1: objects are opened by their code or tag only. */
+  only_scan?: Flag
+  is_open_location?: Flag
+  /** How far from the object a record may be made. */
+  sign_metres?: Flag
+  user_ids?: string
+  is_open_shenhe?: Flag
+  has_appoval_permission?: Flag
+  add_appoval_btn?: Flag
+  work_flow_id?: number
+  /** The present step of its work flow. */
+  task_id?: number
+  task_status?: Flag
+  /** What a reviewer is asked for. */
+  shenhe_ext_data?: Partial<
+    Record<
+      'is_open_shenhe_yj' | 'is_open_shenhe_yjRequire' | 'is_open_shenhe_sign' | 'is_open_shenhe_signRequire',
+      Flag
+    >
+  >
+  task_shnehe_list?: TaskReview[]
+}
+
+/** One inspection of one object. */
+export interface AcceptanceRecord {
+  task_ordinal?: number
+  task_id: Id
+  /** 0 normal, 1 abnormal. */
+  status: 0 | 1
+  lat?: Id
+  lng?: Id
+  address?: string
+  /** Where the phone was. */
+  sign_lat: Id
+  sign_lng: Id
+  sign_address: string
+  object_id: number
+  object_name: string
+  object_type: Flag
+  template_id?: number
+  template_name?: string
+  is_add_order: 0
+  /** 1: a draft. */
+  is_save: 0 | 1
+  /** The draft in whose place it comes, else "0". */
+  xunjian_record_id: Id
+  /** The submitted record that it changes. */
+  task_record_id?: number
+  result: AnsweredField[]
+}
+
+/** The answers travel as JSON text. */
+export type SentRecord = Omit<AcceptanceRecord, 'result'> & { result: string; upload_status?: number }
+
+interface TaskQuery {
+  page: number
+  pageSize: number
+  /** -1 for all. */
+  status?: number
+  keyword?: string
+  plan_name?: string
+  group_id?: Id
+  object_name?: string
+  xunjian_time?: string[]
+  /** The same range where approvals are listed. */
+  task_time?: string[]
+  object_id?: Id
+  object_type?: number
+  /** Tasks under approval. */
+  select_type?: 'shenpi'
+  task_state?: 10 | 20
+  is_my_create?: 1
+  is_copy?: 1
+}
+
+interface SignedField {
+  task_id: Id
+  object_id: Id
+  field_name: string
+}
+
+type Change = { status: 1 | 4 } | { shenhe_status: 2 | 3; shenhe_advice: string; shenhe_user_sign: string }
+
+export const xunjian_task_list = post<{ list: TaskRow[] }, TaskQuery>('api/xunjian/task/index')
+export const xunjian_task_detail = get<AcceptanceTask, { id: Id }>('api/xunjian/task/detail')
+export const add_xunjian_record = post<unknown, SentRecord>('api/xunjian/record/add_xj_record')
+export const edit_xj_record = post<unknown, SentRecord>('api/xunjian/record/edit_xj_record')
+export const task_zhiding = post<unknown, { task_id: Id; is_top: 0 | 1 }>('api/xunjian/task/set_cancel_top_task')
+export const task_update_status = post<unknown, { record_ids: Id[] } & Change>('api/xunjian/task/update_task_status')
+export const task_delete = post<unknown, { record_ids: Id[] }>('api/xunjian/task/delete')
+export const get_xunjian_record_sign_img = get<string, SignedField>('api/xunjian/record/get_xunjian_record_sign_img')
+export const get_remote_sign_ur = get<{ is_push?: Flag; url?: string }, SignedField>(
+  'api/xunjian/record/get_remote_sign_url',
+)
 export const get_xj_detail_list = get('api/xunjian/record/get_xj_detail_list')

@@ -14,7 +14,13 @@ export function listOf<Item = string>(value: unknown): Item[] {
   return typeof value === 'string' && value ? (value.split(',') as Item[]) : []
 }
 
-export const optionsOf = (field: Definition): FieldOption[] => listOf(field.value).map(text => ({ text, value: text }))
+const verdicts: FieldOption[] = [
+  { text: '正常', value: '1' },
+  { text: '异常', value: '2' },
+]
+
+export const optionsOf = (field: Definition): FieldOption[] =>
+  field.fieldType === 'boolean' ? verdicts : listOf(field.value).map(text => ({ text, value: text }))
 
 /** Nobody has to choose where a custom field offers nothing to choose from. */
 export function isRequired(field: Definition) {

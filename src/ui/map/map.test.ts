@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { TrackNode } from '@/api/endpoints/repair_man'
 import { doing, drawTrack } from '@/features/team/track'
 import { markersToDraw, pointOf } from './places'
+import { metresBetween } from './distance'
 
 test.each([
   [{ lat: '23.1', lng: 113.3 }, [113.3, 23.1]],
@@ -54,3 +55,11 @@ test('the first row of a timeline is the start, whatever it is', () =>
     '停留0小时5分钟',
     '离线',
   ]))
+
+test.each([
+  [0.000906, 100],
+  [0.000907, 101],
+])('%s degrees to the north are %i whole metres', (north, metres) => {
+  expect(metresBetween({ lat: 23.1, lng: '113.3' }, { lat: String(23.1 + north), lng: 113.3 })).toBe(metres)
+  expect(metresBetween({ lat: 23.1, lng: 113.3 }, { lat: '', lng: '' })).toBeUndefined()
+})

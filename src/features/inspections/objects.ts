@@ -1,0 +1,63 @@
+import type { CodeTarget } from '@/api/endpoints/home'
+import type { AcceptanceTask } from '@/api/endpoints/xunjian_task'
+import { is } from '@/api/flags'
+import { can } from '@/api/rights'
+import { keyOf, type ObjectNode, progressOf } from './tree'
+
+/** What can be inspected, by `object_type`. */
+export const typeNames: Record<string, string | undefined> = {
+  1: '客户',
+  2: '部门',
+  3: '维修项目',
+  4: '点位',
+  5: '部件',
+}
+
+/** How far an object is. A group `whole` counts with what lies below it. */
+export function stateOf(object: ObjectNode, whole = false) {
+  if (object.unsent) return object.unsent
+  if (is(object.is_save, 1)) return '已保存'
+  return is(whole ? object.is_all_xunjian : object.is_xunjian, 1) ? '已验收' : '未验收'
+}
+
+export type Deed = '验收' | '查看' | '修改'
+
+/** What can be done with an object. Work that has not left the phone is the user's own to change. */
+export function deedsOf(object: ObjectNode, task: AcceptanceTask): Deed[] {
+  if (is(object.only_parent, 1)) return []
+  if (is(object.is_save, 1)) return ['验收']
+  if (is(object.is_xunjian, 1)) {
+    const decided = is(task.shenhe_status, 1) || is(task.shenhe_status, 2)
+    return object.unsent || (!decided && can('xunjian', 'edit_xj_task')) ? ['修改', '查看'] : ['查看']
+  }
+  return isOpen(task) && !is(task.only_scan, 1) ? ['验收'] : []
+}
+
+/** Whether a task can still be worked: it is neither finished nor suspended. */
+export const isOpen = ({ status }: Pick<AcceptanceTask, 'status'>) => !is(status, 2) && !is(status, 4)
+
+/** Why a task cannot be worked yet. A time that says nothing never bars. */
+export function tooEarly({ xunjian_time }: Pick<AcceptanceTask, 'xunjian_time'>, now = new Date()) {
+  const [year, month, day, ...time] = (xunjian_time?.match(/\d+/g) ?? []).map(Number)
+  const begins = day && new Date(year!, month! - 1, day, ...time)
+  return begins && now < begins ? '还未到达验收时间！' : undefined
+}
+
+/** Why an object of an ordered task has to wait. */
+export function outOfTurn(object: ObjectNode, task: AcceptanceTask) {
+  if (is(object.is_xunjian, 1) || !is(task.is_order, 2)) return undefined
+  const [next] = progressOf(task.xunjian_object).waiting
+  return next && keyOf(next) !== keyOf(object) ? '该验收任务要求有序验收，请按验收对象的顺序进行验收！' : undefined
+}
+
+const coded: Partial<Record<CodeTarget['type'], number>> = {
+  ...{ custome: 1, depart: 2, equipment: 3, xj_location: 4, equip_part: 5 },
+}
+
+/** The object that a scanned code stands for, or why there is none. */
+export function matchOf({ type, id, depart_id }: CodeTarget, objects: ObjectNode[]): ObjectNode | string {
+  const object_type = coded[type]
+  if (!object_type) return '没有匹配到该对象！'
+  const key = keyOf({ object_type, object_id: type === 'depart' ? depart_id! : id })
+  return objects.find(object => keyOf(object) === key) ?? `当前验收任务没有匹配到该${typeNames[object_type]}！`
+}

@@ -1,0 +1,84 @@
+import type { Answers, FieldDef, MediaItem } from '@/api/fields'
+import { is } from '@/api/flags'
+import type { AcceptanceObject, AcceptanceRecord, AnsweredField } from '@/api/endpoints/xunjian_task'
+import { isEmpty, signOf, filesOf } from '@/ui/forms/answers'
+import { childrenOf, isChoice, isMedia, optionsOf } from '@/ui/forms/definition'
+
+/** The field that says whether all is well. */
+export const VERDICT = 'zongjie'
+
+/** The answers as a record keeps them: with the whole template as it was when they were given. */
+export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] =>
+  fields.map((field, indexSet) => {
+    const answer = answers[field.fieldName]
+    return {
+      ...field,
+      ...(isChoice(field) && {
+        arr_val: optionsOf(field).map((option, place) => ({ ...option, id: place + 1, indexSet })),
+      }),
+      ...answered(field, answer),
+      ...(['radio', 'select'].includes(field.fieldType) && {
+        fodderList: childrenOf(field, answer).map(child => ({
+          ...child,
+          field_val: answered(child, answers[child.fieldName]).answer,
+        })),
+      }),
+    }
+  })
+
+function answered(field: FieldDef, answer: unknown): Pick<AnsweredField, 'answer' | 'status'> {
+  if (isEmpty(answer)) return { answer: isMedia(field) ? [] : '' }
+  if (field.fieldType === 'boolean') {
+    const abnormal = is(answer, 2)
+    return field.fieldName === VERDICT
+      ? { answer: abnormal ? 2 : 1, status: abnormal ? '1' : '0' }
+      : { answer: String(answer), status: String(answer) }
+  }
+  if (field.fieldType === 'sign') return { answer: [{ url: String(answer).split('?')[0] }] }
+  if (field.fieldType === 'file') return { answer: filesOf(answer).map(({ name, url }) => ({ name, url })) }
+  // The phone's own copy of a file means nothing to the server.
+  if (isMedia(field)) return { answer: (answer as MediaItem[]).map(({ url, uuid }) => ({ url, uuid, blob_url: '' })) }
+  return { answer }
+}
+
+/** What a record says, for the form to go on with. */
+export function answersOf(result: AnsweredField[] = []): Answers {
+  const answers: Answers = {}
+  for (const { fieldName, fieldType, answer, status, fodderList } of result) {
+    for (const child of fodderList || []) answers[child.fieldName] = child.field_val
+    if (fieldType === 'boolean') answers[fieldName] = booleanOf(fieldName, answer, status)
+    else answers[fieldName] = fieldType === 'sign' ? signOf(answer) : answer
+  }
+  return answers
+}
+
+/** Some records lack the answer, others the status. */
+function booleanOf(fieldName: string, answer: unknown, status: unknown) {
+  if (!isEmpty(answer)) return String(answer)
+  if (isEmpty(status, true)) return ''
+  return fieldName === VERDICT ? String(Number(status) + 1) : String(status)
+}
+
+/** Whether an object is in order: its verdict says so, and without one all stays as it was. */
+export function verdictOf(answers: Answers, before: unknown): 0 | 1 {
+  const verdict = answers[VERDICT]
+  return is(isEmpty(verdict) ? before : Number(verdict) - 1, 1) ? 1 : 0
+}
+
+/** Whether the server holds this very record already: an answer that was lost may have been a yes. */
+export const sayTheSame = (sent: Pick<AcceptanceRecord, 'is_save' | 'result'>, object: AcceptanceObject) =>
+  is(object.is_xunjian, 1) &&
+  is(object.is_save || 0, sent.is_save) &&
+  words(sent.result) === words(object.xunjian_result)
+
+/** What was answered, whatever else the server wrote beside it. */
+const words = (result: AnsweredField[] = []) =>
+  JSON.stringify(
+    Object.entries(answersOf(result))
+      .filter(([, answer]) => !isEmpty(answer))
+      .map(([name, answer]) => [name, plain(answer)])
+      .sort(),
+  )
+
+const plain = (answer: unknown) =>
+  Array.isArray(answer) ? answer.map(item => (item as Partial<MediaItem>).url ?? String(item)) : String(answer)
