@@ -46,6 +46,7 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'journeys',
+            globalSetup: 'tests/build.ts',
             include: ['tests/**/*.test.ts'],
             testTimeout: 60_000,
             hookTimeout: 60_000,

@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { build, loadEnv } from 'vite'
+import { mendSwiftPackages } from './swiftPackages.ts'
 
 /** Builds the app and brings it, with its version and plugins, into the projects for Android Studio and Xcode. */
 
@@ -13,13 +14,19 @@ if (!server?.startsWith('https://')) {
 if (existsSync('android/app/google-services.json')) process.env.VITE_PUSH = 'yes'
 await build({ logLevel: 'warn' })
 
-const { version, versionCode } = JSON.parse(readFileSync('package.json', 'utf8')) as Record<string, string>
+interface Package {
+  version: string
+  versionCode: number
+  oldest: { ios: string }
+}
+const { version, versionCode, oldest } = JSON.parse(readFileSync('package.json', 'utf8')) as Package
 const project = 'ios/App/App.xcodeproj/project.pbxproj'
 writeFileSync(
   project,
   readFileSync(project, 'utf8')
-    .replace(/(?<=MARKETING_VERSION = ).*(?=;)/g, version!)
-    .replace(/(?<=CURRENT_PROJECT_VERSION = ).*(?=;)/g, versionCode!),
+    .replace(/(?<=MARKETING_VERSION = ).*(?=;)/g, version)
+    .replace(/(?<=CURRENT_PROJECT_VERSION = ).*(?=;)/g, String(versionCode))
+    .replace(/(?<=IPHONEOS_DEPLOYMENT_TARGET = ).*(?=;)/g, oldest.ios),
 )
 
 // Capacitor's command wants a newer Node than the rest of the project.
@@ -28,3 +35,4 @@ execFileSync('npx', ['--yes', '--loglevel=error', ...node, '-p', '@capacitor/cli
   stdio: 'inherit',
   shell: process.platform === 'win32',
 })
+mendSwiftPackages()

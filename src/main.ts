@@ -6,7 +6,7 @@ import { onLoginEnded } from './api/request'
 import { loginOut } from './features/account/session'
 import { stored, type User } from './api/stored'
 import { onOutsideChange, restore } from './platform/storage'
-import { exitApp, onBackButton, platform } from './platform/system'
+import { leaveApp, onBackButton, platform } from './platform/system'
 import { confirmResources } from './platform/version'
 import './style.css'
 
@@ -27,7 +27,7 @@ async function start() {
     const { onBack, settings } = currentPage.value!
     const close = onBack.at(-1)
     if (close) close()
-    else if (settings.tab || settings.noBack) void exitApp()
+    else if (settings.tab || settings.noBack) void leaveApp()
     else void back()
   })
   createApp(App).mount('#app')

@@ -1,4 +1,4 @@
-import { type Browser, chromium, type Page } from 'playwright'
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright'
 import { preview, type PreviewServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
 import { findChromium } from '../scripts/chromium.ts'
@@ -6,8 +6,16 @@ import { signIn } from './signIn.ts'
 
 export { signIn }
 
-/** The built app with a demo server of its own, and a Chromium the size of a phone. Call it at the top of a test file. */
-export function useApp() {
+/** The size and the place of a phone. */
+const handheld: BrowserContextOptions = {
+  ...{ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, locale: 'zh-CN' },
+  ...{ geolocation: { latitude: 23.1291, longitude: 113.3273 }, permissions: ['geolocation'] },
+  // Nothing moves that a test would have to wait for.
+  reducedMotion: 'reduce',
+}
+
+/** The built app with a demo server of its own, and a Chromium. */
+export function useDemo() {
   let server: PreviewServer
   let browser: Browser
 
@@ -23,14 +31,19 @@ export function useApp() {
     await server?.close()
   })
 
+  return {
+    address: () => server.resolvedUrls!.local[0]!,
+    device: (options: BrowserContextOptions = {}) => browser.newContext({ ...handheld, ...options }),
+  }
+}
+
+/** The app in the browser of a phone. Call it at the top of a test file. */
+export function useApp() {
+  const { address, device } = useDemo()
+
   /** A new phone with the app on it. */
   async function phone(): Promise<Page> {
-    const context = await browser.newContext({
-      ...{ baseURL: server.resolvedUrls!.local[0], viewport: { width: 390, height: 844 } },
-      ...{ hasTouch: true, isMobile: true, locale: 'zh-CN' },
-      ...{ geolocation: { latitude: 23.1291, longitude: 113.3273 }, permissions: ['geolocation'] },
-    })
-    const page = await context.newPage()
+    const page = await (await device({ baseURL: address() })).newPage()
     page.setDefaultTimeout(10_000)
     await page.goto('/')
     return page

@@ -6,9 +6,6 @@ export const BASE_URL = server.replace(/\/*$/, '/')
 /** Where the cloud storage takes files, with a token that the API server issues. */
 export const uploadQiniuUrl: string = import.meta.env.VITE_UPLOAD_URL || 'https://upload.example.com'
 
-/** Every request, upload and download gives up after this many milliseconds. */
-export const TIMEOUT = 60_000
-
 /** Endpoints that take files as multipart forms, beside the endpoint functions in `api/`. */
 export const UPLOADFILES = 'api/merchant_user/upload/upload_file'
 export const UPLOADIMG = 'api/merchant_user/upload/one'

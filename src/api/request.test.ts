@@ -74,13 +74,15 @@ describe('what comes back', () => {
   })
 
   test('a server that says nothing is given up after a minute', async () => {
-    const minute = vi
-      .spyOn(AbortSignal, 'timeout')
-      .mockReturnValue(AbortSignal.abort(new DOMException('', 'TimeoutError')))
-    vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => Promise.reject(signal!.reason))
-    await expect(edit_order()).rejects.toThrow('服务器响应超时')
-    expect(minute).toHaveBeenCalledWith(60_000)
-    minute.mockRestore()
+    vi.useFakeTimers()
+    vi.stubGlobal('fetch', () => new Promise(() => {}))
+    const heard = vi.fn()
+    edit_order().catch((error: Error) => heard(error.message))
+    await vi.advanceTimersByTimeAsync(59_999)
+    expect(heard).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(1)
+    expect(heard).toHaveBeenCalledWith('服务器响应超时，请稍后重试')
+    vi.useRealTimers()
   })
 
   test('a failure report names the path and never what was sent', async () => {

@@ -1,5 +1,5 @@
 import { send } from '@/platform/http'
-import { BASE_URL, TIMEOUT } from './config'
+import { BASE_URL } from './config'
 import { stored } from './stored'
 
 /** What every endpoint answers. Code 1 is success; otherwise `msg` says why not. */
@@ -94,7 +94,7 @@ function headersFor(token: Settings['token']): Record<string, string> {
 
 async function request<Data>(method: 'GET' | 'POST', path: string, params: object, token: Settings['token']) {
   const headers = headersFor(token)
-  const init: RequestInit & { signal: AbortSignal } = { method, headers, signal: AbortSignal.timeout(TIMEOUT) }
+  const init: RequestInit = { method, headers }
   let url = BASE_URL + path
   if (method === 'GET') url += queryString(params)
   else {
@@ -157,5 +157,5 @@ function queryString(params: object) {
     else if (value !== undefined)
       query.append(key, value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value ?? ''))
   }
-  return query.size ? `?${query}` : ''
+  return String(query) && `?${query}`
 }

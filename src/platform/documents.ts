@@ -1,3 +1,5 @@
+import { mediaTypes, recognise } from './fileTypes'
+import { download } from './http'
 import { openLink } from './links'
 import { onPhone } from './system'
 
@@ -21,11 +23,12 @@ export async function openDocument(url: string): Promise<boolean> {
 
 /** Loads a file from its address, under the name that stands there. */
 export async function loadFile(url: string): Promise<File> {
-  const response = await fetch(url)
-  if (!response.ok) throw new Error(`HTTP ${response.status}`)
-  const blob = await response.blob()
-  // "Some bytes" says less than the name's ending.
-  const type = blob.type === 'application/octet-stream' ? '' : blob.type
+  const blob = await download(url, () => {})
+  if (!blob) throw new Error('not there')
+  // "Some bytes" says less than the name's ending, and that less than what the file begins with.
+  const served = blob.type === 'application/octet-stream' ? '' : blob.type
+  const ending = fileName(url, served).split('.').at(-1)!.toLowerCase()
+  const type = served || mediaTypes[ending] || (await recognise(blob)) || ''
   return new File([blob], fileName(url, type), { type })
 }
 
@@ -33,7 +36,9 @@ export async function loadFile(url: string): Promise<File> {
 export function fileName(url: string, type: string) {
   const last = url.startsWith('data:') ? '' : new URL(url, location.href).pathname.split('/').at(-1)!
   const name = readable(last).replace(/[^\p{L}\p{N}._-]+/gu, '_') || String(Date.now())
-  return name.includes('.') || !type ? name : `${name}.${type.split(/[/+;]/)[1]}`
+  if (name.includes('.') || !type) return name
+  const ending = Object.keys(mediaTypes).find(ending => mediaTypes[ending] === type) ?? type.split(/[/+;]/)[1]
+  return `${name}.${ending}`
 }
 
 function readable(encoded: string) {

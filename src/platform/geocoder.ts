@@ -1,3 +1,5 @@
+import { send } from './http'
+
 /** The parts of a place's address; those that the service does not know are empty. */
 export interface Address {
   province: string
@@ -25,7 +27,7 @@ export async function addressAt(place: { lat: number; lng: number }): Promise<Ad
   if (!service) return undefined
   const query = new URLSearchParams({ location: `${place.lng},${place.lat}`, key, extensions: 'all', output: 'JSON' })
   try {
-    const reply = await fetch(`${service}v3/geocode/regeo?${query}`, { signal: AbortSignal.timeout(5000) })
+    const reply = await send(`${service}v3/geocode/regeo?${query}`, {}, 5000)
     const { regeocode } = (await reply.json()) as Answer
     if (!regeocode) return undefined
     const { province, city, district, streetNumber } = regeocode.addressComponent

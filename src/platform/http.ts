@@ -1,8 +1,51 @@
-/** `fetch` that gives up when its signal says so. A phone's own client does not heed it when it posts. */
-export function send(url: string, init: RequestInit & { signal: AbortSignal }): Promise<Response> {
-  const { signal } = init
+/** Every request, upload and download gives up when nothing came for this many milliseconds. */
+export const TIMEOUT = 60_000
+
+const late = () => new DOMException('', 'TimeoutError')
+
+/** `fetch` that gives up after a while. A phone's own client heeds no signal when it posts. */
+export function send(url: string, init: RequestInit = {}, wait = TIMEOUT): Promise<Response> {
+  const { signal, abort } = stopper()
   const given = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
-  return Promise.race([fetch(url, init), given])
+  setTimeout(abort, wait, late())
+  return Promise.race([fetch(url, { ...init, signal }), given])
+}
+
+function stopper() {
+  const controller = new AbortController()
+  return { signal: controller.signal, abort: (reason: unknown) => controller.abort(reason) }
+}
+
+/**
+ * Loads a file. `onProgress` hears the bytes so far and, if the server tells, how many there will be. Undefined when
+ * the server answers with anything but the file.
+ */
+export async function download(
+  url: string,
+  onProgress: (loaded: number, total?: number) => void,
+  stop?: AbortSignal,
+): Promise<Blob | undefined> {
+  const { signal, abort } = stopper()
+  stop?.addEventListener('abort', () => abort(stop.reason))
+  let timer = setTimeout(abort, TIMEOUT, late())
+  try {
+    const response = await fetch(url, { signal })
+    if (response.status !== 200 || !response.body) return undefined
+    const total = Number(response.headers.get('Content-Length')) || undefined
+    let loaded = 0
+    const counter = new TransformStream<Uint8Array, Uint8Array>({
+      transform(part, next) {
+        clearTimeout(timer)
+        timer = setTimeout(abort, TIMEOUT, late())
+        onProgress((loaded += part.length), total)
+        next.enqueue(part)
+      },
+    })
+    const type = response.headers.get('Content-Type') ?? ''
+    return await new Response(response.body.pipeThrough(counter), { headers: { 'Content-Type': type } }).blob()
+  } finally {
+    clearTimeout(timer)
+  }
 }
 
 type OwnRequest = Pick<XMLHttpRequest, 'open' | 'send' | 'setRequestHeader' | 'abort'>

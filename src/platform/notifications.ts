@@ -1,3 +1,5 @@
+import { inTurn } from './inTurn'
+
 export interface Notice {
   title: string
   content: string
@@ -8,8 +10,11 @@ export interface Notice {
 /** Shows a notice in the phone's notification centre, if the user allows it. */
 export async function notify({ title, content, payload }: Notice) {
   const { LocalNotifications } = await import('@capacitor/local-notifications')
-  if ((await LocalNotifications.requestPermissions()).display !== 'granted') return
-  // The system wants a whole number of 32 bits.
+  const { display } = await inTurn(() => LocalNotifications.requestPermissions())
+  if (display !== 'granted') return
+  // The system wants a whole number of 32 bits, and for an exact time it would open the settings for alarms.
   const id = Date.now() % 2 ** 31
-  await LocalNotifications.schedule({ notifications: [{ id, title, body: content, extra: payload }] })
+  await LocalNotifications.schedule({
+    notifications: [{ id, title, body: content, extra: payload, isExactNotification: false }],
+  })
 }

@@ -1,6 +1,7 @@
-import { showConfirmDialog, showToast } from 'vant'
-import 'vant/es/dialog/style'
+import { showToast } from 'vant'
 import 'vant/es/toast/style'
+import { inTurn } from './inTurn'
+import { confirm } from './question'
 import { onPhone, platform } from './system'
 
 /** Android's camera app opens only with leave, and after a no the phone says nothing more. */
@@ -10,12 +11,13 @@ let cameraAllowed = platform !== 'android'
 export async function allowCamera(): Promise<boolean> {
   if (cameraAllowed) return true
   try {
-    const picture = await navigator.mediaDevices.getUserMedia({ video: true })
+    const picture = await inTurn(() => navigator.mediaDevices.getUserMedia({ video: true }))
     for (const track of picture.getTracks()) track.stop()
     cameraAllowed = true
   } catch {
-    const message = '没有相机权限，请在系统设置中允许'
-    void showConfirmDialog({ message, confirmButtonText: '去设置' }).then(gotoAppPermissionSetting, () => {})
+    void confirm('没有相机权限，请在系统设置中允许', { confirmButtonText: '去设置' }).then(
+      yes => yes && gotoAppPermissionSetting(),
+    )
   }
   return cameraAllowed
 }

@@ -1,5 +1,8 @@
+import { watch } from 'vue'
+import type { Location } from '@capgo/background-geolocation'
 import { type Address, addressAt } from './geocoder'
-import { onPhone } from './system'
+import { inTurn } from './inTurn'
+import { inFront, onPhone } from './system'
 
 /** A place in GCJ02, the system of the server and its maps. Phones measure in WGS84: it is converted here only. */
 export interface Position {
@@ -42,6 +45,7 @@ export async function fix(): Promise<Position> {
   void import('gcoord')
   const { Geolocation } = await import('@capacitor/geolocation')
   try {
+    if (onPhone) await inTurn(() => Geolocation.requestPermissions({ permissions: ['location'] }))
     const { coords } = await Geolocation.getCurrentPosition({
       enableHighAccuracy: true,
       timeout: 15_000,
@@ -63,7 +67,10 @@ async function toGcj02(coords: { latitude: number; longitude: number; speed: num
 let turn = 0
 let timer: ReturnType<typeof setInterval> | undefined
 
-/** Reports the position every so often, on phones also while another app is in front. Failed fixes are left out. */
+/**
+ * Reports the position every so often, on phones also while another app is in front. Failed fixes are left out. What
+ * the phone refuses is tried again when the user comes back to the app: they may have been to the settings.
+ */
 export async function startBackground(onFix: (position: Position) => void, everyMs: number) {
   await stopBackground()
   const mine = turn
@@ -73,18 +80,37 @@ export async function startBackground(onFix: (position: Position) => void, every
     return look()
   }
   const { BackgroundGeolocation } = await import('@capgo/background-geolocation')
+  const notice = { backgroundTitle: 'Vantrelo', backgroundMessage: '正在上报位置' }
+  const permissions: ('location' | 'notification')[] = ['location', 'notification']
   let last = 0
-  await BackgroundGeolocation.start(
-    { backgroundTitle: 'Vantrelo', backgroundMessage: '正在上报位置', minIntervalMs: everyMs, networkFallback: true },
-    found => {
-      // The user may have logged out while the system still asked for permission.
-      if (mine !== turn) return void BackgroundGeolocation.stop()
-      // Phones keep the interval only roughly; a fix a little early still counts.
-      if (!found || Date.now() - last < everyMs * 0.9) return
-      last = Date.now()
-      void toGcj02(found).then(onFix)
-    },
-  )
+
+  async function start() {
+    const { location } = await inTurn(() => BackgroundGeolocation.requestPermissions({ permissions }))
+    // The user may have logged out while the system still asked.
+    if (mine !== turn) return
+    if (location !== 'granted') return startLater()
+    await BackgroundGeolocation.start({ ...notice, minIntervalMs: everyMs, networkFallback: true }, report)
+  }
+
+  function report(found?: Location, refused?: unknown) {
+    if (mine !== turn) return void BackgroundGeolocation.stop()
+    if (refused) return startLater()
+    // Phones keep the interval only roughly; a fix a little early still counts.
+    if (!found || Date.now() - last < everyMs * 0.9) return
+    last = Date.now()
+    void toGcj02(found).then(onFix)
+  }
+
+  function startLater() {
+    const forget = watch(inFront, async front => {
+      if (!front) return
+      forget()
+      if (mine !== turn) return
+      await BackgroundGeolocation.stop()
+      await start()
+    })
+  }
+  return start()
 }
 
 export async function stopBackground() {

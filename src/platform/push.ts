@@ -1,3 +1,4 @@
+import { inTurn } from './inTurn'
 import { platform } from './system'
 
 export interface PushMessage {
@@ -23,7 +24,8 @@ export function pushClientId(): Promise<string | undefined> {
 async function register() {
   if (!available) return undefined
   const { PushNotifications } = await import('@capacitor/push-notifications')
-  if ((await PushNotifications.requestPermissions()).receive !== 'granted') return undefined
+  const { receive } = await inTurn(() => PushNotifications.requestPermissions())
+  if (receive !== 'granted') return undefined
   return new Promise<string | undefined>(resolve => {
     void PushNotifications.addListener('registration', ({ value }) => resolve(value))
     void PushNotifications.addListener('registrationError', ({ error }) => {

@@ -12,11 +12,11 @@ export const onPhone = platform !== 'web'
 export const inFront = shallowRef(!globalThis.document?.hidden)
 globalThis.document?.addEventListener('visibilitychange', () => (inFront.value = !document.hidden))
 
-/** Leaves the app, where an app may do that itself. */
-export async function exitApp() {
+/** Leaves the app as the home button does: what it does in the background goes on. */
+export async function leaveApp() {
   if (platform !== 'android') return
   const { App } = await import('@capacitor/app')
-  await App.exitApp()
+  await App.minimizeApp()
 }
 
 const backHandlers: (() => void)[] = []

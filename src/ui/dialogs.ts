@@ -1,25 +1,10 @@
-import { closeDialog, type DialogOptions, Field, type FieldType, showConfirmDialog } from 'vant'
-import 'vant/es/dialog/style'
+import { Field, type FieldType } from 'vant'
 import 'vant/es/field/style'
 import { h, ref } from 'vue'
-import { onBackButton } from '@/platform/system'
+import { confirm } from '@/platform/question'
 import { showToast } from './toast'
 
-/** Asks the user a question. Leaving it open is a no. */
-export function confirm(message: DialogOptions['message'], settings: DialogOptions = {}): Promise<boolean> {
-  return new Promise(resolve => {
-    function answer(yes: boolean) {
-      forget()
-      removeEventListener('popstate', no)
-      closeDialog()
-      resolve(yes)
-    }
-    const no = () => answer(false)
-    const forget = onBackButton(no)
-    addEventListener('popstate', no)
-    showConfirmDialog({ title: '提示', message, ...settings }).then(() => answer(true), no)
-  })
-}
+export { confirm }
 
 interface Question {
   title: string

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { BASE_URL, TIMEOUT } from '@/api/config'
+import { BASE_URL } from '@/api/config'
 import { is } from '@/api/flags'
 import { type Flag, stored } from '@/api/stored'
 import { send } from '@/platform/http'
@@ -54,7 +54,7 @@ async function ask() {
     platform: stored.device_type ?? '',
   })
   const address = `${BASE_URL}api/repair_app/public/check_version?${query}`
-  const response = await send(address, { signal: AbortSignal.timeout(TIMEOUT) }).catch(() => undefined)
+  const response = await send(address).catch(() => undefined)
   return response?.json().catch(() => ({})) as Promise<{ code?: Flag; msg?: string; data?: Answer | null }> | undefined
 }
 

@@ -1,6 +1,5 @@
-import { TIMEOUT } from '@/api/config'
 import { RequestError } from '@/api/request'
-import { webViewRequest } from '@/platform/http'
+import { TIMEOUT, webViewRequest } from '@/platform/http'
 import { onPhone } from '@/platform/system'
 
 export interface Track {

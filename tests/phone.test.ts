@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { usePhone } from './phone.ts'
+
+const newPhone = usePhone()
+
+test('a new phone starts, signs in and reports its position', async () => {
+  const phone = await newPhone()
+  await phone.signIn('wang')
+  await phone.page.getByText('王海波').waitFor()
+  await phone.page.getByText('已获取位置').waitFor()
+  // The home page says where the user is; so does the service, which goes on while another app is in front.
+  const reports = () => phone.requests.filter(path => path.endsWith('update_address'))
+  await expect.poll(reports).toHaveLength(2)
+  expect(phone.seen).toEqual(['question: notifications', 'question: location'])
+})
+
+test('what the phone refuses at first is reported when the user comes back from the settings', async () => {
+  const phone = await newPhone()
+  phone.refused.add('location')
+  await phone.signIn('wang')
+  await expect.poll(() => phone.seen).toContain('question: location')
+  await phone.leave('in the background')
+  phone.allowed.add('location')
+  await phone.comeBack()
+  await expect.poll(() => phone.reports).toBeDefined()
+})
+
+test('a login outlives a cleared store', async () => {
+  const phone = await newPhone()
+  await phone.signIn('wang')
+  await expect.poll(() => phone.store.has('user_token')).toBe(true)
+  // The phone clears it while the app is not running.
+  await phone.page.goto('https://localhost/old.html')
+  await phone.page.evaluate(() => localStorage.clear())
+  const page = await phone.start()
+  await page.getByText('王海波').waitFor()
+})
+
+test('back closes a sheet, then the page, and then leaves the app', async () => {
+  const phone = await newPhone()
+  await phone.signIn('wang')
+  const { page } = phone
+  await page.evaluate(() => (location.hash = '#/pages/application/settle/list'))
+  await page.getByRole('button', { name: '时间筛选' }).tap()
+  const sheet = page.getByRole('button', { name: '确定' })
+  await sheet.waitFor()
+  await phone.back()
+  await sheet.waitFor({ state: 'hidden' })
+  expect(await page.title()).toBe('我的结算')
+  await phone.back()
+  await page.getByText('王海波').waitFor()
+  expect(phone.seen).not.toContain('app in the background')
+  await phone.back()
+  await expect.poll(() => phone.seen).toContain('app in the background')
+  expect(phone.reports).toBeDefined()
+})
+
+test('a push message is spoken and shown, and nothing else opens', async () => {
+  const phone = await newPhone()
+  await phone.signIn('wang')
+  await phone.page.getByText('已获取位置').waitFor()
+  phone.seen.length = 0
+  await phone.push({ title: '新订单', body: '请接单', data: { id: 7 } })
+  await expect.poll(() => phone.seen).toContain('notice: 新订单')
+  expect(phone.seen).toEqual(['voice: 新订单,请接单', 'notice: 新订单'])
+})

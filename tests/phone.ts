@@ -1,0 +1,205 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { BrowserContext, Page, Route } from 'playwright'
+import { signIn, useDemo } from './app.ts'
+import { phoneBuild, SERVER } from './build.ts'
+import { type Answer, answers, Refusal } from './phone/answers.ts'
+import { makeOld } from './phone/oldest.ts'
+import { pluginHeaders, shell } from './phone/pluginHeaders.ts'
+
+/** Where the shell serves the app. */
+const ORIGIN = 'https://localhost'
+const INTERCEPTOR = `${ORIGIN}/_capacitor_http_interceptor_`
+const FILES = `${ORIGIN}/_capacitor_file_`
+
+/** What the shell runs in its web view before the app, in its order. */
+const bridge = `
+  window.Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {} }
+  window.WEBVIEW_SERVER_URL = '${ORIGIN}'
+  window.CapacitorHttpAndroidInterface = { isEnabled: () => true }
+  window.androidBridge = { postMessage: text => void callNative(text) }
+  ${readFileSync(join(shell, 'assets/native-bridge.js'), 'utf8')}
+  window.Capacitor.PluginHeaders = ${JSON.stringify(pluginHeaders())}
+  for (const { name } of Capacitor.PluginHeaders)
+    Capacitor.Plugins[name] = { addListener: (event, callback) => Capacitor.addListener(name, event, callback) }`
+
+interface Call {
+  callbackId: string
+  pluginId: string
+  methodName: string
+  options: Record<string, unknown>
+}
+
+type Coordinates = Record<'latitude' | 'longitude' | 'accuracy', number> & { speed: number | null }
+
+/**
+ * An Android phone with the app on it: the build for phones behind the shell's own bridge, in a web view as old as the
+ * oldest that the app supports. What outlives the app lies here, and what the phone shows beside the app is in `seen`.
+ */
+export class Phone {
+  readonly store = new Map<string, string>()
+  readonly files = new Map<string, Buffer>()
+  /** What the user has allowed, and what a question would be answered with no. */
+  readonly allowed = new Set<string>()
+  readonly refused = new Set<string>()
+  readonly seen: string[] = []
+  /** What the app asked its server, by path. */
+  readonly requests: string[] = []
+  position: Coordinates = { latitude: 23.1291, longitude: 113.3273, accuracy: 5, speed: null }
+  /** What a test adds or changes: `phone.answers['CapacitorNfc.startScanning'] = ...` */
+  readonly answers: Record<string, Answer> = { ...answers }
+  /** The service that reports the position while another app is in front. */
+  reports: ((position: Coordinates) => void) | undefined
+  page!: Page
+  #listeners: Call[] = []
+  #asking = false
+
+  constructor(
+    private readonly context: BrowserContext,
+    private readonly server: string,
+  ) {}
+
+  /** Starts the app, also after it was left or killed. */
+  async start() {
+    await this.page?.close()
+    this.reports = undefined
+    this.#listeners = []
+    this.page = await this.context.newPage()
+    this.page.setDefaultTimeout(10_000)
+    await this.page.goto(ORIGIN)
+    return this.page
+  }
+
+  async signIn(username: string) {
+    await signIn(this.page, username)
+    await this.page.locator('nav').waitFor()
+  }
+
+  /** The user presses the phone's back button. */
+  async back() {
+    if (!(await this.tell('App', 'backButton', { canGoBack: true }))) await this.page.goBack()
+  }
+
+  /** The app ends, or goes behind another one. */
+  leave(how: 'closed' | 'in the background') {
+    this.seen.push(`app ${how}`)
+    return this.#show(false)
+  }
+
+  /** The user comes back to the app. */
+  comeBack() {
+    return this.#show(true)
+  }
+
+  async #show(visible: boolean) {
+    await this.page.evaluate(visible => {
+      Object.defineProperty(document, 'hidden', { configurable: true, value: !visible })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, visible)
+  }
+
+  /** A push message arrives while the app runs. */
+  push(message: { title: string; body: string; data: object }) {
+    return this.tell('PushNotifications', 'pushNotificationReceived', message)
+  }
+
+  /** A plugin tells the app of an event. Gives whether anybody listens. */
+  async tell(plugin: string, event: string, data: unknown) {
+    const heard = this.#listeners.filter(({ pluginId, options }) => pluginId === plugin && options.eventName === event)
+    for (const call of heard) await this.#answer(call, { success: true, data, save: true })
+    return heard.length > 0
+  }
+
+  /** Whether the user allows it. One question is open at a time: Android answers a second one at once, with no. */
+  async allows(what: string) {
+    if (this.allowed.has(what)) return true
+    if (this.#asking) return false
+    this.#asking = true
+    this.seen.push(`question: ${what}`)
+    await new Promise(done => setTimeout(done, 150))
+    this.#asking = false
+    if (this.refused.has(what)) return false
+    this.allowed.add(what)
+    return true
+  }
+
+  /** The phone's own requests reach every server. Here all of them reach the demo company. */
+  async fetch(url: string, init: RequestInit) {
+    this.requests.push(new URL(url).pathname)
+    const response = await fetch(url.replace(SERVER, this.server), init)
+    const type = response.headers.get('Content-Type') ?? ''
+    const bytes = Buffer.from(await response.arrayBuffer())
+    const body = type.includes('json') ? Buffer.from(bytes.toString().replaceAll(this.server, SERVER)) : bytes
+    return { status: response.status, headers: { 'content-type': type } as Record<string, string>, body }
+  }
+
+  async call(text: string) {
+    const call = JSON.parse(text) as Call
+    const { pluginId, methodName, options } = call
+    if (methodName === 'addListener') return void this.#listeners.push(call)
+    if (methodName === 'removeListener')
+      return void (this.#listeners = this.#listeners.filter(({ callbackId }) => callbackId !== options.callbackId))
+
+    const name = `${pluginId}.${methodName}`
+    const refuse = ({ message, code }: Refusal) => this.#answer(call, { success: false, error: { message, code } })
+    let answered = false
+    const tell = (data: unknown, refusal?: Refusal) => {
+      answered = true
+      void (refusal ? refuse(refusal) : this.#answer(call, { success: true, data, save: true }))
+    }
+    try {
+      const answer = this.answers[name]
+      if (!answer) throw new Error(`This phone does not know ${name}: add it to tests/phone/answers.ts`)
+      const data = await answer(this, options, tell)
+      if (!answered) await this.#answer(call, { success: true, data })
+    } catch (error) {
+      if (!(error instanceof Refusal)) console.error(error)
+      await refuse(error as Refusal)
+    }
+  }
+
+  /** An answer comes a moment later; the app may be gone by then. */
+  async #answer({ callbackId, pluginId, methodName }: Call, result: object) {
+    const told = { callbackId, pluginId, methodName, ...result }
+    await this.page
+      .evaluate(result => (globalThis as unknown as Shell).Capacitor.fromNative(result), told)
+      .catch(() => undefined)
+  }
+
+  async serve(route: Route) {
+    const request = route.request()
+    const url = new URL(request.url())
+    const wanted = url.href.startsWith(INTERCEPTOR) ? url.searchParams.get('u')! : url.href
+    if (wanted.startsWith(SERVER)) {
+      const answer = await this.fetch(wanted, { headers: request.headers() }).catch(() => undefined)
+      return answer ? route.fulfill(answer) : route.abort()
+    }
+    const path = decodeURIComponent(url.pathname)
+    if (url.href.startsWith(FILES)) {
+      const body = this.files.get(path.slice(FILES.length - ORIGIN.length))
+      return route.fulfill(body ? { body } : { status: 404 })
+    }
+    return route.fulfill({ path: join(phoneBuild, path === '/' ? 'index.html' : path) })
+  }
+}
+
+interface Shell {
+  Capacitor: { fromNative(result: object): void }
+}
+
+/** Call it at the top of a test file; every call of what it gives is a new phone, with the app just started. */
+export function usePhone() {
+  const { address, device } = useDemo()
+  return async function newPhone() {
+    const context = await device()
+    const phone = new Phone(context, address())
+    await context.exposeFunction('callNative', (text: string) => void phone.call(text))
+    await context.addInitScript(makeOld + bridge)
+    await context.route(
+      url => url.href.startsWith(ORIGIN) || url.href.startsWith(SERVER),
+      route => phone.serve(route),
+    )
+    await phone.start()
+    return phone
+  }
+}

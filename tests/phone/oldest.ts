@@ -1,0 +1,49 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+
+interface Support {
+  version_added: string | boolean | null
+  flags?: unknown
+  prefix?: string
+  alternative_name?: string
+}
+interface Entry {
+  __compat?: { support: Record<string, Support | Support[]> }
+}
+
+const { oldest } = JSON.parse(readFileSync('package.json', 'utf8')) as { oldest: { webView: string; ios: string } }
+const data = createRequire(import.meta.url).resolve('@mdn/browser-compat-data')
+const { api, javascript } = JSON.parse(readFileSync(data, 'utf8')) as {
+  api: Record<string, Record<string, Entry>>
+  javascript: { builtins: Record<string, Record<string, Entry>> }
+}
+
+function isMissing(entry: Entry, browser: string, version: string) {
+  const support = [entry.__compat?.support[browser] ?? []].flat()
+  if (!support.length) return false
+  const since = support.map(({ version_added, flags, prefix, alternative_name }) =>
+    typeof version_added !== 'string' || flags || prefix || alternative_name
+      ? Infinity
+      : Number.parseFloat(version_added.replace('≤', '')),
+  )
+  return Math.min(...since) > Number(version)
+}
+const isNew = (entry: Entry) =>
+  isMissing(entry, 'webview_android', oldest.webView) || isMissing(entry, 'safari_ios', oldest.ios)
+
+/** What the oldest phones that the app supports lack: whole objects, and members as `Object.member`. */
+const missing = [api, javascript.builtins].flatMap(objects =>
+  Object.entries(objects).flatMap(([name, members]) => {
+    if (isNew(members as Entry)) return [name]
+    const own = Object.entries(members).filter(([member]) => member !== '__compat' && !member.endsWith('_event'))
+    return own.filter(([, entry]) => isNew(entry)).map(([member]) => `${name}.${member.replace('_static', '')}`)
+  }),
+)
+
+/** Makes a page as old as the oldest phone: takes away whatever came later. */
+export const makeOld = `for (const name of ${JSON.stringify(missing)}) {
+  const [object, member] = name.split('.')
+  if (!member) delete globalThis[object]
+  else if (object === 'Window') delete globalThis[member]
+  else for (const place of [globalThis[object], globalThis[object]?.prototype]) if (place) delete place[member]
+}`
