@@ -27,7 +27,7 @@ class FakeRequest {
 }
 
 vi.mock('@/platform/system', () => ({ onPhone: true }))
-vi.mock('@/platform/http', () => ({ webViewRequest: () => new FakeRequest('web view') }))
+vi.mock('@/platform/http', () => ({ TIMEOUT: 60_000, webViewRequest: () => new FakeRequest('web view') }))
 
 beforeEach(() => {
   vi.useFakeTimers()
