@@ -1,26 +1,36 @@
-import type { Reply } from '@/api/request'
+import type { Component } from 'vue'
 import { cover } from '@/platform/cover'
+import type { Named } from '@/ui/lists/tree'
+import type { Answer, Source } from './source'
 
-export interface Picking<Row> {
-  title: string
-  placeholder?: string
-  /** Asks for a page of the rows that fit the text, counted from 1. */
-  fetch: (page: number, text: string) => Promise<Reply<Row[] | { list: Row[] }>>
-  /** What a row is called; its `name` unless said otherwise. */
-  label?: (row: Row) => string
+export type { Source }
+
+interface Question<Row extends Named> {
+  source: Source<Row>
+  chosen: Row[]
+  /** Words for choosing none. */
+  none?: string
 }
 
-/** Lets the user choose one of the rows that the server brings page by page. Undefined when the user gives up. */
-export async function pick<Row extends { id: unknown }>(picking: Picking<Row>): Promise<Row | undefined> {
-  const { default: PickSheet } = await import('./PickSheet.vue')
-  return cover(PickSheet, { ...picking })
+/** Who adds what was missing finds the sheet as it was left, with the new row in it. */
+async function choose<Row extends Named>(sheet: Component, question: Question<Row>): Promise<Row[] | undefined> {
+  const answer = await cover<Answer<Row>>(sheet, { ...question })
+  if (!answer?.add) return answer?.rows
+  await question.source.add!()
+  return choose(sheet, { ...question, chosen: answer.rows })
 }
 
-/** Lets the user change which rows are chosen. */
-export async function pickMany<Row extends { id: unknown }>(
-  chosen: Row[],
-  picking: Picking<Row>,
-): Promise<Row[] | undefined> {
-  const { default: PickSheet } = await import('./PickSheet.vue')
-  return cover(PickSheet, { ...picking, chosen })
+/** Lets the user choose a row, or with `none` no row. Undefined when the choice stays as it was. */
+export async function pickOne<Row extends Named>(source: Source<Row>, chosen?: Row, none?: string) {
+  const { default: singlePopup } = await import('./singlePopup.vue')
+  return choose(singlePopup, { source, chosen: chosen ? [chosen] : [], none })
+}
+
+/** Lets the user choose one row. Undefined when the choice stays as it was. */
+export const pick = async <Row extends Named>(source: Source<Row>, chosen?: Row) => (await pickOne(source, chosen))?.[0]
+
+/** Lets the user change which rows are chosen. Undefined when they stay as they were. */
+export async function pickMany<Row extends Named>(source: Source<Row>, chosen: Row[]) {
+  const { default: morePopup } = await import('./morePopup.vue')
+  return choose(morePopup, { source, chosen })
 }

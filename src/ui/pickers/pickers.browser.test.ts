@@ -1,19 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { type Component, createApp, h, nextTick, reactive } from 'vue'
+import { type Component, createApp, h, reactive } from 'vue'
 import ApprovalPopup from '@/features/approvals/ApprovalPopup.vue'
 import orderSequenceLiang from '@/features/stock/orderSequenceLiang.vue'
 import { currentPage, pageKey, startStack } from '@/navigation/stack'
 import { scan } from '@/platform/scanner'
 import { askText, confirm } from '@/ui/dialogs'
-import morePopup from './morePopup.vue'
-import { pickMany } from './pick'
-import singlePopup from './singlePopup.vue'
+import { pick, pickMany } from './pick'
 
 vi.mock('@/platform/scanner')
 
 startStack()
-const { onBack } = currentPage.value!
 
 let leave = () => {}
 beforeEach(() => leave())
@@ -32,83 +29,56 @@ function place<Exposed>(picker: unknown, given: Record<string, unknown> = {}, ev
 }
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const searchbox = page.getByRole('searchbox')
 const tap = (name: string | RegExp) => userEvent.click(button(name))
 const marked = () => [...document.querySelectorAll('[aria-pressed=true]')].map(row => row.textContent?.trim())
 
 interface Picker {
   open(): void
-  close(): void
-  PageProcesslist(rows: object[]): void
-  UPdefaultIndex(): void
 }
 
-const pumps = [
-  { id: 1, name: '水泵' },
-  { id: 2, name: '风机' },
-  { id: 3, name: '水箱', is_disabled: 1 },
-]
-
-test('marks outlive a search and a closed sheet, until the page replaces them', async () => {
-  const { picker, props, told } = place<Picker>(
-    morePopup,
-    { title: '设备', search: true, list: pumps, defaultList: [2, 3] },
-    ['ClickYes'],
-  )
-  picker.open()
+test('ticks outlive a search and stand on pages that were never loaded', async () => {
+  const pumps = ['水泵', '风机', '水箱'].map((name, index) => ({ id: index + 1, name, is_disabled: index > 1 ? 1 : 0 }))
+  const page = async (page: number, text: string) => ({
+    ...{ code: 1, msg: '' },
+    data: page === 1 ? pumps.filter(({ name }) => name.includes(text)) : [],
+  })
+  const chosen = pickMany({ title: '设备', page }, [{ id: 9, name: '锅炉', is_disabled: 0 }])
   await tap('水泵')
-  await userEvent.fill(page.getByRole('searchbox'), '水')
-  expect(marked()).toEqual(['水泵', '风机', '水箱'])
+  await expect.element(button('水箱')).toBeDisabled()
+  await userEvent.fill(searchbox, '风')
+  await expect.element(button('水泵')).toBeVisible()
   await tap('搜索')
-  expect(marked()).toEqual(['水泵', '水箱'])
-
-  onBack.at(-1)!()
-  await expect.element(button('确定')).not.toBeInTheDocument()
-  expect(onBack).toEqual([])
-  picker.open()
+  await expect.element(button(/^水泵/)).toHaveAccessibleName('水泵 移除')
+  await tap('风机')
   await tap('确定')
-  expect(told).toMatchObject([[{ id: 1 }, { id: 2 }, { id: 3 }]])
-  props.defaultList = [2]
-  await nextTick()
-  expect(marked()).toEqual(['风机'])
+  expect(await chosen).toEqual([{ id: 9, name: '锅炉', is_disabled: 0 }, ...pumps.slice(0, 2)])
 })
 
-test('a tree hands over ids and names in its order', async () => {
-  const list = [{ id: 1, name: '制冷', is_disabled: 0, children: [{ id: 5, name: '漏氟', is_disabled: 0 }] }]
-  const { picker, told } = place<Picker>(morePopup, { list, childrenShow: true, defaultList: [1] }, ['ClickYes'])
-  picker.open()
-  await tap('展开')
-  await tap('漏氟')
-  await tap('确定')
-  expect(told).toEqual([{ idList: [1, 5], nameList: ['制冷', '漏氟'] }])
+test('a tree shows what is chosen, and finds what lies folded', async () => {
+  const leaf = { id: 111, name: '压缩机漏氟' }
+  const all = [
+    { id: 1, name: '制冷', children: [{ id: 11, name: '漏氟', children: [leaf] }] },
+    { id: 2, name: '供水', children: [{ id: 21, name: '漏水' }] },
+  ]
+  const again = pick({ title: '问题类型', all: async () => ({ code: 1, msg: '', data: all }) }, leaf)
+  await expect.element(button('压缩机漏氟')).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(button('漏水')).not.toBeInTheDocument()
+  await userEvent.fill(searchbox, '漏水')
+  await tap('搜索')
+  await tap('漏水 供水')
+  expect(await again).toEqual({ id: 21, name: '漏水' })
 })
 
-test('of 5000 rows only those near the screen are drawn; the last one asks for more', async () => {
-  const list = Array.from({ length: 5000 }, (_, id) => ({ id, name: `客户${id}` }))
-  const onScrolltolower = vi.fn()
-  const { picker } = place<Picker>(singlePopup, { list, search: true, onScrolltolower })
-  picker.open()
-  await expect.element(button('客户0')).toBeVisible()
+test('of 5000 rows only those near the screen are drawn, wherever a letter leads', async () => {
+  const all = Array.from({ length: 5000 }, (_, id) => ({ id, name: `客户${id}` }))
+  const letter = ({ id }: { id: number }) => 'ABCDE'[Math.floor(id / 1000)]!
+  const chosen = pick({ title: '客户', all, letter })
+  await tap('D')
+  await expect.element(button('客户3000')).toBeInViewport()
   expect(document.querySelectorAll('.choice').length).toBeLessThan(200)
-  expect(onScrolltolower).not.toHaveBeenCalled()
-  await userEvent.fill(page.getByRole('searchbox'), '客户4999')
-  await tap('搜索')
-  await expect.element(button('客户4999')).toBeVisible()
-  await vi.waitFor(() => expect(onScrolltolower).toHaveBeenCalledOnce())
-})
-
-test('one choice: marked by place or id at first, and by place alone when told anew', async () => {
-  const list = [{ id: '2' }, { id: 7 }, { id: 8 }].map(row => ({ ...row, name: `渠道${row.id}` }))
-  const { picker, told } = place<Picker>(singlePopup, { list, defaultIndex: 2 }, ['ClickItem'])
-  picker.open()
-  await expect.element(button('渠道7')).toBeVisible()
-  expect(marked()).toEqual(['渠道2', '渠道8'])
-  picker.PageProcesslist([{ id: 2, name: '后来' }])
-  picker.UPdefaultIndex()
-  await nextTick()
-  expect(marked()).toEqual(['渠道8'])
-  await tap('后来')
-  expect(marked()).toEqual(['后来'])
-  expect(told).toEqual([{ id: 2, name: '后来' }])
+  await tap('客户3000')
+  expect(await chosen).toEqual(all[3000])
 })
 
 test('chosen approvers stay chosen while others are searched for; a step for one takes one', async () => {
@@ -155,20 +125,6 @@ test('serial numbers are typed, scanned and chosen; none may be blank', async ()
   await userEvent.fill(page.getByRole('textbox').last(), ' E5')
   await tap('确定')
   expect(told).toEqual([{ serial_arr: ['A1', 'B2', 'D4', ' E5'] }])
-})
-
-test('rows chosen on other pages of the server stay chosen', async () => {
-  const fetch = async (pageNumber: number, text: string) => ({
-    ...{ code: 1, msg: '' },
-    data: pageNumber === 1 ? pumps.filter(({ name }) => name.includes(text)) : [],
-  })
-  const chosen = pickMany([{ id: 9, name: '锅炉' }], { title: '设备', fetch })
-  await userEvent.fill(page.getByRole('searchbox'), '风')
-  await tap('搜索')
-  await expect.element(button('水泵')).not.toBeInTheDocument()
-  await tap('风机')
-  await tap('确定')
-  expect(await chosen).toEqual([{ id: 9, name: '锅炉' }, pumps[1]])
 })
 
 test('a question left open is a no, and a text stays until it is accepted', async () => {

@@ -1,0 +1,38 @@
+import { computed, reactive } from 'vue'
+
+/** What has an id and a name, and maybe more of its kind below it. */
+export interface Named {
+  id: number | string
+  name?: string
+  children?: Named[] | null
+}
+
+/** A row of a tree, and the rows that it lies below, from the first level down. */
+export interface Place<Row> {
+  row: Row
+  above: Row[]
+}
+
+const below = <Row extends Named>(row: Row) => (row.children ?? []) as Row[]
+
+/** All rows of a tree, each before those below it. */
+export const placesOf = <Row extends Named>(rows: Row[], above: Row[] = []): Place<Row>[] =>
+  rows.flatMap(row => [{ row, above }, ...placesOf(below(row), [...above, row])])
+
+/** A tree that folds. */
+export function useFolding<Row extends Named>(rows: () => Row[]) {
+  const open = reactive(new Set<Named['id']>())
+  const places = computed(() => placesOf(rows()))
+  return {
+    places,
+    /** What does not lie below a folded row. */
+    unfolded: computed(() => places.value.filter(({ above }) => above.every(({ id }) => open.has(id)))),
+    isOpen: ({ id }: Row) => open.has(id),
+    toggle: ({ id }: Row) => open.delete(id) || open.add(id),
+    fold: () => open.clear(),
+    /** Unfolds what lies above these rows. */
+    reveal(ids: Named['id'][]) {
+      for (const { row, above } of places.value) if (ids.includes(row.id)) for (const { id } of above) open.add(id)
+    },
+  }
+}

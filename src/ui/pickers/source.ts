@@ -1,0 +1,74 @@
+import { computed, ref } from 'vue'
+import { is } from '@/api/flags'
+import type { Reply } from '@/api/request'
+import type { Flag } from '@/api/stored'
+import { type PagedRows, usePagedList } from '@/ui/lists/pagedList'
+import { type Named, type Place, useFolding } from '@/ui/lists/tree'
+
+type Rows<Row> = Promise<Reply<Row[] | { list: Row[] }>>
+
+/** What a sheet closes with. With `add` the user wants to add a row first. */
+export interface Answer<Row> {
+  rows: Row[]
+  add?: boolean
+}
+
+/** What there is to choose from. Rows with `children` make a tree. */
+export type Source<Row extends Named = Named> = {
+  title: string
+  placeholder?: string
+  /** What a row is called; its `name` unless said otherwise. */
+  label?: (row: Row) => string
+  /** What else tells rows apart. */
+  note?: (row: Row) => string | undefined
+  /** Rows stand under the letter that they begin with; those of a letter come together. */
+  letter?: (row: Row) => string
+  /** Whether a row may be chosen; unless `is_disabled` is 1 it may. */
+  free?: (row: Row) => boolean
+  /** Offers to add what is missing: opens the form for it, and ends when the user is back. */
+  add?: () => Promise<unknown>
+} & (
+  | { all: Row[] | (() => Rows<Row>) }
+  /** The server searches. Without a page size it goes on until a page is empty; `Infinity`: all rows come at once. */
+  | { page: (page: number, text: string) => Rows<Row>; pageSize?: number }
+)
+
+const usual = (row: Named & { is_disabled?: Flag }) => !is(row.is_disabled, 1)
+
+/** The rows of a source as a sheet shows them. */
+export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[]) {
+  const { label = ({ name }) => name ?? '', free = usual } = source
+  const wanted = ref('')
+
+  const paged = 'page' in source
+  const list = usePagedList<Row[] | { list: Row[] }, Row>({
+    fetch: paged ? page => source.page(page, wanted.value) : () => allOf(source.all),
+    pageSize: paged ? source.pageSize : Infinity,
+    on: paged ? () => wanted.value : undefined,
+    // What was chosen is in sight from the start.
+    loaded: () => tree.reveal(chosen.map(({ id }) => id)),
+  })
+  const tree = useFolding(() => list.rows)
+
+  const places = computed(() => {
+    const text = paged ? '' : wanted.value.toLowerCase()
+    return text ? tree.places.value.filter(({ row }) => label(row).toLowerCase().includes(text)) : tree.unfolded.value
+  })
+  const shown = computed((): PagedRows<Place<Row>> => {
+    return { ...list, rows: places.value, key: ({ row }) => row.id }
+  })
+  const rank = (row: Row) => tree.places.value.findIndex(place => place.row.id === row.id)
+
+  return {
+    ...{ source, label, free, wanted, tree, shown },
+    /** A search finds rows wherever they lie, and no branches to unfold. */
+    isTree: computed(() => (paged || !wanted.value) && list.rows.some(({ children }) => children?.length)),
+    holds: ({ id }: Row) => places.value.some(({ row }) => row.id === id),
+    inOrder: (rows: Row[]) => [...rows].sort((one, other) => rank(one) - rank(other)),
+  }
+}
+
+export type Choices<Row extends Named> = ReturnType<typeof useSource<Row>>
+
+const allOf = async <Row>(all: Row[] | (() => Rows<Row>)) =>
+  Array.isArray(all) ? { code: 1, msg: '', data: all } : all()
