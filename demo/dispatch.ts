@@ -1,28 +1,32 @@
 import type { Dispatch, Transfer } from '../src/api/endpoints/order'
+import { note } from './dossiers.ts'
 import { tell } from './messages.ts'
+import { at, both, either, granted, insist, mine, type Move } from './moves.ts'
 import { findOrder } from './orderLists.ts'
 import type { Order } from './orders.ts'
-import { type Account, may } from './people.ts'
+import type { Account } from './people.ts'
+import { enter } from './road.ts'
 import { underReview } from './search.ts'
 import { type Handlers, Refusal, Said } from './server.ts'
 import { team } from './team.ts'
 import { same } from './tools.ts'
 import type { Member, World } from './world.ts'
 
-/** Whoever takes an order over begins at its first step. */
-const nothingDue = { is_sign: 0, is_offer: 0, is_check: 0, is_appointment: 0, is_recipt: 0, is_pay: 0 }
-
 const priorities = ['', '低', '中', '高']
+
+const dispatching: Move = {
+  name: '指派订单',
+  may: either(granted('zhipai', 'scope_zhipai'), both(mine, granted('transfer')), granted('turn_receipt')),
+  fits: order => order.status > 0 && order.status < 4 && !underReview(order) && !at('xzgd', 'slgd')(order),
+  run: () => {},
+}
 
 /** Handing orders to engineers. */
 export function dispatchHandlers(world: World): Handlers {
   /** Finds the order, unless it is not the member's to hand out or not at a point where it can be. */
   function dispatchable(id: unknown, member: Member) {
     const order = findOrder(world, member, id)
-    const own = order.repair_man_id === member.user.id && may(member, 'repair_order', 'transfer')
-    if (!own && !may(member, 'repair_order', 'zhipai', 'scope_zhipai')) throw new Refusal('您没有指派订单的权限')
-    const stuck = underReview(order) || order.add_shenhe || order.is_accept === 2
-    if (order.status < 1 || order.status > 3 || stuck) throw new Refusal(`订单${order.order_sn}当前状态不能指派`)
+    insist(dispatching, order, member)
     return order
   }
 
@@ -36,12 +40,14 @@ export function dispatchHandlers(world: World): Handlers {
   function assign(order: Order, { user }: Account, member: Member) {
     if (order.repair_man_id === user.id) return
     if (order.repair_man_id) order.tags = [...new Set([...order.tags, '曾转单'])]
+    // Whoever takes an order over begins at its first step.
+    enter(order, 'ljjd')
     Object.assign(order, {
-      ...nothingDue,
-      ...{ status: 2, is_pond: 0, repair_man_id: user.id, repair_man_name: user.name },
+      ...{ is_pond: 0, repair_man_id: user.id, repair_man_name: user.name },
       ...{ paidan_user_id: member.user.id, paidan_time: world.now() },
       coworkers: order.coworkers.filter(({ id }) => id !== user.id),
     })
+    note(world, order, member, '指派订单', { said: user.name })
     tell(world, user.id, order, '您有新的订单，请及时接单')
   }
 

@@ -119,11 +119,11 @@ export function makeOrders({ settings, random, pick, at, accounts }: World): Ord
       more: [{ field: 'louceng', field_name: '楼层', field_type: 'text', field_val: pick(floors), is_array: false }],
       ...state,
       // Where dealers help out, an order of the head office may still go to one of them.
-      step: step === 'kspd' && !job.network_id && !state.is_pond && roadOf(job).includes('fpwd') ? 'fpwd' : step,
+      step: step === 'kspd' && !job.network_id && roadOf(job).includes('fpwd') ? 'fpwd' : step,
     }
     if (random() < 0.3) made.tags_list = [pick(orderTags)]
     if (made.is_xunjian_order) made.xj_data = { plan_name: `${job.custome_name}季度验收`, xunjian_time: at(2, 9) }
-    if (made.status < 2 || made.status > 5) return made
+    if (made.status < 2 || made.status > 5 || inPool(made)) return made
 
     const team = teams[job.network_id]
     // Those first in the team have the most to do.
@@ -156,7 +156,7 @@ export function makeOrders({ settings, random, pick, at, accounts }: World): Ord
 
 const floors = ['B1', '1楼', '2楼', '3楼', '天面']
 
-const orderNumber = (time: string, id: number) =>
+export const orderNumber = (time: string, id: number) =>
   `WX${time.slice(0, 10).replaceAll('-', '')}${String(id % 1000).padStart(3, '0')}`
 
 /** The orders that a member may see: all, the dealer's, or the engineer's own with those that wait for a taker. */
@@ -174,4 +174,5 @@ export function ordersOf({ orders }: World, member: Member): Order[] {
   return network_id ? orders.filter(order => order.network_id === network_id) : orders
 }
 
-export const inPool = (order: Order) => order.status === 1 && order.is_pond === 1
+/** Whoever comes first may take it. */
+export const inPool = (order: Order) => order.status === 2 && order.is_pond === 1 && !order.repair_man_id

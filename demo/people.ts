@@ -22,7 +22,7 @@ const everything: Permission[] = [
   {
     name: 'repair_order',
     operation:
-      'add,cancel,cancel_jiesuan,cancel_order_shenhe,confirm_quote_order,copy,delete,dengji,edit,edit_order_cost_price,edit_order_price,edit_order_receipt,edit_receipt_order_price,edit_yjsm,feiyongjiesuan,huifang,huifang_shenhe,huizhi,over_order,reback_order,receipt_add_goods,receipt_shenhe,refuse,release_order,scope_zhipai,see_price,select_tags,share,shouli,transfer,update_service_type,xietong,zanting,zhipai',
+      'add,add_other_dengji,cancel,cancel_guidang,cancel_jiesuan,cancel_order_shenhe,confirm_quote_order,copy,delete,delete_ordermsg,dengji,edit,edit_complete_order,edit_fuwu_record,edit_node_data,edit_order_cost_price,edit_order_price,edit_order_receipt,edit_receipt_order_price,edit_yjsm,export,feiyongjiesuan,guidang,huifang,huifang_shenhe,huizhi,jixu,over_order,pay_shenhe,reback_order,receipt_add_goods,receipt_shenhe,receipt_work,refuse,release_order,rework,scope_zhipai,see_price,select_tags,share,shouli,transfer,turn_receipt,update_service_type,xietong,zanting,zanting_shenhe,zhipai',
   },
   {
     name: 'spare',
@@ -101,7 +101,11 @@ const fullMenu: Menu = {
 }
 
 const engineerRights: Permission[] = [
-  { name: 'repair_order', operation: 'huizhi,edit_yjsm,refuse,transfer,zanting,share,dengji,receipt_add_goods' },
+  {
+    name: 'repair_order',
+    operation:
+      'cancel,confirm_quote_order,dengji,edit_fuwu_record,edit_node_data,edit_order_receipt,edit_yjsm,huizhi,jixu,receipt_add_goods,refuse,release_order,share,transfer,zanting',
+  },
   { name: 'spare', operation: 'return_spare' },
 ]
 

@@ -109,8 +109,8 @@ const status =
 export const tabs: [name: string, test: Test][] = [
   ['全部', () => true],
   ['订单池', inPool],
-  ['待指派', status(1)],
-  ['待接单', status(2)],
+  ['待指派', order => order.status === 1 || inPool(order)],
+  ['待接单', order => order.status === 2 && !inPool(order)],
   ['进行中', status(3)],
   ['待审核', underReview],
   ['已完成', status(4)],

@@ -9,6 +9,9 @@ import { homeHandlers } from './home.ts'
 import { leaveMessageHandlers } from './leaveMessages.ts'
 import { messageHandlers } from './messages.ts'
 import { orderListHandlers } from './orderLists.ts'
+import { handingHandlers } from './handing.ts'
+import { orderChangeHandlers } from './orderChanges.ts'
+import { reviewHandlers } from './reviews.ts'
 import { orderChoiceHandlers } from './orderChoices.ts'
 import { orderRecordHandlers } from './orderRecord.ts'
 import { settingHandlers } from './settings.ts'
@@ -41,6 +44,9 @@ const families = [
   orderListHandlers,
   orderRecordHandlers,
   orderChoiceHandlers,
+  handingHandlers,
+  orderChangeHandlers,
+  reviewHandlers,
   approvalHandlers,
   dictionaryHandlers,
   dispatchHandlers,
