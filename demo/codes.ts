@@ -1,7 +1,10 @@
 import type { CodeTarget } from '../src/api/endpoints/home'
 import { customers } from './company.ts'
+import { machines } from './equipment.ts'
+import { machineParts } from './parts.ts'
 import { Refusal } from './server.ts'
 import { spares } from './spares.ts'
+import type { World } from './world.ts'
 
 const label = (name: string, id: number) => btoa(`${name}=${id}`)
 
@@ -22,31 +25,30 @@ const known = (list: { id: number }[], id: number) => list.some(one => one.id ==
 const departments = customers.flatMap(({ id, departments }) =>
   departments.map(({ id: depart_id }) => ({ id, depart_id })),
 )
-const machines = customers.flatMap(customer => customer.machines)
 
-const targets: Record<string, (id: number) => CodeTarget | false | undefined> = {
+const targets: Record<string, (id: number, world: World) => CodeTarget | false | undefined> = {
   customer_id: id => known(customers, id) && { type: 'custome', id },
   depart_id(id) {
     const found = departments.find(({ depart_id }) => depart_id === id)
     return found && { type: 'depart', ...found }
   },
-  equip_id: id => known(machines, id) && { type: 'equipment', id },
+  equip_id: (id, world) => known(machines(world), id) && { type: 'equipment', id },
   spare_id: id => known(spares, id) && { type: 'spare', id },
-  part_id: id => ({ type: 'equip_part', id }),
+  part_id: (id, world) => known(machineParts(world), id) && { type: 'equip_part', id },
   point_id: id => ({ type: 'xj_location', id }),
 }
 
 /** What a label of the company, a machine's or a spare part's own code, or a tag stands for. */
-export function targetOf(code: string): CodeTarget {
+export function targetOf(world: World, code: string): CodeTarget {
   const [name, id] = decoded(code).split('=')
-  const found = targets[name]?.(Number(id)) || byOwnCode(code)
+  const found = targets[name]?.(Number(id), world) || byOwnCode(world, code)
   if (!found) throw new Refusal('未查到相关信息')
   return found
 }
 
-function byOwnCode(code: string): CodeTarget | undefined {
+function byOwnCode(world: World, code: string): CodeTarget | undefined {
   if (code === tag) return { type: 'xj_location', id: 1 }
-  const machine = machines.find(one => one.code === code)
+  const machine = machines(world).find(one => [one.equipment_code, one.batch_code].includes(code))
   const spare = spares.find(one => one.spare_code === code)
   return machine ? { type: 'equipment', id: machine.id } : spare && { type: 'spare', id: spare.id }
 }

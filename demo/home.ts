@@ -55,7 +55,7 @@ export function homeHandlers(world: World): Handlers {
     },
 
     'api/repair_app/index/get_qrcode_data': ({ qrcode_param = '', nfc_id }: CodeQuery) =>
-      targetOf(nfc_id ?? qrcode_param),
+      targetOf(world, nfc_id ?? qrcode_param),
   }
 }
 

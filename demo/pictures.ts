@@ -1,3 +1,5 @@
+import { renderSVG } from 'uqr'
+
 /** Where the server keeps its files. Whoever serves the demo puts its own address in the place of this one. */
 export const FILES = 'http://files.demo/'
 
@@ -29,7 +31,39 @@ const sign = (number: number) =>
 <path d="M${30 + (number % 4) * 5} 118c18-62 30-62 26-4s22 30 30-10 14-34 16 6 20 18 28-12 18-16 18 4-8 26 30 ${number % 9}"
 fill="none" stroke="#222" stroke-width="4" stroke-linecap="round"/>`)
 
-const kinds: Record<string, (number: number) => string> = { avatar: portrait, photo, sign }
+const room = '<rect width="200" height="200" fill="#dfe4ea"/><rect y="156" width="200" height="44" fill="#b6bec9"/>'
+const metal = 'fill="#f7f9fb" stroke="#8d99a8" stroke-width="3"'
+
+/** A chiller: two vessels below, the compressor and the panel on top. */
+const cooler = (number: number) =>
+  svg(`${room}<rect x="20" y="104" width="160" height="26" rx="13" ${metal}/>
+<rect x="20" y="132" width="160" height="26" rx="13" ${metal}/>
+<rect x="36" y="62" width="70" height="42" rx="20" fill="${grounds[number % 6]}" stroke="#8d99a8" stroke-width="3"/>
+<rect x="122" y="48" width="44" height="56" rx="4" ${metal}/><path d="M130 60h28v16h-28z" fill="#3b4a6b"/>
+<path d="M106 82h16M58 104v-8M88 104v-8" stroke="#8d99a8" stroke-width="6"/>`)
+
+/** The doors of a lift, with the number of the floor. */
+const lift = (number: number) =>
+  svg(`${room}<rect x="50" y="26" width="100" height="132" fill="#8d99a8"/>
+<path d="M58 50h41v108H58zM101 50h41v108h-41z" fill="#eef1f5"/><rect x="82" y="31" width="36" height="14" fill="#1a1d26"/>
+<text x="100" y="42" font-size="12" text-anchor="middle" fill="#ff9f43">${(number % 17) + 1}</text>
+<circle cx="166" cy="100" r="6" fill="${grounds[number % 6]}"/><circle cx="166" cy="118" r="6" fill="#fff"/>`)
+
+/** A boiler with its burner, gauge and chimney. */
+const boiler = (number: number) =>
+  svg(`${room}<path d="M128 20h18v50h-18z" fill="#8d99a8"/>
+<rect x="44" y="60" width="126" height="92" rx="30" fill="${grounds[number % 6]}" stroke="#8d99a8" stroke-width="3"/>
+<rect x="20" y="92" width="34" height="34" rx="4" ${metal}/><circle cx="108" cy="92" r="15" fill="#fff"/>
+<path d="m108 92 8-9" stroke="#fa5151" stroke-width="3"/><path d="M64 152v10M150 152v10" stroke="#8d99a8" stroke-width="8"/>`)
+
+/** What stands on a label, after the address of the company's code pages. */
+const label = (name: string) => (number: number) =>
+  renderSVG(`https://demo.vantrelo.cn/customer/index/index/${btoa(`${name}=${number}`)}`, { border: 2 })
+
+const kinds: Record<string, (number: number) => string> = {
+  ...{ avatar: portrait, photo, sign, cooler, lift, boiler },
+  ...{ code: label('equip_id'), part: label('part_id') },
+}
 
 /** The picture at an address below `FILES`, such as avatar/3.svg. */
 export function picture(path: string): string | undefined {

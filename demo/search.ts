@@ -1,5 +1,6 @@
 import type { OrderQuery } from '../src/api/endpoints/order'
 import { inPool, type Order } from './orders.ts'
+import { concerns } from './parts.ts'
 import type { Member, World } from './world.ts'
 
 type Test = (order: Order) => boolean
@@ -48,6 +49,7 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
   keyword: holds('order_sn', 'trouble_des', 'contact', 'mobile', 'address', 'detail', 'custome_name'),
   customer_name: holds('custome_name'),
   depart_name: holds('depart_name'),
+  equip_part_id: (wanted, _, world) => order => concerns(world, order, wanted),
   equip_code: holds('equip_code'),
   equip_name: holds('equip_name'),
   product_name: holds('product_name'),

@@ -4,6 +4,7 @@ import { costHandlers } from './costs.ts'
 import { dictionaryHandlers } from './dictionaries.ts'
 import { dispatchHandlers } from './dispatch.ts'
 import { entranceHandlers } from './entrance.ts'
+import { equipmentHandlers } from './equipment.ts'
 import { figureHandlers } from './figures.ts'
 import { homeHandlers } from './home.ts'
 import { leaveMessageHandlers } from './leaveMessages.ts'
@@ -14,6 +15,8 @@ import { orderChangeHandlers } from './orderChanges.ts'
 import { reviewHandlers } from './reviews.ts'
 import { orderChoiceHandlers } from './orderChoices.ts'
 import { orderRecordHandlers } from './orderRecord.ts'
+import { partHandlers } from './parts.ts'
+import { productHandlers } from './products.ts'
 import { settingHandlers } from './settings.ts'
 import { settlementHandlers } from './settlement.ts'
 import { stockDocumentHandlers } from './stockDocuments.ts'
@@ -54,6 +57,9 @@ const families = [
   teamHandlers,
   settlementHandlers,
   costHandlers,
+  equipmentHandlers,
+  partHandlers,
+  productHandlers,
   stockDocumentHandlers,
   stockListHandlers,
 ]

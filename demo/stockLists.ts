@@ -1,4 +1,5 @@
 import type { OwnStock, SerialRecord, SpareItem, StoreStock } from '../src/api/endpoints/spare'
+import { linkedSpares } from './equipment.ts'
 import type { Piece, Place } from './ledger.ts'
 import { type Account, isEngineer } from './people.ts'
 import { Refusal } from './server.ts'
@@ -20,6 +21,8 @@ interface Query {
   spare_id?: number | string
   status?: number | string
   network_id?: number | string
+  equip_id?: number | string
+  product_id?: number | string
   qrcode_param?: string
 }
 
@@ -40,11 +43,13 @@ export function stockListHandlers(world: World): Handlers {
   }
 
   function search(query: Query): SpareItem[] {
+    const linked = linkedSpares(world, query)
     const cates = within(query.spare_cate_id ?? query.cate_id)
     const text = (query.keyword ?? '').trim().toLowerCase()
     const code = query.qrcode_param
     return spares.filter(
-      ({ spare_cate_id, spare_name, param, model, spare_code }) =>
+      ({ id, spare_cate_id, spare_name, param, model, spare_code }) =>
+        (!linked || linked.has(id)) &&
         (!cates || cates.has(spare_cate_id!)) &&
         (!code || spare_code === code) &&
         (!text || [spare_name, param, model, spare_code].some(part => part?.toLowerCase().includes(text))),

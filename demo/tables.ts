@@ -14,7 +14,7 @@ export interface Row {
 /** Whether a row's value meets what a filter asks for. */
 type Filter<Kept> = (value: never, wanted: never, row: Kept, member: Member) => boolean
 
-interface Table<Kept extends Row> {
+export interface Table<Kept extends Row> {
   /** Newest first. Rows come and go in this very list. */
   rows: Kept[]
   /** The module whose rights to add, edit and delete count; without one everybody may. */
@@ -49,9 +49,28 @@ export const within = (value: unknown, [from = '', to = '9']: string[]) => {
   return !!day && day >= from && day <= to
 }
 
+/** The rows that a member may see and a query asks for. */
+export function foundIn<Kept extends Row>(what: Table<Kept>, query: Params, member: Member): Kept[] {
+  const { rows, search = [], filters = {}, seen = () => true } = what
+  const tests = Object.entries(query).flatMap(([name, wanted]) => {
+    const filter = filters[name]
+    return filter && !isEmpty(wanted)
+      ? (row: Kept) => filter(row[name as keyof Kept] as never, wanted as never, row, member)
+      : []
+  })
+  const text = String(query.keyword || query.keywords || '').trim()
+  if (text) tests.push(row => search.some(name => holds(row[name], text)))
+  const { self_field, self_field_val } = query
+  if (self_field && !isEmpty(self_field_val))
+    tests.push(({ self_field_list = [] }) =>
+      self_field_list.some(({ name, field_value }) => name === self_field && holds(field_value, `${self_field_val}`)),
+    )
+  return rows.filter(row => seen(row, member) && tests.every(test => test(row)))
+}
+
 /** A family of endpoints over one list: what a company's staff can look up, add, edit and delete. */
 export function table<Kept extends Row>(world: World, path: string, what: Table<Kept>): Handlers {
-  const { rows, module, fields = [], search = [], filters = {}, seen = () => true, paths = {} } = what
+  const { rows, module, fields = [], seen = () => true, paths = {} } = what
   const shown = (row: Kept, member: Member) => ({ ...row, ...what.more?.(row, member) })
 
   const insist = (member: Member, code: string) => {
@@ -65,22 +84,7 @@ export function table<Kept extends Row>(world: World, path: string, what: Table<
 
   return {
     [paths.index ?? `${path}/index`](query: Params, member: Member) {
-      const tests = Object.entries(query).flatMap(([name, wanted]) => {
-        const filter = filters[name]
-        return filter && !isEmpty(wanted)
-          ? (row: Kept) => filter(row[name as keyof Kept] as never, wanted as never, row, member)
-          : []
-      })
-      const text = String(query.keyword || query.keywords || '').trim()
-      if (text) tests.push(row => search.some(name => holds(row[name], text)))
-      const { self_field, self_field_val } = query
-      if (self_field && !isEmpty(self_field_val))
-        tests.push(({ self_field_list = [] }) =>
-          self_field_list.some(
-            ({ name, field_value }) => name === self_field && holds(field_value, `${self_field_val}`),
-          ),
-        )
-      const found = rows.filter(row => seen(row, member) && tests.every(test => test(row)))
+      const found = foundIn(what, query, member)
       const page = pageOf(sorted(found, query), query)
       return { list: page.map(row => shown(row, member)), total: found.length }
     },

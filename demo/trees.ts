@@ -27,6 +27,8 @@ export const everyBranch = (tree: Branch[]): Branch[] => tree.flatMap(one => [on
 
 export const branchOf = (tree: Branch[], id: unknown) => everyBranch(tree).find(one => same(one.id, id))
 
+export const idOf = (tree: Branch[], name: string) => everyBranch(tree).find(one => one.name === name)!.id
+
 /** Whether a category is the one asked for, or lies below it. */
 export const isWithin = (tree: Branch[], id: unknown, wanted: unknown) => {
   const top = branchOf(tree, wanted)
