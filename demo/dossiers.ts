@@ -9,6 +9,7 @@ import type {
   ServiceRecord,
   Visit,
 } from '../src/api/endpoints/order_detail'
+import type { StoredFile } from '../src/api/fields'
 import { linesOf } from './orderLines.ts'
 import { past } from './orderPast.ts'
 import type { Order } from './orders.ts'
@@ -21,10 +22,14 @@ export interface Dossier extends Required<Lines> {
   nodes: NodeRecord[]
   receipts: Receipt[]
   records: ServiceRecord[]
+  /** Where and with what pictures engineers signed in. */
+  signs: { address: string; imgs: StoredFile[] }[]
   visits: Visit[]
   comments: Evaluation[]
   payments: Payment[]
   cancels: CancelRecord[]
+  /** A receipt that is not finished yet. */
+  draft?: Receipt
   /** Why it came back, from a dealer or from a review. */
   reason?: string
   /** What it is a rework of, and why. */
@@ -43,6 +48,12 @@ export function dossierOf(world: World, order: Order): Dossier {
   }
   return dossier
 }
+
+/** A number for a new paper of an order. It tells which order it belongs to. */
+export const paperId = ({ id }: Order, papers: { id: number }[]) =>
+  Math.max(id * 100, ...papers.map(paper => paper.id)) + 1
+
+export const orderOfPaper = (id: unknown) => Math.floor(Number(id) / 100)
 
 /** Kinds of event that the app tells apart. */
 const kinds: Record<string, number> = { 编辑维修记录: 9, 编辑订单: 36 }

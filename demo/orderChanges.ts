@@ -3,7 +3,6 @@ import { orderTags } from './company.ts'
 import { dossierOf } from './dossiers.ts'
 import {
   anybody,
-  at,
   both,
   either,
   finished,
@@ -129,10 +128,6 @@ export function orderChangeHandlers(world: World): Handlers {
       order.tags_list = orderTags.filter(({ id }) => chosen.includes(String(id)))
     },
   }
-  const resubmit: Move = {
-    ...{ name: '重新提交', may: anybody, fits: o => at('xzgd')(o) && o.add_shenhe === 3 },
-    run: order => void (order.add_shenhe = 1),
-  }
 
   return moveHandlers(world, {
     [`${path}/update_order_field_msg`]: (sent: { is_stop?: number; is_jiesuan?: number; status?: number }) => {
@@ -141,6 +136,6 @@ export function orderChangeHandlers(world: World): Handlers {
     },
     ...{ [`${path}/cancel_order`]: cancel, [`${path}/archive_order`]: archive, [`${path}/add_rework_order`]: rework },
     ...{ [`${path}/appointment_customer`]: appoint, [`${path}/change_order_service`]: mode },
-    ...{ 'api/repair/repair_bqlx/tag_choice': tag, [`${path}/update_order`]: resubmit },
+    ...{ 'api/repair/repair_bqlx/tag_choice': tag },
   })
 }

@@ -3,22 +3,16 @@ import { costCategories, costs } from './costs.ts'
 import type { Order } from './orders.ts'
 import { FILES } from './pictures.ts'
 import { branchOf } from './trees.ts'
+import { catalogue } from './spares.ts'
+import { spareOf } from './stock.ts'
+import { same } from './tools.ts'
 import type { World } from './world.ts'
 
-/** Per trade: the cost that its work is charged as, a spare part with its price, a product that is installed. */
+/** Per trade: the cost that its work is charged as, a cheap and a dear spare part, a product that is installed. */
 const trades = [
-  {
-    ...{ cate_name: '空调', work: '中央空调检测费', product: '室内温控器' },
-    spare: { id: 1, name: '空调压缩机接触器', code: 'WL1001', param: 'LC1-D32 220V', price: 40 },
-  },
-  {
-    ...{ cate_name: '电梯', work: '门机调试', product: '轿厢五方对讲机' },
-    spare: { id: 2, name: '电梯门机皮带', code: 'WL1002', param: '5M-1195', price: 30 },
-  },
-  {
-    ...{ cate_name: '锅炉', work: '燃烧器调试', product: '燃气泄漏报警器' },
-    spare: { id: 3, name: '锅炉点火电极', code: 'WL1003', param: 'DN8×120', price: 20 },
-  },
+  { cate_name: '空调', work: '中央空调检测费', parts: [9, 8], product: '室内温控器' },
+  { cate_name: '电梯', work: '门机调试', parts: [25, 23], product: '轿厢五方对讲机' },
+  { cate_name: '锅炉', work: '燃烧器调试', parts: [34, 32], product: '燃气泄漏报警器' },
 ]
 
 function equipmentOf({ id, type, equip_id, equip_name, equip_code }: Order): OrderEquipment[] {
@@ -34,15 +28,33 @@ function equipmentOf({ id, type, equip_id, equip_name, equip_code }: Order): Ord
   return [whole, { ...machine, price: 0, days: 0, equip_part_id: 1, equip_part_name: '控制板', part }]
 }
 
-/** Two pieces of one spare part, each on its own line; the old ones came back. */
-function sparesOf({ id, type, equip_id }: Order): SavedSpareLine[] {
-  const { name: spare_name, code: spare_code, param, price, id: spare_id } = trades[type - 1].spare
-  const spare = { spare_name, spare_code, param, model: param, unit: '个', is_open_spare_strict: 1, is_recycle: 1 }
-  return [1, 2].map(piece => ({
-    ...{ spare_id, spare, num: 1, price, total_price: price, cost_price: price * 0.6, equip_id },
-    ...{ store_id: 1, store_name: '总部一号仓', recycle_num: id % 3 ? 0 : 1 },
-    ...{ serial_nums: [`${spare_code}${id}${piece}`], huaijian_serial_nums: [`JJ${id}${piece}`] },
-  }))
+/** A line as it is saved: whatever was not said of it comes from the catalogue. */
+export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_id: number }): SavedSpareLine {
+  const { spare_name, spare_code, param, model, unit, is_open_spare_strict, is_recycle, ...spare } = spareOf(
+    world,
+    sent.spare_id,
+  )
+  const store = catalogue(world).stores.find(({ id }) => same(id, sent.store_id))
+  const { num = 1, price = Number(spare.sale_price) } = sent
+  return {
+    ...{ cost_price: Number(spare.money), serial_nums: [], huaijian_serial_nums: [], recycle_num: 0, ...sent },
+    ...{ spare: { spare_name, spare_code, param, model, unit, is_open_spare_strict, is_recycle } },
+    ...{ num: Number(num), price, total_price: inYuan(Number(price) * Number(num)), store_name: store?.name },
+  }
+}
+
+const inYuan = (sum: number) => Math.round(sum * 100) / 100
+
+/** Cheap parts are used in pairs, each piece on its own line; a dear one has a number, and its old one came back. */
+function sparesOf(world: World, { id, type, equip_id, total_price }: Order): SavedSpareLine[] {
+  const [cheap, dear] = trades[type - 1].parts
+  const pieces = total_price < 120 ? [cheap] : total_price < 760 ? [cheap, cheap] : [cheap, cheap, dear]
+  return pieces.map(spare_id =>
+    spareLine(world, {
+      ...{ spare_id, equip_id, store_id: 1 },
+      ...(spare_id === dear && { serial_nums: [`XL${id}`], huaijian_serial_nums: [`JJ${id}`], recycle_num: 1 }),
+    }),
+  )
 }
 
 /** Work is charged as one cost, whatever the parts leave of the sum. */
@@ -71,7 +83,7 @@ export const sumOf = ({ spare_detail = [], order_detail = [] }: Lines) =>
 
 /** What an order uses and charges, as it stands when the demo begins: it adds up to the order's total. */
 export function linesOf(world: World, order: Order): Required<Lines> {
-  const spare_detail = order.status === 3 || order.status === 4 ? sparesOf(order) : []
+  const spare_detail = order.status === 3 || order.status === 4 ? sparesOf(world, order) : []
   return {
     ...{ spare_detail, order_detail: costsOf(world, order, order.total_price - sumOf({ spare_detail })) },
     ...{ product_list: productsOf(order), equip_list: equipmentOf(order) },

@@ -79,7 +79,7 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
   const nodes = steps
     .filter(({ step }) => step in fieldsOf && step !== 'gdhz' && step !== 'gdhf')
     .map(({ step, name, time }, index): NodeRecord => ({
-      ...{ id: id * 10 + index, node_id: step, node_name: nodeOf(order, step)!.name, total_time: '25分钟' },
+      ...{ id: id * 100 + index, node_id: step, node_name: nodeOf(order, step)!.name, total_time: '25分钟' },
       ...{ user_name: name, create_time: time, ext_form_list: fieldsOf[step] },
       ext_data_list: {
         ...{ yjsm_time: order.yjsm_time, gzlx_name: order.gzlx_name, more: answersTo(fieldsOf[step]) },
@@ -92,7 +92,7 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
   const worked = order.status === 4 || (order.status === 3 && id % 2)
   const { has_pay_price, star } = order
   return {
-    ...{ events: events.toReversed(), nodes: nodes.toReversed(), receipts },
+    ...{ events: events.toReversed(), nodes: nodes.toReversed(), receipts, signs: [] },
     records: worked ? [recordOf(order, later(steps.at(-1)!.time, -30))] : [],
     visits: steps.some(({ step }) => step === 'gdhf')
       ? [visitOf(order, later(complete_time ?? create_time, 1500))]
@@ -126,7 +126,7 @@ function receiptOf(order: Order, lines: Required<Lines>, receipt_time: string): 
     ...{ refund_content: receipt_shenhe === 2 ? '完工照片看不清铭牌，请重新拍' : '同意', examine_user_sign: sign(2) },
   }
   return {
-    ...{ id: id * 10, receipt_user_id: 0, receipt_user_name: repair_man_name, receipt_time },
+    ...{ id: id * 100, receipt_user_id: 0, receipt_user_name: repair_man_name, receipt_time },
     ...{ repair_content: order.repair_content || '更换损坏配件，试运行半小时正常', sign_address: order.address },
     ext_data_list: { gzlx_name: order.gzlx_name, ...lines },
     ...{ complete_pic: [photo(5), photo(1)], sign_img: sign(id), receipt_more: answersTo(fieldsOf.gdhz) },
@@ -135,14 +135,14 @@ function receiptOf(order: Order, lines: Required<Lines>, receipt_time: string): 
 }
 
 const recordOf = ({ id, repair_man_name = '', address }: Order, create_time: string): ServiceRecord => ({
-  ...{ id: id * 10, is_edit: 0, repair_man_name, create_time, update_time: later(create_time, 25) },
+  ...{ id: id * 100, is_edit: 0, repair_man_name, create_time, update_time: later(create_time, 25) },
   ...{ total_time: '25分钟', sign_address: address, content: '清洁并紧固全部接线端子，更换损坏配件' },
   ...{ next_repair_time: '0000-00-00 00:00:00', record_imgs: [photo(1), photo(4)] },
   ...{ record_videos: [], record_files: [], more: answersTo(fieldsOf.fuwu) },
 })
 
 const visitOf = ({ id, star, huifang_shenhe, ...order }: Order, visit_time: string): Visit => ({
-  ...{ id: id * 10, is_edit: 0, huifang_shenhe: huifang_shenhe ?? 0, visit_time, visiter_name: '陈思远' },
+  ...{ id: id * 100, is_edit: 0, huifang_shenhe: huifang_shenhe ?? 0, visit_time, visiter_name: '陈思远' },
   ...{ star_type: 0, star: star || 5, is_complete: 1, is_right_price: 1, more: [] },
   ...{ visit_content: order.visit_content || '设备运行正常，客户满意', suggest: order.suggest },
   ...(huifang_shenhe === 3 && {

@@ -7,7 +7,7 @@ const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
   slgd: [{ status: 0 }, { is_accept: 0 }],
   fpwd: [{ status: 1 }],
   kspd: [{ status: 1 }],
-  ljjd: [{ status: 2 }],
+  ljjd: [{ status: 2, is_sign: 0 }],
   yykh: [{ status: 3, is_appointment: 2 }],
   gzjc: [{ status: 3, is_check: 2 }],
   fwbj: [{ status: 3, is_offer: 2 }, { quote_order_status: 0 }],
@@ -29,7 +29,7 @@ const needless: Partial<Record<StepId, (order: Order) => unknown>> = {
   gdzf: order => order.has_pay_price >= (order.price ?? order.total_price),
 }
 
-const nothingDue = { is_sign: 0, is_offer: 0, is_check: 0, is_appointment: 0 }
+const nothingDue = { is_offer: 0, is_check: 0, is_appointment: 0 }
 
 /** Puts an order at a step. Whatever was still due at another one no longer is. */
 export function enter(order: Order, step: StepId) {

@@ -10,6 +10,11 @@ import { homeHandlers } from './home.ts'
 import { leaveMessageHandlers } from './leaveMessages.ts'
 import { messageHandlers } from './messages.ts'
 import { orderListHandlers } from './orderLists.ts'
+import { fieldworkHandlers } from './fieldwork.ts'
+import { orderStepHandlers } from './orderSteps.ts'
+import { paymentHandlers } from './payments.ts'
+import { receiptHandlers } from './receipts.ts'
+import { visitHandlers } from './visits.ts'
 import { handingHandlers } from './handing.ts'
 import { orderChangeHandlers } from './orderChanges.ts'
 import { reviewHandlers } from './reviews.ts'
@@ -50,6 +55,11 @@ const families = [
   handingHandlers,
   orderChangeHandlers,
   reviewHandlers,
+  orderStepHandlers,
+  receiptHandlers,
+  fieldworkHandlers,
+  visitHandlers,
+  paymentHandlers,
   approvalHandlers,
   dictionaryHandlers,
   dispatchHandlers,

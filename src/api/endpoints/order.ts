@@ -289,7 +289,15 @@ export interface Transfer {
 /** How the company can be paid: online, and in ways of its own. */
 export interface PayWays {
   wx_pay?: { is_open_wx_pay: Flag }
-  other_pay?: { is_open_other_pay: Flag; other_pay_set?: { title: string }[] }
+  other_pay?: { is_open_other_pay: Flag; other_pay_set?: PayWay[] }
+}
+
+export interface PayWay {
+  title: string
+  img_url?: string
+  /** Whether pictures can prove the payment, and whether they must. */
+  is_proof?: Flag
+  is_proof_required?: Flag
 }
 
 /** Order lists load anew after these. */

@@ -494,7 +494,7 @@ export const receipt_remoteSign = post('api/repair/repair_order/push_order_sign'
 export const getRemoteSignUrl = post('api/repair/repair_order/get_repair_order_sign_img')
 
 // On the road.
-export const order_sign = get<unknown, OfOrder & { address?: string; img: string[] }>(
+export const order_sign = get<{ sign_id: number }, OfOrder & { address?: string; img: string[] }>(
   'api/repair/repair_order/add_sign_record',
   { changes },
 )

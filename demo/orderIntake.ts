@@ -1,0 +1,99 @@
+import type { Lines, ProductLine } from '../src/api/endpoints/order_detail'
+import type { SavedValue, SelfFieldEntry, StoredFile } from '../src/api/fields'
+import { costs } from './costs.ts'
+import { customers } from './company.ts'
+import { dossierOf } from './dossiers.ts'
+import { spareLine, sumOf } from './orderLines.ts'
+import type { Order } from './orders.ts'
+import { listOf, same } from './tools.ts'
+import type { World } from './world.ts'
+
+/** What the forms of an order send beside their fields. */
+export interface SentPapers {
+  spare_list?: SentSpare[]
+  p_list?: SentCost[]
+  product_list?: ProductLine[]
+  equip_ids?: unknown
+  more?: SelfFieldEntry[]
+  total_price?: number | string
+  price?: number | string
+}
+
+interface SentSpare {
+  spare_id: number
+  num?: number
+  price?: number | string
+  cost_price?: number | string
+  store_id?: number
+  equip_id?: number
+  recycle_num?: number
+  spare_serial_arr?: string[]
+  spare_huaijian_serial_arr?: string[]
+}
+
+interface SentCost {
+  id?: number
+  goods_id?: number
+  goods_name?: string
+  name?: string
+  num?: number
+  price?: number | string
+  cost_price?: number | string
+}
+
+const machines = customers.flatMap(customer => customer.machines)
+
+/** The lines as an order keeps them; those that were not sent stay as they are. */
+export function linesFrom(world: World, { spare_list, p_list, product_list, equip_ids }: SentPapers): Partial<Lines> {
+  return {
+    ...(spare_list && {
+      spare_detail: spare_list.map(({ spare_serial_arr, spare_huaijian_serial_arr, ...line }) =>
+        spareLine(world, {
+          ...{ ...line, num: Number(line.num ?? 1) },
+          ...{ serial_nums: listOf(spare_serial_arr) as string[] },
+          huaijian_serial_nums: listOf(spare_huaijian_serial_arr) as string[],
+        }),
+      ),
+    }),
+    ...(p_list && {
+      order_detail: p_list.map(({ id, goods_id = id, ...line }, index) => {
+        const goods = costs(world).find(one => same(one.id, goods_id))
+        const name = line.goods_name ?? line.name ?? goods?.name ?? ''
+        return {
+          ...{ id: index + 1, goods_id: Number(goods_id), goods_name: name, num: Number(line.num ?? 1) },
+          ...{ price: line.price ?? goods?.price ?? 0, cost_price: line.cost_price ?? goods?.cost_price ?? 0 },
+          goods: { cate_id: goods?.cate_id ?? 0, name, unit: '次' },
+        }
+      }),
+    }),
+    ...(product_list && { product_list: product_list.map(line => ({ ...line, num: Number(line.num ?? 1) })) }),
+    ...(equip_ids !== undefined && {
+      equip_list: listOf(equip_ids).flatMap(id => {
+        const machine = machines.find(one => same(one.id, id))
+        if (!machine) return []
+        const { id: equip_id, name: equip_name, code, trade: cate_name } = machine
+        return [{ equip_id, equip_name, equip_code: code, cate_name, equip: { equipment_code: code } }]
+      }),
+    }),
+  }
+}
+
+/** The order's lines and prices become those that a form sent. */
+export function takeLines(world: World, order: Order, sent: SentPapers) {
+  const dossier = dossierOf(world, order)
+  Object.assign(dossier, linesFrom(world, sent))
+  if (sent.spare_list || sent.p_list) order.total_price = sumOf(dossier)
+  if (Number(sent.price) > 0) order.price = Number(sent.price)
+}
+
+/** Answers to the company's own fields, as an order shows them. */
+export const answersFrom = (entries: SelfFieldEntry[] = []): SavedValue[] =>
+  entries.map(({ field, field_name, field_type, field_val, is_array }) => ({
+    ...{ field, field_name, field_type, field_val, is_array },
+  }))
+
+/** Files arrive as addresses or whole. */
+export const filesFrom = (sent: unknown): StoredFile[] =>
+  (listOf(sent) as (string | StoredFile)[]).map(file =>
+    typeof file === 'string' ? { url: file, thumbUrl: file } : file,
+  )

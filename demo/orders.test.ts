@@ -1,0 +1,134 @@
+import { describe, expect, test, vi } from 'vitest'
+import type { Order } from '../src/api/endpoints/order_detail'
+import { createDemo, type Demo, type Params } from './server.ts'
+
+const today = '2026-12-22'
+
+/** Everybody at once: `as(name)(path, params)` answers with the data, `refused` with what was said instead. */
+function company() {
+  const demo = createDemo({ today })
+  const tokens = new Map<string, string>()
+  const answer = (username: string, path: string, params: Params = {}) =>
+    demo.answer({ path: `api/${path}`, params, token: tokens.get(username) ?? '' })
+  for (const username of ['admin', 'diaodu', 'wang', 'liu', 'jingxiao'])
+    tokens.set(
+      username,
+      (answer('', 'repair_app/login/login', { username, password: 'demo1234' }).data as { token: string }).token,
+    )
+  return {
+    demo,
+    refused: (username: string, path: string, params?: Params) => {
+      const { code, msg } = answer(username, path, params)
+      return code === 1 ? undefined : msg
+    },
+    does<Data>(username: string, path: string, params?: Params) {
+      const { code, msg, data } = answer(username, path, params)
+      expect(code, `${username} ${path}: ${msg}`).toBe(1)
+      return data as Data
+    },
+  }
+}
+
+const standing = ({ world }: Demo, step: string, type?: number) =>
+  world.orders.find(order => order.step === step && (!type || order.type === type))!
+
+const record = ({ does }: ReturnType<typeof company>, id: number) =>
+  does<Order>('admin', 'repair/repair_order_show/detail', { id })
+
+describe('an order goes its way', () => {
+  test('from being taken in to the visit afterwards, by the steps of its type', () => {
+    const all = company()
+    const { does, refused, demo } = all
+    const { id: order_id } = standing(demo, 'slgd', 1)
+    const at = () => record(all, order_id).node_data?.node_data?.id
+    const step = (node_id: string, more: Params = {}) => ({ order_id, node_id, ...more })
+    const handle = 'repair/repair_order_node/handle_order_node_data'
+
+    does('diaodu', 'repair/repair_order/accept_order', { id: order_id })
+    expect(at()).toBe('kspd')
+    does('diaodu', 'repair/repair_order/zhuanpai', { id: [order_id], repair_man_id: 3 })
+    expect(refused('liu', 'repair/repair_order/jiedan_order', { order_id })).toBeDefined()
+    does('wang', 'repair/repair_order/jiedan_order', { order_id })
+
+    expect(at()).toBe('yykh')
+    expect(refused('wang', handle, step('yykh'))).toContain('必填')
+    does('wang', handle, step('yykh', { yjsm_time: `${today} 15:00:00` }))
+    expect(refused('wang', handle, step('yykh', { yjsm_time: `${today} 16:00:00` }))).toContain('已由同事办理')
+    does(
+      'wang',
+      handle,
+      step('gzjc', { gzlx_id: 101, more: [{ field: 'yuanyin', field_name: '', field_val: '缺氟' }] }),
+    )
+    does('wang', handle, step('fwbj', { spare_list: [{ spare_id: 9, num: 2, price: 25 }], p_list: [], price: 45 }))
+    expect(record(all, order_id)).toMatchObject({ total_price: 50, price: 45, quote_order_status: 2 })
+    does('wang', 'repair/repair_order/confirm_service_quote', { order_id, sign_url: 'http://files.demo/sign/1.svg' })
+
+    expect(at()).toBe('gdhz')
+    const receipt = {
+      ...{ order_id, repair_content: '已修好', complete_pic: ['http://files.demo/photo/1.svg'] },
+      ...{ sign_img: 'http://files.demo/sign/1.svg', receipt_more: [{ field: 'jieguo', field_val: '已修复' }] },
+    }
+    const send = 'repair/repair_order/add_receipt_order'
+    expect(refused('wang', send, receipt)).toBe('请先签到')
+    does('wang', 'repair/repair_order/add_sign_record', { order_id, address: '天河区', img: [] })
+    does('wang', send, receipt)
+    does('diaodu', 'repair/repair_order/repair_order_receipt', { order_id, receipt: 2, refund_content: '照片不清楚' })
+    does('wang', send, receipt)
+    does('diaodu', 'repair/repair_order/repair_order_receipt', { order_id, receipt: 0 })
+    expect(refused('admin', 'repair/repair_order/repair_order_receipt', { order_id, receipt: 0 })).toBeDefined()
+
+    expect(at()).toBe('gdzf')
+    const payment = { order_id, pay_type_val: 2, pay_type: '现金' }
+    expect(refused('wang', 'pay/pay/app_order_pay', { ...payment, price: 46 })).toContain('不得大于')
+    does('wang', 'pay/pay/app_order_pay', { ...payment, price: 45 })
+    does('admin', 'pay/pay/order_pay_shenhe', { order_id, pay_shenhe: 2 })
+    expect(record(all, order_id)).toMatchObject({ status: 4, is_pay: 1, remaining_pay_amount: 0, is_return_visit: 2 })
+    does('diaodu', 'repair/repair_order_visit/add_visit_record', { order_id, star: 5, is_complete: 1 })
+    expect(record(all, order_id).is_return_visit).toBe(1)
+  })
+
+  test('a paused order does nothing until it goes on', () => {
+    const all = company()
+    const { does, refused, demo } = all
+    const { id: order_id, repair_man_id } = standing(demo, 'gzjc')
+    const change = 'repair/repair_order/update_order_field_msg'
+    expect(refused('diaodu', change, { order_id, is_stop: 1, reason: ' ' })).toBe('请输入暂停原因')
+    does('diaodu', change, { order_id, is_stop: 1, reason: '等客户开门' })
+    expect(refused('diaodu', 'repair/repair_order/cancel_order', { order_id })).toContain('暂停')
+    does('diaodu', change, { order_id, is_stop: 0 })
+    does('diaodu', 'repair/repair_order/cancel_order', { order_id, cancel_reason: '' })
+    expect(record(all, order_id).status).toBe(5)
+    const told = demo.world.messages.filter(({ to, type_id }) => to === repair_man_id && type_id === order_id)
+    expect(told[0]?.content).toContain('取消订单')
+  })
+
+  test('an archived order keeps its state, and its reworks go with it', () => {
+    const all = company()
+    const { does, refused, demo } = all
+    const { id: order_id } = demo.world.orders.find(order => order.status === 4 && !order.is_archive)!
+    does('diaodu', 'repair/repair_order/add_rework_order', { order_id, rework_reason_id: 1 })
+    const [again] = record(all, order_id).rework_order_list!
+    expect(record(all, again!.id)).toMatchObject({ is_rework: 2, rework_order_id: order_id, status: 0 })
+    does('diaodu', 'repair/repair_order/archive_order', { order_ids: [order_id], is_archive: 1 })
+    expect(record(all, again!.id).is_archive).toBe(1)
+    expect(refused('diaodu', 'repair/repair_order/accept_order', { id: again!.id })).toContain('归档')
+  })
+})
+
+test('a code is paid once the customer has had a moment, and an older one lapses', () => {
+  const { does, refused, demo } = company()
+  const order = demo.world.orders.find(({ step, pay_shenhe }) => step === 'gdzf' && !pay_shenhe)!
+  const make = () =>
+    does<{ pay_order_sn: string }>('admin', 'pay/pay/app_order_pay', {
+      ...{ order_id: order.id, price: order.total_price, pay_type_val: 1, pay_type: '' },
+    }).pay_order_sn
+  const status = (pay_order_sn: string) => ({ order_id: order.id, pay_order_sn })
+  const [old, code] = [make(), make()]
+  expect(refused('admin', 'pay/pay/get_order_pay_status', status(old))).toContain('失效')
+  expect(does('admin', 'pay/pay/get_order_pay_status', status(code))).toEqual({ pay_status: 0 })
+
+  vi.useFakeTimers({ now: Date.now() + 60_000 })
+  expect(does('admin', 'pay/pay/get_order_pay_status', status(code))).toEqual({ pay_status: 1 })
+  vi.useRealTimers()
+  expect(order).toMatchObject({ status: 4, has_pay_price: order.total_price })
+})

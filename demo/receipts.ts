@@ -1,0 +1,85 @@
+import type { Receipt } from '../src/api/endpoints/order_detail'
+import type { SelfFieldEntry } from '../src/api/fields'
+import { dossierOf, paperId } from './dossiers.ts'
+import { at, either, granted, helps, mine, type Move, moveHandlers, unfinished } from './moves.ts'
+import { answersFrom, filesFrom, type SentPapers, takeLines } from './orderIntake.ts'
+import { fieldsOf } from './orderTypes.ts'
+import type { Order } from './orders.ts'
+import { enter } from './road.ts'
+import { type Handlers, Refusal } from './server.ts'
+import { insistOnAnswers } from './tables.ts'
+import type { World } from './world.ts'
+
+interface SentReceipt extends SentPapers {
+  repair_content?: string
+  complete_pic?: string[]
+  sign_img?: string
+  receipt_more?: SelfFieldEntry[]
+  /** 1: a draft; the receipt that is there is changed; the order ends with this one. */
+  is_edit?: number
+  is_edit_receipt?: number
+  is_over_order?: number
+}
+
+const works = either(mine, helps, granted('receipt_work'))
+
+/** What an engineer hands in when the work is done. The desk looks at every receipt. */
+export function receiptHandlers(world: World): Handlers {
+  function receiptFrom(order: Order, sent: SentReceipt): Omit<Receipt, 'id' | 'receipt_time'> {
+    takeLines(world, order, sent)
+    const { spare_detail, order_detail, product_list, equip_list } = dossierOf(world, order)
+    return {
+      ...{ repair_content: sent.repair_content, complete_pic: filesFrom(sent.complete_pic), sign_img: sent.sign_img },
+      ...{ receipt_more: answersFrom(sent.receipt_more), receipt_user_id: 0, receipt_user_name: '' },
+      ext_data_list: { gzlx_name: order.gzlx_name, spare_detail, order_detail, product_list, equip_list },
+    }
+  }
+
+  function check(sent: SentReceipt, order: Order) {
+    if (order.is_sign === 2) throw new Refusal('请先签到')
+    if (order.type === 2 && !dossierOf(world, order).records.length) throw new Refusal('请先填写维修记录')
+    if (!Number(sent.is_edit)) insistOnAnswers(fieldsOf.gdhz, { ...sent, more: sent.receipt_more })
+  }
+
+  const submit: Move<SentReceipt> = {
+    ...{ name: '提交回执', may: works, fits: order => at('gdhz')(order) && order.receipt_shenhe !== 1, check },
+    run(order, sent, { user }) {
+      const dossier = dossierOf(world, order)
+      const [id, receipt_time] = [paperId(order, dossier.receipts), world.now()]
+      const by = { receipt_user_id: user.id, receipt_user_name: user.name }
+      dossier.receipts.unshift({ ...receiptFrom(order, sent), ...by, id, receipt_time })
+      dossier.draft = undefined
+      Object.assign(order, { is_recipt: 0, receipt_shenhe: 1, repair_content: sent.repair_content })
+    },
+    tells: 'desk',
+  }
+  const draft: Move<SentReceipt> = {
+    ...{ ...submit, name: '存档回执', tells: undefined },
+    run: (order, sent) =>
+      void (dossierOf(world, order).draft = { ...receiptFrom(order, sent), id: 0, receipt_time: '' }),
+  }
+  const edit: Move<SentReceipt> = {
+    ...{ name: '编辑回执', may: granted('edit_order_receipt'), fits: ({ status }) => status < 5, check },
+    run(order, sent) {
+      const [latest] = dossierOf(world, order).receipts
+      if (!latest) throw new Refusal('订单还没有回执')
+      const { receipt_user_id, receipt_user_name } = latest
+      Object.assign(latest, receiptFrom(order, sent), { receipt_user_id, receipt_user_name })
+    },
+  }
+  const end: Move<SentReceipt> = {
+    ...{ ...submit, name: '结束订单', may: granted('over_order'), fits: unfinished },
+    run(order, ...rest) {
+      enter(order, 'gdhz')
+      submit.run(order, ...rest)
+    },
+  }
+
+  return moveHandlers(world, {
+    'api/repair/repair_order/add_receipt_order': (sent: SentReceipt) => {
+      if (Number(sent.is_edit)) return draft
+      if (Number(sent.is_edit_receipt)) return edit
+      return Number(sent.is_over_order) ? end : submit
+    },
+  })
+}
