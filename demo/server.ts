@@ -7,8 +7,10 @@ import { entranceHandlers } from './entrance.ts'
 import { equipmentHandlers } from './equipment.ts'
 import { figureHandlers } from './figures.ts'
 import { homeHandlers } from './home.ts'
+import { knowledgeHandlers } from './knowledge.ts'
 import { leaveMessageHandlers } from './leaveMessages.ts'
 import { messageHandlers } from './messages.ts'
+import { noticeHandlers } from './notices.ts'
 import { orderListHandlers } from './orderLists.ts'
 import { fieldworkHandlers } from './fieldwork.ts'
 import { orderStepHandlers } from './orderSteps.ts'
@@ -72,6 +74,8 @@ const families = [
   productHandlers,
   stockDocumentHandlers,
   stockListHandlers,
+  knowledgeHandlers,
+  noticeHandlers,
 ]
 
 export class Refusal extends Error {}

@@ -1,7 +1,7 @@
 /** Customers with their contacts and departments. */
 import { get, post } from '@/api/request'
 
-export const customer_list = post('api/repair/repair_customer/index')
+export const customer_list = post<{ list: { id: number; name: string }[] }>('api/repair/repair_customer/index')
 export const customer_assets_list = get('api/repair_app/assets/get_custome_list')
 export const customer_add = post('api/repair/repair_customer/add_post')
 export const customer_detail = get('api/repair/repair_customer/detail')

@@ -46,7 +46,7 @@ export interface Article extends ArticleHead {
 
 /** An article as it is sent: names go as one text. */
 export interface ArticleBody {
-  id?: number | string
+  id?: number
   title: string
   cate_id: number
   cate_name: string
