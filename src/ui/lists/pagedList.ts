@@ -5,9 +5,9 @@ import { showToast } from '@/ui/toast'
 
 /** Lists come as `list` with a `total`, or as the data itself. */
 type Rows<Row> = { list: Row[]; total?: number } | Row[]
-type RowOf<Data> = Data extends Rows<infer Row extends object> ? Row : object
+export type RowOf<Data> = Data extends Rows<infer Row extends object> ? Row : object
 
-interface ListSettings<Row, Data> {
+export interface ListSettings<Row, Data> {
   /** Asks for a page, counted from 1. */
   fetch: (page: number) => Promise<Reply<Data>>
   /** Finds the rows where the reply keeps them elsewhere, or turns them into what the page shows. */

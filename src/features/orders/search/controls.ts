@@ -1,4 +1,5 @@
-import { type Criteria, isSet, type Search } from './criteria'
+import { isSet } from '@/ui/records/filter'
+import type { Criteria, Search } from './criteria'
 
 export interface Option {
   id: number | string | boolean

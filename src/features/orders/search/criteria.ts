@@ -1,4 +1,5 @@
 import type { OrderQuery } from '@/api/endpoints/order'
+import { setOf } from '@/ui/records/filter'
 
 /** A text to look for in one of several kinds of places. */
 export interface Search<Kind extends string = string> {
@@ -45,16 +46,6 @@ const inOtherWords: { [Name in keyof Told]-?: (value: NonNullable<Told[Name]>) =
   gdlx: id => ({ type: [id] }),
   gzlx: id => ({ gzlx_id: [id] }),
 }
-
-/** Zero is a choice; a search without a text is none. */
-export function isSet(value: unknown) {
-  if (Array.isArray(value)) return value.length > 0
-  if (value && typeof value === 'object') return (value as Search).value !== ''
-  return value !== undefined && value !== false && value !== ''
-}
-
-const setOf = <Values extends object>(values: Values) =>
-  Object.fromEntries(Object.entries(values).filter(([, value]) => isSet(value))) as Values
 
 /** What the server is asked: only what is set. */
 export function toQuery(criteria: Criteria): OrderQuery {

@@ -1,0 +1,33 @@
+import { computed, effectScope, onScopeDispose, ref, shallowReactive } from 'vue'
+import { onPageShow } from '@/navigation/stack'
+import type { Reply } from '@/api/request'
+import { type ListSettings, type PagedRows, type RowOf, usePagedList } from './pagedList'
+
+interface Settings<Row, Data> extends Omit<ListSettings<Row, Data>, 'fetch' | 'reloadOn'> {
+  fetch: (page: number, tab: number) => Promise<Reply<Data>>
+}
+
+/**
+ * A list behind each tab. One is made when its tab is first looked at, and keeps its rows for the way back. When the page
+ * shows again, the list in sight loads anew, the others when they are seen next.
+ */
+export function useTabLists<Data, Row extends object = RowOf<Data>>({ fetch, ...settings }: Settings<Row, Data>) {
+  const tab = ref(0)
+  const scope = effectScope()
+  onScopeDispose(() => scope.stop())
+
+  const made = shallowReactive(new Map<number, PagedRows<Row>>())
+  function listOf(tab: number) {
+    const make = () => usePagedList<Data, Row>({ ...settings, fetch: page => fetch(page, tab), reloadOn: 'sight' })
+    if (!made.has(tab)) made.set(tab, scope.run(make)!)
+    return made.get(tab)!
+  }
+
+  function renew() {
+    for (const [behind, list] of made) if (behind !== tab.value) list.clear()
+    void made.get(tab.value)?.reload()
+  }
+  onPageShow(renew)
+
+  return { tab, list: computed(() => listOf(tab.value)), renew }
+}
