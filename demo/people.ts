@@ -107,10 +107,12 @@ const engineerRights: Permission[] = [
       'cancel,confirm_quote_order,dengji,edit_fuwu_record,edit_node_data,edit_order_receipt,edit_yjsm,huizhi,jixu,receipt_add_goods,refuse,release_order,share,transfer,zanting',
   },
   { name: 'spare', operation: 'return_spare' },
+  { name: 'xunjian', operation: 'edit_xj_task' },
 ]
 
 const engineerMenu: Menu = {
   repair_order: { RepOrderList: null },
+  xunjian: null,
   spare: { MyStockList: null, MyStockPutIn: null },
   knowledge: { KnowList: null },
   notice: { NoticeList: null },

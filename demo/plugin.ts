@@ -23,6 +23,8 @@ export function demoServer(): Plugin {
 interface Sent {
   params: Params
   file?: File
+  /** Names a file that may come twice. */
+  key?: string
 }
 
 function serve(): Connect.NextHandleFunction {
@@ -42,6 +44,7 @@ function serve(): Connect.NextHandleFunction {
   }
   /** Uploaded files by address, with their type. */
   const files = new Map<string, { type: string; bytes: Buffer }>()
+  const places = new Map<string, string>()
 
   return async (request, response, next) => {
     const url = new URL(request.url ?? '/', 'http://demo')
@@ -56,12 +59,14 @@ function serve(): Connect.NextHandleFunction {
     const sent = await read(request, url).catch(() => undefined)
     if (!sent) return void response.writeHead(400).end()
     if (DEMO_DELAY) await new Promise(done => setTimeout(done, Number(DEMO_DELAY)))
-    const place = `${files.size + 1}/${encodeURIComponent(sent.file?.name ?? '')}`
+    const place = places.get(sent.key!) ?? `${files.size + 1}/${encodeURIComponent(sent.file?.name ?? '')}`
     const params = sent.file ? { ...sent.params, href: FILES + place } : sent.params
     const token = String(request.headers['xx-token'] ?? '')
     const reply = answer({ path: url.pathname.slice(1), params, token })
-    if (sent.file && reply.code === 1)
+    if (sent.file && reply.code === 1) {
+      if (sent.key) places.set(sent.key, place)
       files.set(`/files/${place}`, { type: sent.file.type, bytes: Buffer.from(await sent.file.arrayBuffer()) })
+    }
     send(response, JSON.stringify(reply).replaceAll(FILES, `http://${request.headers.host}/files/`))
   }
 }
@@ -74,7 +79,7 @@ async function read(request: IncomingMessage, url: URL): Promise<Sent> {
   const type = request.headers['content-type'] ?? ''
   if (!type.startsWith('multipart/')) return { params: JSON.parse(body.toString() || '{}') as Params }
   const form = await new Response(new Uint8Array(body), { headers: { 'Content-Type': type } }).formData()
-  return { params: {}, file: form.get('file') as File }
+  return { params: {}, file: form.get('file') as File, key: (form.get('key') as string | null) ?? undefined }
 }
 
 function send(response: ServerResponse, reply: string) {

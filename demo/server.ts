@@ -8,6 +8,7 @@ import { equipmentHandlers } from './equipment.ts'
 import { figureHandlers } from './figures.ts'
 import { homeHandlers } from './home.ts'
 import { knowledgeHandlers } from './knowledge.ts'
+import { inspectionHandlers } from './inspections.ts'
 import { leaveMessageHandlers } from './leaveMessages.ts'
 import { messageHandlers } from './messages.ts'
 import { noticeHandlers } from './notices.ts'
@@ -66,6 +67,7 @@ const families = [
   dictionaryHandlers,
   dispatchHandlers,
   leaveMessageHandlers,
+  inspectionHandlers,
   teamHandlers,
   settlementHandlers,
   costHandlers,

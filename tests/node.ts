@@ -12,4 +12,8 @@ class MemoryStorage {
   }
 }
 
-Object.assign(globalThis, { localStorage: new MemoryStorage(), addEventListener: () => {} })
+Object.assign(globalThis, {
+  localStorage: new MemoryStorage(),
+  addEventListener: () => {},
+  removeEventListener: () => {},
+})

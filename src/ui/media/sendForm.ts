@@ -38,7 +38,7 @@ export async function sendForm(
     // A server that does not answer the web view is told by nothing having left.
     if (left || signal?.aborted || !navigator.onLine) throw error
   }
-  if (file.size > MOST_IN_MEMORY) throw new RequestError('文件过大', new URL(url).pathname)
+  if (file.size > MOST_IN_MEMORY) throw new RequestError('文件过大', new URL(url).pathname, 413)
   return send(new XMLHttpRequest(), { signal })
 }
 
@@ -56,7 +56,7 @@ function post(
 ) {
   let timer: ReturnType<typeof setTimeout>
   return new Promise<{ status: number; text: string }>((resolve, reject) => {
-    const fail = (message: string) => reject(new RequestError(message, new URL(url).pathname))
+    const fail = (message: string, status?: number) => reject(new RequestError(message, new URL(url).pathname, status))
     if (signal?.aborted) return fail('已取消上传')
     function wait(time: number) {
       clearTimeout(timer)
@@ -71,7 +71,7 @@ function post(
       onProgress?.(Math.floor((loaded / total) * 100))
     }
     request.onload = () =>
-      request.status === 413 ? fail('文件过大') : resolve({ status: request.status, text: request.responseText })
+      request.status === 413 ? fail('文件过大', 413) : resolve({ status: request.status, text: request.responseText })
     request.onerror = () => fail('网络连接失败，请检查网络后重试')
     request.onabort = () => fail('已取消上传')
     signal?.addEventListener('abort', () => request.abort())

@@ -10,11 +10,14 @@ export type FileKind = 'image' | 'video' | 'file' | 'audio'
 /** These lie in the cloud storage, where the company has one. */
 const inCloud: FileKind[] = ['video', 'audio']
 
-/** Stores a file and gives its address. Throws an error that says why it is not stored. */
-export async function storeFile(kind: FileKind, file: File, track?: Track): Promise<string> {
+/**
+ * Stores a file and gives its address. Throws an error that says why it is not stored. A file that may come twice, since
+ * nobody heard whether it arrived, has a `key` by which it is known.
+ */
+export async function storeFile(kind: FileKind, file: File, track?: Track, key?: string): Promise<string> {
   const token = inCloud.includes(kind) ? await get_token() : undefined
-  if (token && succeeded(token) && token.data?.upload_token) return toCloud(kind, file, token.data, track)
-  const reply = await sendFile(UPLOADFILES, { file, filetype: kind }, track)
+  if (token && succeeded(token) && token.data?.upload_token) return toCloud(kind, file, token.data, track, key)
+  const reply = await sendFile(UPLOADFILES, { file, filetype: kind, ...(key && { key }) }, track)
   if (!succeeded(reply)) throw new Error(reply.msg || '请稍后重试')
   return reply.data!
 }
@@ -38,9 +41,15 @@ export async function sendFile(path: string, form: FileForm, track?: Track): Pro
 }
 
 /** The cloud storage must not see the login: the token says all that it needs to know. */
-async function toCloud(kind: FileKind, file: File, { upload_token: token, config }: UploadToken, track?: Track) {
+async function toCloud(
+  kind: FileKind,
+  file: File,
+  { upload_token: token, config }: UploadToken,
+  track?: Track,
+  known?: string,
+) {
   const ending = /\.\w+$/.exec(file.name)?.[0] ?? ''
-  const key = kind === 'audio' ? file.name : `${Date.now()}${crypto.randomUUID()}${ending}`
+  const key = known ?? (kind === 'audio' ? file.name : `${Date.now()}${crypto.randomUUID()}${ending}`)
   const { status, text } = await sendForm(uploadQiniuUrl, { filetype: kind, key, token, file }, {}, track)
   const answer = parse(text)
   if (status !== 200 || !answer?.key) throw new Error(answer?.error || '请稍后重试')

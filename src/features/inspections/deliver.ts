@@ -1,0 +1,101 @@
+import {
+  type AcceptanceRecord,
+  add_xunjian_record,
+  edit_xj_record,
+  type SentRecord,
+  xunjian_task_detail,
+} from '@/api/endpoints/xunjian_task'
+import { RequestError, succeeded } from '@/api/request'
+import { forget, keptFile } from '@/platform/files'
+import { storeFile } from '@/ui/media/storeFile'
+import { changeRecord, filesOf, type KeptRecord, type PhoneTask, writeResult } from './phone'
+import { sayTheSame } from './result'
+import { keyOf } from './tree'
+
+/** What the server has stored: its address by the name on the phone. */
+type Files = KeptRecord['files']
+
+const resultWith = (record: AcceptanceRecord, files: Files) => writeResult(record.result, url => files[url] ?? url)
+
+/** Sends a record with these addresses in the place of its files' names. One that changes another says which. */
+export function sendRecord(record: AcceptanceRecord, files: Files = {}, more?: Partial<SentRecord>) {
+  const send = record.task_record_id ? edit_xj_record : add_xunjian_record
+  return send({ ...record, ...more, result: resultWith(record, files) })
+}
+
+/** No answer is not a refusal: what the server says is a reply, or has a status. */
+export const isUnheard = (error: unknown) => error instanceof RequestError && error.status === undefined
+
+export interface Way {
+  say: (state: string) => void
+  /** Whether anything may still leave the phone. */
+  goesOn: () => boolean
+}
+
+/**
+ * Brings a record from the phone to the server, from where it got last time. True when the server has it; false when the
+ * user saved a new version meanwhile, or the way has ended. Throws why the server did not take it, or that nobody heard.
+ */
+export async function deliver(phone: PhoneTask, kept: KeptRecord, way: Way): Promise<boolean> {
+  if (!kept.asked || !(await hasArrived(kept))) {
+    const files = await storeFiles(phone, kept, way)
+    if (!files || !(await changeRecord(phone, kept, { asked: true })) || !way.goesOn()) return false
+    way.say('上传记录中...')
+    const reply = await sendRecord(kept.record, files, { upload_status: 4 })
+    if (!succeeded(reply)) {
+      await changeRecord(phone, kept, { asked: false })
+      throw new Error(`上传失败：${reply.msg}`)
+    }
+  }
+  way.say('上传成功')
+  return noteSent(phone, kept)
+}
+
+/** From now on the record shows the server's files, so that the phone's own make room. */
+async function noteSent(phone: PhoneTask, kept: KeptRecord) {
+  const names = filesOf(kept.record)
+  const { files } = phone.records.get(keyOf(kept.record)) ?? kept
+  const record = { ...kept.record, result: JSON.parse(resultWith(kept.record, files)) }
+  const noted = await changeRecord(phone, kept, { record, files: {}, sent: true, asked: false, fault: undefined })
+  if (noted) await forget(...names)
+  return !!noted
+}
+
+/** Whether the server has a record whose answer was lost. */
+async function hasArrived({ record, files }: KeptRecord) {
+  const { data } = await xunjian_task_detail({ id: record.task_id })
+  const object = data?.xunjian_object?.find(object => keyOf(object) === keyOf(record))
+  return !!object && sayTheSame({ ...record, result: JSON.parse(resultWith(record, files)) }, object)
+}
+
+async function storeFiles(phone: PhoneTask, kept: KeptRecord, { say, goesOn }: Way): Promise<Files | undefined> {
+  const names = filesOf(kept.record)
+  let { files } = kept
+  for (const [index, name] of names.entries()) {
+    if (files[name]) continue
+    say(`上传图片、视频、附件中... ${index + 1}/${names.length}`)
+    const url = await oneByOne(async () => (goesOn() ? store(name) : undefined))
+    if (!url) return undefined
+    files = { ...files, [name]: url }
+    if (!(await changeRecord(phone, kept, { files }))) return undefined
+  }
+  return files
+}
+
+async function store(name: string) {
+  try {
+    const file = await keptFile(name)
+    if (!file) throw new Error('手机中已找不到该文件，请重新添加')
+    return await storeFile(file.type.startsWith('video/') ? 'video' : 'image', file, {}, name.split('/').at(-1))
+  } catch (error) {
+    throw isUnheard(error) ? error : new Error(`上传图片、视频、附件失败：${(error as Error).message}`)
+  }
+}
+
+/** One file at a time, however many records are on their way. */
+let last: Promise<unknown> = Promise.resolve()
+function oneByOne<Result>(work: () => Promise<Result>): Promise<Result> {
+  const done = last.then(work)
+  last = done.catch(() => {})
+  return done
+}

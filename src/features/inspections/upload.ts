@@ -1,0 +1,117 @@
+import { shallowReactive } from 'vue'
+import { xunjian_task_detail } from '@/api/endpoints/xunjian_task'
+import { stored } from '@/api/stored'
+import { ask } from '@/ui/ask'
+import { deliver, isUnheard } from './deliver'
+import { changeRecord, dropRecords, leaveOffline, type PhoneTask, renew, unsentOf } from './phone'
+import { keyOf, progressOf } from './tree'
+
+export interface Run {
+  /** How far each record is, in words, by the key of its object. */
+  states: Map<string, string>
+  running: boolean
+  /** There is no network; the run goes on by itself when it is back. */
+  waiting: boolean
+  /** Nothing new goes out; what is on its way may arrive. */
+  stop: () => void
+  ended: Promise<void>
+}
+
+/** More at once would only take the network from each other. */
+const AT_ONCE = 3
+
+/** The latest run of each task: the next one waits until nothing of it is on its way. */
+const runs = new WeakMap<PhoneTask, Run>()
+
+/**
+ * Sends what was done without a network. It may end anywhere, with the app too: what the server has taken is noted at
+ * once, and the next run goes on from there.
+ */
+export function upload(phone: PhoneTask): Run {
+  const login = stored.user_token
+  const goesOn = () => run.running && stored.user_token === login
+  const queue = unsentOf(phone)
+  const states = shallowReactive(new Map(queue.map(({ record }) => [keyOf(record), '准备上传'])))
+  const stopped = new AbortController()
+  const before = runs.get(phone)?.ended
+
+  async function work() {
+    for (let kept = queue.shift(); kept && goesOn(); kept = queue.shift()) {
+      const key = keyOf(kept.record)
+      await send(key, text => states.set(key, text))
+      // The user may have saved a new version meanwhile.
+      const present = phone.records.get(key)
+      if (present && !present.sent && !present.fault && goesOn()) queue.push(present)
+    }
+  }
+
+  /** Tries until the server has said something. */
+  async function send(key: string, say: (text: string) => void) {
+    for (let wait = 1000; goesOn(); wait = Math.min(wait * 2, 30_000)) {
+      const kept = phone.records.get(key)
+      if (!kept) return
+      try {
+        await deliver(phone, kept, { say, goesOn })
+        run.waiting = false
+        return
+      } catch (error) {
+        // A login that has ended says nothing of the record.
+        if (!goesOn()) return
+        if (!isUnheard(error)) {
+          const fault = (error as Error).message
+          say(fault)
+          return void (await changeRecord(phone, kept, { fault }))
+        }
+      }
+      say('等待上传')
+      run.waiting = true
+      await network(wait, stopped.signal)
+    }
+  }
+
+  async function runAll() {
+    await before
+    await Promise.all(Array.from({ length: AT_ONCE }, work))
+    if (stored.user_token === login) await settle(phone)
+    run.running = run.waiting = false
+  }
+
+  function stop() {
+    run.running = false
+    stopped.abort()
+  }
+
+  const run: Run = shallowReactive<Run>({ states, running: true, waiting: false, stop, ended: Promise.resolve() })
+  run.ended = runAll()
+  runs.set(phone, run)
+  return run
+}
+
+/** Waits a while, but no longer than until the phone says that it is online. */
+function network(wait: number, stopped: AbortSignal) {
+  return new Promise<void>(resolve => {
+    function go() {
+      clearTimeout(timer)
+      removeEventListener('online', go)
+      resolve()
+    }
+    const timer = setTimeout(go, wait)
+    addEventListener('online', go)
+    stopped.addEventListener('abort', go)
+  })
+}
+
+/** Lets the server's word take the place of what it has taken. A task with nothing left to do leaves the phone. */
+export async function settle(phone: PhoneTask) {
+  const taken = [...phone.records.values()].filter(({ sent }) => sent)
+  const task = taken.length && (await ask(xunjian_task_detail({ id: phone.task.id }), 'silent'))
+  if (!task) return
+  try {
+    await renew(phone, task)
+  } catch (error) {
+    // Without room for it, the records go on telling what was done.
+    return console.warn('not settled', error)
+  }
+  await dropRecords(phone, taken)
+  if (!phone.records.size && !progressOf(task.xunjian_object).waiting.length) await leaveOffline(phone)
+}
