@@ -1,5 +1,6 @@
 import type { ChosenEquipment, Place } from '@/api/endpoints/equipment'
 import type { ChosenProduct } from '@/api/endpoints/install'
+import type { FlowEvent, SavedSpareLine } from '@/api/endpoints/order_detail'
 import type { Engineer } from '@/api/endpoints/repair_man'
 import type { ApproverEntry } from '@/api/endpoints/work_flow'
 import type { Flag } from '@/api/stored'
@@ -46,4 +47,8 @@ export interface HandOffs {
   select_equip_list: ChosenEquipment[]
   /** Where a new repair item stands. */
   place: Place
+  /** The single pieces of one spare part of an order. */
+  spare_detail: SavedSpareLine[]
+  /** An edit of an order or of a service record. */
+  history: FlowEvent
 }

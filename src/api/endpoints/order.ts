@@ -220,8 +220,16 @@ export interface OrderType {
   name: string
   img: string
   gdlx_node_list: { id: number | string; name: string }[]
-  /** The time of day in which such orders can be made; empty for always. */
-  order_basics_set: { push_start_time: string; push_end_time: string }
+  order_basics_set: {
+    /** The time of day in which such orders can be made; empty for always. */
+    push_start_time: string
+    push_end_time: string
+    /** Whether completed orders can be repaired again: how often, and how many days later unless that is left open. */
+    is_open_rework?: Flag
+    rework_max_num?: Flag
+    rework_max_days?: Flag
+    is_open_overdue_rework?: Flag
+  }
 }
 
 /** A step on the road of an order. */

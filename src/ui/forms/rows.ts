@@ -7,6 +7,8 @@ import { isCustom, isShown } from './definition'
 export interface ValueRow extends SavedValue {
   /** Of type `rate`. 1: points from 0 to 10; otherwise stars. */
   star_type?: Flag
+  /** The number that is called from here, where the value says more than that. */
+  call?: string
   /** Makes the value a link. */
   open?: () => unknown
 }

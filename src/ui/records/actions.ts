@@ -104,9 +104,9 @@ export const asks =
 
 /** Leaves the rest to a sheet. */
 export const shows =
-  <Subject>(sheet: Component, props?: object): Run<Subject> =>
-  (_, { show }) =>
-    show(sheet, props)
+  <Subject>(sheet: Component, props?: (subject: Subject) => object): Run<Subject> =>
+  (subject, { show }) =>
+    show(sheet, props?.(subject))
 
 /** What is offered for a record now, ready to be drawn. */
 export const offeredFor = <Subject>(subject: Subject, table: Action<Subject>[]) =>

@@ -1,0 +1,208 @@
+import {
+  order_jiedan,
+  order_shouli,
+  order_update,
+  type Order,
+  update_order_field_msg,
+} from '@/api/endpoints/order_detail'
+import { holds, is } from '@/api/flags'
+import { stored } from '@/api/stored'
+import { open } from '@/navigation/stack'
+import { type Action, confirms, sends, shows } from '@/ui/records/actions'
+import { showToast } from '@/ui/toast'
+import DealerSheet from './DealerSheet.vue'
+import { openDispatch, openReceipt, openStep } from './forms'
+import { byFlow, isAt, stepOf } from './order'
+import RefuseSheet from './RefuseSheet.vue'
+import { reviews } from './reviews'
+import { atHeadOffice, hasPower, holdsCode, isMine, may } from './rights'
+import { dispatches, helps, isAcceptance, isFree, isNamed, isOpen, type Test, waits } from './tests'
+
+type OrderAction = Action<Order>
+
+/** The button of the present step bears the company's own word. */
+const step = (offered: Test, run: OrderAction['run']): OrderAction => ({
+  text: order => String(stepOf(order)?.data?.btn || order.cur_node_name),
+  ...{ look: 'main', offered, run },
+})
+
+const resubmit = sends<Order>(({ id: order_id }) => order_update({ order_id, add_shenhe: '1' }))
+const pay = ({ id: order_id }: Order) => open('pages/order/order_pay', { order_id })
+const settle = (is_jiesuan: 0 | 1, word: string) =>
+  confirms<Order>(`确定要${word}吗`, ({ id: order_id }) => update_order_field_msg({ order_id, is_jiesuan }), '温馨提示')
+
+const end = confirms<Order>('确定要结束此订单吗', ({ id: order_id }) => update_order_field_msg({ order_id, status: 4 }))
+const firstStep = ({ xzgd_node_data }: Order, name: string) => is(xzgd_node_data?.data?.[name], 1)
+
+/** An approval by work flow waits at the step. */
+const underApproval: Test = order =>
+  byFlow(order) &&
+  (isAt(order, 'gdhf')
+    ? holds(order, { status: 4, huifang_shenhe: 1 })
+    : isAt(order, 'xzgd', 'gdhz', 'gdzf', '') && Number(order.status) < 5)
+const lacksApprovers: Test = ({ add_appoval_btn }) => is(add_appoval_btn, 1)
+const openApproval = ({ id, task_id }: Order) => open('pages/application/examine/examine_detail', { id, task_id })
+
+const paused: OrderAction[] = [
+  {
+    ...{ text: '继续', look: 'main' },
+    offered: order => !is(order.cancel_order_status, 1) && ((isMine(order) && holdsCode('jixu')) || hasPower(order)),
+    run: sends(({ id: order_id }) => update_order_field_msg({ order_id, is_stop: 0 })),
+  },
+]
+
+const toBeCancelled: OrderAction[] = [
+  {
+    ...{ text: '取消审核', look: 'main', run: reviews.cancelling },
+    offered: order => isOpen(order) && may(order, 'cancel_order_shenhe'),
+  },
+]
+
+const usual: OrderAction[] = [
+  {
+    text: '签到',
+    offered: order =>
+      holds(order, { is_sign: 2, status: 3 }) && !isAcceptance(order) && (isMine(order) || hasPower(order)),
+    run: ({ id: order_id }) => open('pages/order/sign', { order_id }),
+  },
+  step(
+    order => isAt(order, 'slgd') && dispatches(order),
+    sends(({ id }) => order_shouli({ id })),
+  ),
+  step(order => isAt(order, 'fpwd') && atHeadOffice() && dispatches(order), shows(DealerSheet)),
+  step(order => isAt(order, 'kspd') && isFree(order) && isOpen(order) && dispatches(order), openDispatch),
+  {
+    text: '指派',
+    offered: order =>
+      isAt(order, 'ljjd') && holds(order, { status: 2, is_pond: 1 }) && isFree(order) && dispatches(order),
+    run: openDispatch,
+  },
+  step(order => isAt(order, 'gzjc'), openStep),
+  {
+    ...{ text: '拒绝', look: 'danger', run: shows(RefuseSheet) },
+    offered: order =>
+      isAt(order, 'ljjd') && isOpen(order) && !isAcceptance(order) && isMine(order) && holdsCode('refuse'),
+  },
+  step(
+    order => isAt(order, 'ljjd') && isOpen(order) && (isMine(order) || mayTakeFromPool(order)),
+    sends(({ id: order_id }) => order_jiedan({ order_id })),
+  ),
+  step(order => isAt(order, 'yykh') && isOpen(order) && (isMine(order) || hasPower(order)), openStep),
+  {
+    ...{ text: '结束', look: 'warning' },
+    offered: order => firstStep(order, 'is_open_zjjs') && isOpen(order) && may(order, 'over_order'),
+    run(order, tools) {
+      if (!holdsCode('over_order')) return showToast('您没有结束订单的权限')
+      if (!firstStep(order, 'is_open_zjjs_hzgd')) return end(order, tools)
+      return open('pages/order/order_reback', { order_id: order.id, is_over_order: 1 })
+    },
+  },
+  step(
+    order =>
+      isAt(order, 'gdhz') &&
+      isOpen(order) &&
+      !isAcceptance(order) &&
+      [2, -1].some(state => is(order.receipt_shenhe, state)) &&
+      (may(order, 'receipt_work') || (holdsCode('huizhi') && (helps(order) || isMine(order)))),
+    order => openReceipt(order),
+  ),
+  {
+    ...{ text: '新增审核', look: 'main', run: reviews.newOrder },
+    offered: order =>
+      waits(order, { status: 1, add_shenhe: 1 }) &&
+      !!stored.has_network &&
+      (hasPower(order) || (holdsCode('receipt_shenhe') && isNamed(order, 'shenhe_users', false))),
+  },
+  {
+    ...{ text: '重新提交', look: 'main', run: resubmit },
+    offered: order =>
+      waits(order, { add_shenhe: 3 }) &&
+      (stored.has_network ? is(order.status, 1) : isAt(order, 'xzgd') && Number(order.status) < 5),
+  },
+  step(
+    order =>
+      isAt(order, 'fwbj') &&
+      isOpen(order) &&
+      (hasPower(order) || (Number(order.status) < 3 ? holdsCode('zhipai', 'scope_zhipai') : isMine(order))),
+    openStep,
+  ),
+  {
+    ...{ text: '回执审核', look: 'main', run: reviews.receipt },
+    offered: order =>
+      waits(order, { status: 3, receipt_shenhe: 1 }) &&
+      (hasPower(order) || (holdsCode('receipt_shenhe') && isNamed(order, 'hz_check_list', true))),
+  },
+  step(order => isAt(order, 'gdzf') && !is(order.is_pay, 1) && Number(order.status) < (byFlow(order) ? 5 : 4), pay),
+  {
+    ...{ text: '支付审核', look: 'main', run: reviews.payment },
+    offered: order =>
+      isAt(order, 'gdzf') && isOpen(order) && waits(order, { pay_shenhe: 1 }) && may(order, 'pay_shenhe'),
+  },
+  {
+    ...{ text: '选择抄送人', run: openApproval },
+    offered: order => underApproval(order) && is(order.task_status, 3) && (!isAt(order, 'gdzf') || isMine(order)),
+  },
+  {
+    ...{ text: '选择审核人', run: openApproval },
+    offered: order => underApproval(order) && lacksApprovers(order),
+  },
+  {
+    ...{ text: order => (isAt(order, 'gdzf') ? '支付审核' : '审核'), look: 'main', run: openApproval },
+    offered: order =>
+      underApproval(order) &&
+      !lacksApprovers(order) &&
+      holds(order, { task_status: 0, has_appoval_permission: 1 }) &&
+      (!!Number(order.task_id) || isAt(order, 'gdhz', 'gdzf')),
+  },
+  {
+    ...{ text: '回访', look: 'main' },
+    offered: order =>
+      holds(order, { status: 4, is_return_visit: 2 }) && !is(order.huifang_shenhe, 1) && may(order, 'huifang'),
+    run: ({ id: order_id }) => open('pages/order/order_visit', { order_id }),
+  },
+  {
+    ...{ text: '回访审核', look: 'main', run: reviews.visit },
+    offered: order =>
+      waits(order, { status: 4, huifang_shenhe: 1 }) &&
+      (hasPower(order) ||
+        (isAt(order, 'gdhf') && holdsCode('huifang_shenhe') && isNamed(order, 'hf_check_list', true))),
+  },
+  {
+    ...{ text: '取消结算', run: settle(0, '取消结算') },
+    offered: order => holds(order, { status: 4, is_jiesuan: 1 }) && may(order, 'cancel_jiesuan'),
+  },
+  {
+    ...{ text: '费用结算', run: settle(1, '费用结算') },
+    offered: order => holds(order, { status: 4, is_jiesuan: 0 }) && may(order, 'feiyongjiesuan'),
+  },
+  {
+    text: '重新支付',
+    offered: order =>
+      order.pay_type === '欠款' && holds(order, { is_pay: 1, is_jiesuan: 0 }) && !is(order.pay_shenhe, 1),
+    run: ({ id: order_id }) => open('pages/order/order_pay', { order_id, is_again_pay: 1 }),
+  },
+  step(
+    order =>
+      isAt(order, '') &&
+      Number(order.status) < 5 &&
+      (!byFlow(order) || [1, 2].some(result => is(order.task_status, result))),
+    openStep,
+  ),
+  {
+    ...{ text: '暂停审核', run: reviews.pausing },
+    offered: order => is(order.zanting_shenhe, 1) && holdsCode('zanting_shenhe'),
+  },
+]
+
+const mayTakeFromPool: Test = order =>
+  is(order.is_pond, 1) &&
+  isFree(order) &&
+  holdsCode('huizhi') &&
+  Number(order.network_id) === Number(stored.user?.network_id)
+
+/** What moves an order on. Each state lies over the ones after it. */
+export function barOf(order: Order): OrderAction[] {
+  if (is(order.is_archive, 1)) return []
+  if (is(order.is_stop, 1)) return paused
+  return is(order.cancel_order_status, 1) ? toBeCancelled : usual
+}

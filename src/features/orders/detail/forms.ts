@@ -1,0 +1,54 @@
+import { handle_order_node_data, type Order, repair_record } from '@/api/endpoints/order_detail'
+import { holds, is } from '@/api/flags'
+import { open } from '@/navigation/stack'
+import { ask } from '@/ui/ask'
+import type { Tools } from '@/ui/records/actions'
+import { showToast, whileBusy } from '@/ui/toast'
+import { isOn, stepOf } from './order'
+
+const recordsOf = async ({ id }: Order) => (await whileBusy('加载中...', ask(repair_record({ order_id: id }))))?.list
+
+const isRemote = ({ is_remote_solve }: Order) => is(is_remote_solve, 1)
+
+/** The form of the present step; a step without fields is done with the tap. */
+export function openStep(order: Order, { submit }: Pick<Tools, 'submit'>) {
+  const { id: order_id, type, cur_node_has_form } = order
+  return is(cur_node_has_form, 0)
+    ? submit(() => handle_order_node_data({ order_id, node_id: stepOf(order)!.id }))
+    : open('pages/order/order_custom', { order_id, type })
+}
+
+/** The receipt, once what must come before it is done. An edit needs no second sign-in. */
+export async function openReceipt(order: Order, is_edit_receipt?: 1) {
+  const { id: order_id, is_require_repair_record } = order
+  if (is(is_require_repair_record, 1)) {
+    const records = await recordsOf(order)
+    if (!records) return
+    if (!records.length) return showToast('请先填写维修记录')
+  }
+  if (holds(order, { is_sign: 2, status: 3, is_xunjian_order: 0, is_remote_solve: 0 })) return showToast('请先签到')
+  if (!is_edit_receipt && isOn(order, 'is_open_huizhi_sign') && !isRemote(order))
+    return open('pages/order/sign', { order_id, siiiitype: 1 })
+  return open('pages/order/order_reback', { order_id, huizhi: 1, is_edit_receipt })
+}
+
+/** A new service record, or the draft of the last one. */
+export async function openRecord(order: Order) {
+  const { id: order_id, type, is_open_dengji_timing, is_repair_record_running } = order
+  const is_show_startBtn = Number(is_open_dengji_timing) && !is(is_repair_record_running, 1) ? 1 : 0
+  if (is(order.is_open_dengji_sign, 1) && !isRemote(order))
+    return open('pages/order/sign', { order_id, siiiitype: 0, is_show_startBtn })
+  const records = await recordsOf(order)
+  if (!records) return
+  const fuwuid = is(records[0]?.is_edit, 1) ? records[0]!.id : undefined
+  return open('pages/order/order_record', { order_id, type, is_show_startBtn, is_edit_his: 0, fuwuid })
+}
+
+/** The engineers who can take it, of its dealer or of the head office. */
+export function openDispatch({ id: order_id, network_id, coordination_data = [], ...order }: Order) {
+  const { is_open_waixie, other_price, repair_man_id, lat, lng } = order
+  return open('pages/order/order_zhipai', {
+    ...{ order_id, id: Number(network_id) > 0 ? network_id : undefined, is_open_waixie, other_price, repair_man_id },
+    ...{ xietong_man_ids: coordination_data.map(({ repair_man_id }) => repair_man_id).join(','), lat, lng },
+  })
+}

@@ -1,0 +1,46 @@
+import type { Order } from '@/api/endpoints/order_detail'
+import { is } from '@/api/flags'
+import { isAdmin } from '@/api/rights'
+import { open } from '@/navigation/stack'
+import { type Action, shows } from '@/ui/records/actions'
+import AppointmentSheet from './AppointmentSheet.vue'
+import CoworkerSheet from './CoworkerSheet.vue'
+import ModeSheet from './ModeSheet.vue'
+import { isAt } from './order'
+import { holdsCode, isMine } from './rights'
+import ShareSheet from './ShareSheet.vue'
+import { isAcceptance, isOpen } from './tests'
+
+const mayHere = (code: string) => isAdmin() || holdsCode(code)
+
+/** What can be changed where it stands, by the name of its row. */
+export const links: Record<string, Action<Order>[]> = {
+  订单类型: [{ text: '分享', offered: () => mayHere('share'), run: shows(ShareSheet) }],
+  预约时间: [
+    { text: '修改', offered: ({ yjsm_time }) => !!yjsm_time, run: shows(AppointmentSheet) },
+    {
+      text: '预约',
+      offered: order => !order.yjsm_time && isOpen(order) && (isMine(order) || mayHere('edit_yjsm')),
+      run(order, tools) {
+        const { id: order_id, type } = order
+        // At the step of appointments, its form asks for more than the time.
+        return isAt(order, 'yykh') ? open('pages/order/order_custom', { order_id, type }) : tools.show(AppointmentSheet)
+      },
+    },
+  ],
+  协同师傅: [
+    {
+      text: '指定协同师傅',
+      offered: ({ status }) => [2, 3].some(one => is(status, one)) && mayHere('xietong'),
+      run: shows(CoworkerSheet),
+    },
+  ],
+  维修方式: [
+    {
+      text: '切换',
+      offered: order =>
+        isOpen(order) && !is(order.is_stop, 1) && !isAcceptance(order) && mayHere('update_service_type'),
+      run: shows(ModeSheet),
+    },
+  ],
+}

@@ -1,0 +1,189 @@
+import {
+  order_archive,
+  order_quxiao,
+  type Order,
+  reback_network_order,
+  release_order,
+  reminder_order,
+  set_cancel_top_order,
+  update_order_field_msg,
+} from '@/api/endpoints/order_detail'
+import { holds, is } from '@/api/flags'
+import { stored } from '@/api/stored'
+import { open } from '@/navigation/stack'
+import { type Action, asks, confirms, sends, shows } from '@/ui/records/actions'
+import DealerSheet from './DealerSheet.vue'
+import { openDispatch, openReceipt, openRecord } from './forms'
+import { isAt } from './order'
+import { reviews } from './reviews'
+import { mayBeReworked } from './rework'
+import ReworkSheet from './ReworkSheet.vue'
+import { atHeadOffice, hasPower, holdsCode, isMine, may } from './rights'
+import TagSheet from './TagSheet.vue'
+import TemplateSheet from './TemplateSheet.vue'
+import { dispatches, helps, isAcceptance, isFree, isMoving, type Test } from './tests'
+
+type OrderAction = Action<Order>
+
+const isDealers: Test = ({ network_id }) => Number(network_id) > 0
+const isRework: Test = ({ is_rework }) => is(is_rework, 1)
+
+/** Whether service records are taken after an order is completed. */
+const recordsFollow: Test = ({ gdlx }) =>
+  !!gdlx?.order_process?.some(({ trueId, data }) => trueId === 'ljjd' && is(data?.is_open_finish_order_dengji, 1))
+
+const top: OrderAction = {
+  text: ({ is_top }) => (is(is_top, 1) ? '取消置顶' : '置顶'),
+  run: sends(({ id: order_id, is_top }) => set_cancel_top_order({ order_id, is_top: is(is_top, 1) ? 0 : 1 })),
+}
+
+const exportAction: OrderAction = {
+  ...{ text: '导出PDF', run: shows(TemplateSheet) },
+  offered: () => holdsCode('export'),
+}
+
+const archived: OrderAction[] = [
+  top,
+  {
+    ...{ text: '取消归档', offered: () => holdsCode('cancel_guidang') },
+    run: confirms('确认是否取消归档？', ({ id }) => order_archive({ order_ids: [id], is_archive: 0 })),
+  },
+  exportAction,
+]
+
+const usual: OrderAction[] = [
+  top,
+  { text: '选择标签', offered: order => may(order, 'select_tags'), run: shows(TagSheet) },
+  {
+    text: '编辑回执',
+    offered: order =>
+      Number(order.status) < 5 &&
+      holds(order, { is_receipt: 1, is_jiesuan: 0 }) &&
+      !isRework(order) &&
+      !isAcceptance(order) &&
+      !is(order.cancel_order_status, 1) &&
+      (!Number(order.work_flow_id) || Number(order.receipt_shenhe ?? 0) < 1) &&
+      may(order, 'edit_order_receipt'),
+    run: order => openReceipt(order, 1),
+  },
+  {
+    text: '编辑',
+    offered: order =>
+      Number(order.status) < 5 &&
+      !isRework(order) &&
+      (is(order.status, 4) ? holdsCode('edit_complete_order') : !isAcceptance(order) && may(order, 'edit')),
+    run: ({ id: order_id, type }) => open('pages/order/edit_order', { order_id, type }),
+  },
+  {
+    text: '暂停',
+    offered: order =>
+      isMoving(order) && !is(order.zanting_shenhe, 1) && ((isMine(order) && holdsCode('zanting')) || hasPower(order)),
+    run: asks(
+      '暂停原因',
+      ({ id: order_id }, reason) => update_order_field_msg({ order_id, is_stop: 1, reason }),
+      '请输入暂停原因',
+    ),
+  },
+  {
+    ...{ text: '取消', look: 'danger', offered: order => isMoving(order) && may(order, 'cancel') },
+    run: asks('取消原因', ({ id: order_id }, cancel_reason) => order_quxiao({ order_id, cancel_reason })),
+  },
+  {
+    text: '转派经销商',
+    offered: order =>
+      isMoving(order) &&
+      isDealers(order) &&
+      !!order.fpwd_node_data &&
+      !isAt(order, 'fpwd') &&
+      atHeadOffice() &&
+      dispatches(order),
+    run: shows(DealerSheet),
+  },
+  {
+    text: '转派',
+    offered: order => isMoving(order) && is(order.status, 2) && !isFree(order) && dispatches(order),
+    run: openDispatch,
+  },
+  {
+    text: '转单',
+    offered: order =>
+      isMoving(order) &&
+      is(order.status, 3) &&
+      !is(order.receipt_shenhe, 1) &&
+      !is(order.pay_shenhe, 1) &&
+      (may(order, 'turn_receipt') || (isMine(order) && holdsCode('transfer'))),
+    run: openDispatch,
+  },
+  {
+    text: '释放',
+    offered: order =>
+      isMoving(order) &&
+      holds(order, { status: 3, is_pond: 1 }) &&
+      (hasPower(order) || (isMine(order) && holdsCode('release_order'))),
+    run: asks('释放原因', ({ id: order_id }, reason) => release_order({ order_id, reason })),
+  },
+  {
+    text: '维修记录',
+    offered: order =>
+      (is(order.status, 4)
+        ? !is(order.is_stop, 1) && recordsFollow(order)
+        : isMoving(order) && holds(order, { status: 3, is_open_dengji: 1 })) &&
+      (isMine(order) || helps(order) || may(order, 'add_other_dengji')),
+    run: openRecord,
+  },
+  {
+    ...{ text: '确认报价', run: reviews.quote },
+    offered: order =>
+      isMoving(order) && isAt(order, 'fwbj') && is(order.quote_order_status, 2) && may(order, 'confirm_quote_order'),
+  },
+  {
+    text: '回退总部',
+    offered: order => isMoving(order) && isDealers(order) && may(order, 'reback_order'),
+    run: sends(({ id: order_id }) => reback_network_order({ order_id })),
+  },
+  {
+    text: '指派',
+    offered: order => isMoving(order) && isAt(order, 'fpwd') && isFree(order) && atHeadOffice() && dispatches(order),
+    run: ({ id: order_id, is_open_waixie }) => open('pages/order/order_zhipai', { order_id, is_open_waixie }),
+  },
+  {
+    text: '修改价格',
+    offered: order =>
+      Number(order.status) < 5 &&
+      holds(order, { delete_time: 0, is_jiesuan: 0 }) &&
+      !is(order.cancel_order_status, 1) &&
+      (holdsCode('edit_order_price') || is(stored.user?.roler_type, 1)),
+    run: ({ id: order_id }) => open('pages/order/order_set_money', { order_id }),
+  },
+  {
+    text: '催单',
+    offered: order => [2, 3].some(status => is(order.status, status)) && dispatches(order),
+    run: sends(({ id }) => reminder_order({ order_ids: [id] })),
+  },
+  {
+    text: '再次下单',
+    offered: order => !isAcceptance(order) && may(order, 'copy'),
+    run: ({ id: order_id, type: gdlx_id }) => open('pages/order/add_order', { order_id, gdlx_id }),
+  },
+  {
+    text: '归档',
+    offered: order =>
+      is(order.status, 4) && (!isRework(order) || is(order.rework_is_all_complete, 1)) && holdsCode('guidang'),
+    run: confirms(
+      ({ rework_order_list }) =>
+        rework_order_list?.length
+          ? '原订单归档后，其关联的返修订单将同步被归档。请确认原订单与返修订单均已处理完毕。'
+          : '归档后无法修改订单信息，是否确认归档？',
+      ({ id }) => order_archive({ order_ids: [id], is_archive: 1 }),
+    ),
+  },
+  {
+    text: '返修',
+    offered: order => is(order.status, 4) && !isAcceptance(order) && mayBeReworked(order) && may(order, 'rework'),
+    run: shows(ReworkSheet),
+  },
+  exportAction,
+]
+
+/** What else can be done with an order. */
+export const menuOf = ({ is_archive }: Order) => (is(is_archive, 1) ? archived : usual)

@@ -1,0 +1,37 @@
+import { get_gdlx_detail, type OrderTypeDetail } from '@/api/endpoints/order'
+import { type Id, type Order, order_detail } from '@/api/endpoints/order_detail'
+import { is } from '@/api/flags'
+import { lasting } from '@/api/lasting'
+import { type Reply, succeeded } from '@/api/request'
+
+const types: Record<Id, ReturnType<typeof lasting<OrderTypeDetail>>> = {}
+
+/** A work-order type with its steps and fields; undefined when the server does not say. */
+export const loadType = (id: Id) => (types[id] ??= lasting(() => get_gdlx_detail({ id }))).loaded()
+
+/** An order with its type. */
+export async function loadOrder(id: Id): Promise<Reply<Order>> {
+  const reply = await order_detail({ id })
+  if (!succeeded(reply)) return reply
+  if (!reply.data) return { ...reply, code: 0, msg: '订单不存在或已被删除' }
+  return { ...reply, data: { ...reply.data, gdlx: await loadType(reply.data.type) } }
+}
+
+/** The built-in kinds of steps. */
+export type StepKind =
+  'xzgd' | 'slgd' | 'fpwd' | 'kspd' | 'ljjd' | 'gzjc' | 'yykh' | 'fwbj' | 'gdhz' | 'gdzf' | 'gdhf' | ''
+
+/** The step at which an order stands. Only the server decides that. */
+export const stepOf = (order: Order) => order.node_data?.node_data
+
+/** Whether an order stands at a step of one of these kinds; '' are the company's own. */
+export const isAt = (order: Order, ...kinds: StepKind[]) => kinds.includes(stepOf(order)?.trueId as StepKind)
+
+/** Whether a switch of the present step is on. */
+export const isOn = (order: Order, name: string) => is(stepOf(order)?.data?.[name], 1)
+
+/** Whether reviews run by a work flow instead of on the order's page. */
+export const byFlow = (order: Order) => Number(order.work_flow_id) > 0
+
+/** By `is_remote_solve`. */
+export const serviceModes = ['上门维修', '远程维修']

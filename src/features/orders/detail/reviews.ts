@@ -1,0 +1,71 @@
+import {
+  add_order_shenhe,
+  apply_cancel_order,
+  confirm_order_zanting,
+  type Order,
+  order_baojia_confirm,
+  order_huifang_shenhe,
+  order_shenhe,
+  pay_shenhe,
+} from '@/api/endpoints/order_detail'
+import { is } from '@/api/flags'
+import { cut, decides, type Need } from '@/features/approvals/decision'
+import { isOn, stepOf } from './order'
+
+/** The step says whether its reviewers give an opinion and sign: they do unless it is switched off. */
+function needsOf(order: Order): { advice?: Need; sign?: Need } {
+  const need = (name: string): Need | undefined =>
+    is(stepOf(order)?.data?.[name], 0) ? undefined : isOn(order, `${name}Require`) ? 'always' : 'never'
+  return { advice: need('is_open_shenhe_yj'), sign: need('is_open_shenhe_sign') }
+}
+
+const answer = (agreed: boolean) => (agreed ? 2 : 3)
+
+/** Decisions on an order that need no work flow. */
+export const reviews = {
+  newOrder: decides<Order>(({ id: order_id }) => ({
+    title: '新增审核',
+    send: ({ agreed }) => add_order_shenhe({ order_id, add_shenhe: answer(agreed) }),
+  })),
+  receipt: decides<Order>(order => ({
+    title: '审核回执',
+    ...needsOf(order),
+    fee: Number(order.is_open_waixie) ? (order.other_price ?? '') : undefined,
+    send: ({ agreed, advice, sign_url = '', fee = order.other_price }) =>
+      order_shenhe({
+        ...{ order_id: order.id, receipt: agreed ? 0 : 2 },
+        ...{ refund_content: advice, examine_user_sign: sign_url, other_price: fee },
+      }),
+  })),
+  visit: decides<Order>(order => ({
+    title: '回访审核',
+    ...needsOf(order),
+    send: ({ agreed, advice, sign_url }) =>
+      order_huifang_shenhe({
+        ...{ order_id: order.id, huifang_shenhe: answer(agreed) },
+        ...{ shenhe_advice: advice || undefined, shenhe_sign: cut(sign_url) },
+      }),
+  })),
+  payment: decides<Order>(({ id: order_id }) => ({
+    ...{ title: '支付审核', advice: 'to refuse' },
+    send: ({ agreed, advice }) => pay_shenhe({ order_id, pay_shenhe: answer(agreed), pay_shenhe_advice: advice }),
+  })),
+  cancelling: decides<Order>(({ id: order_id }) => ({
+    ...{ title: '取消订单审核', advice: 'to refuse' },
+    send: ({ agreed, advice }) =>
+      apply_cancel_order({ order_id, cancel_order_status: answer(agreed), refund_content: advice }),
+  })),
+  pausing: decides<Order>(({ id: order_id }) => ({
+    ...{ title: '暂停审核', advice: 'to refuse', answers: ['不通过', '通过'], missing: { advice: '请输入不通过原因' } },
+    send: ({ agreed, advice }) =>
+      confirm_order_zanting({
+        ...{ order_id, zanting_shenhe: answer(agreed), zanting_shenhe_advice: advice || undefined },
+      }),
+  })),
+  /** The customer's word on a quote. */
+  quote: decides<Order>(order => ({
+    ...{ title: '确认报价', agreed: true, signer: '客户签名' },
+    sign: isOn(order, 'is_open_customer_confirm_sign') ? 'always' : undefined,
+    send: ({ sign_url }) => order_baojia_confirm({ order_id: order.id, sign_url: cut(sign_url) }),
+  })),
+}

@@ -1,0 +1,23 @@
+import type { Order } from '@/api/endpoints/order_detail'
+import { can, isAdmin } from '@/api/rights'
+import { stored } from '@/api/stored'
+
+/** Whether the user is the engineer in charge. */
+export const isMine = ({ repair_man_id }: Order) => !!repair_man_id && Number(repair_man_id) === stored.user?.id
+
+/** Whether the user belongs to the head office and not to a dealer. */
+export const atHeadOffice = () => !Number(stored.user?.network_id)
+
+/** Administrators, and those of the head office who look after the order's dealer, pass most tests. */
+export const hasPower = ({ network_id }: Order) =>
+  isAdmin() ||
+  (Number(network_id) > 0 && atHeadOffice() && !!stored.user?.repair_network_scope?.some(id => +id === +network_id))
+
+/** Whether the user was granted one of these operations on orders. */
+export const holdsCode = (...codes: string[]) => can('repair_order', ...codes)
+
+/** The same, or has power over this order. */
+export const may = (order: Order, ...codes: string[]) => holdsCode(...codes) || hasPower(order)
+
+/** Prices of lines. The total of an order is open to all. */
+export const seesPrices = () => isAdmin() || holdsCode('see_price')

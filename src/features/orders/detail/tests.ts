@@ -1,0 +1,27 @@
+import type { Order } from '@/api/endpoints/order_detail'
+import { holds, is } from '@/api/flags'
+import { stored } from '@/api/stored'
+import { stepOf } from './order'
+import { may } from './rights'
+
+/** What bar and menu ask of an order. */
+export type Test = (order: Order) => boolean
+
+export const isOpen: Test = ({ status }) => Number(status) < 4
+export const isAcceptance: Test = ({ is_xunjian_order }) => is(is_xunjian_order, 1)
+export const helps: Test = ({ is_xietong }) => is(is_xietong, 1)
+export const isFree: Test = ({ repair_man_id }) => !Number(repair_man_id)
+export const dispatches: Test = order => may(order, 'zhipai', 'scope_zhipai')
+
+/** Nothing that is paused or to be cancelled goes on. */
+export const isMoving: Test = order => isOpen(order) && !is(order.is_stop, 1) && !is(order.cancel_order_status, 1)
+
+/** Whether the user is among the reviewers that the present step names; where it names nobody, `otherwise`. */
+export function isNamed(order: Order, list: string, otherwise: boolean) {
+  const named = stepOf(order)?.data?.[list] as unknown[] | undefined
+  return named?.length ? named.some(id => Number(id) === stored.user?.id) : otherwise
+}
+
+/** Whether a review that needs no work flow waits. */
+export const waits = (order: Order, flags: Parameters<typeof holds<Order>>[1]) =>
+  holds(order, { ...flags, work_flow_id: 0 })

@@ -1,0 +1,104 @@
+import type { CostLine, Money, OrderEquipment, ProductLine, SavedSpareLine } from '@/api/endpoints/order_detail'
+import { is } from '@/api/flags'
+import { hasDuplicates } from '@/features/stock/spareLines'
+import type { ValueRow } from '@/ui/forms/rows'
+import { seesPrices } from './detail/rights'
+
+/** A spare part of an order as its page shows it. */
+export interface ShownSpare extends SavedSpareLine {
+  /** It stands for the single pieces of one spare, each used on a repair item of its own. */
+  merged: boolean
+}
+
+/**
+ * Where spare parts belong to repair items, each piece is a line of its own: they are shown as one line a spare. One
+ * line with several pieces says that the order does not count them singly.
+ */
+export function shownSpares(lines: SavedSpareLine[] = [], linked: boolean): ShownSpare[] {
+  if (!linked || lines.some(({ num }) => Number(num) > 1)) return lines.map(line => ({ ...line, merged: false }))
+  return hasDuplicates(lines).map(line => {
+    const pieces = lines.filter(({ spare_id }) => String(spare_id) === String(line.spare_id))
+    return {
+      ...{ ...line, merged: true, total_price: (Number(line.num) * Number(line.price)).toFixed(2) },
+      serial_nums: pieces.flatMap(({ serial_nums }) => serial_nums ?? []),
+      huaijian_serial_nums: pieces.flatMap(({ huaijian_serial_nums }) => huaijian_serial_nums ?? []),
+    }
+  })
+}
+
+export interface ShownLine {
+  title: string
+  rows: ValueRow[]
+}
+
+const row = (name: string, field_value: unknown, more?: Partial<ValueRow>): ValueRow => ({ name, field_value, ...more })
+
+/** Who may not see prices still sees that there is one. */
+const money = (name: string, amount?: Money) => row(name, amount === undefined || seesPrices() ? amount : '*')
+const numbers = (name: string, list?: string[]) => row(name, list?.join('\n'))
+
+/** The lines of an order, a receipt or a step, by their kind. What a line does not say has no row. */
+export const lineKinds = {
+  product: ({
+    name,
+    product_name,
+    cate_name,
+    code,
+    sn,
+    model,
+    brand,
+    product_code,
+    num,
+    img,
+  }: ProductLine): ShownLine => ({
+    title: product_name || name || '',
+    rows: [
+      ...[row('产品分类', cate_name), row('产品编号', code), row('产品编号', sn), row('产品规格', model)],
+      ...[
+        row('产品品牌', brand),
+        row('SN码', product_code),
+        row('数量', num),
+        row('图片', img, { fieldType: 'image' }),
+      ],
+    ],
+  }),
+  equipment: ({ equip_name, cate_name, equip }: OrderEquipment): ShownLine => ({
+    title: equip_name,
+    rows: [
+      ...[row('维修项目编号', equip?.equipment_code), row('维修项目分类', cate_name)],
+      ...[row('维修要求', equip?.param), row('备注', equip?.remark)],
+    ],
+  }),
+  part: ({ equip_name, equip_part_name, part }: OrderEquipment): ShownLine => ({
+    title: equip_part_name || '',
+    rows: [
+      ...[row('部件编号', part?.equip_part_code), row('所属维修项目', equip_name)],
+      ...[row('维修要求', part?.param), row('备注', part?.remark)],
+    ],
+  }),
+  spare: (line: SavedSpareLine): ShownLine => ({
+    title: line.spare.spare_name,
+    rows: [
+      ...[row('物料仓库', line.store_name), row('物料规格', line.spare.param), row('数量', line.num)],
+      ...[row('单位', line.spare.unit), money('成本价格', line.cost_price), money('物料价格', line.price)],
+      ...[money('物料总价', line.total_price), numbers('良品序列号', line.serial_nums)],
+      // Old parts that came back are listed by themselves.
+      numbers('旧件序列号', Number(line.recycle_num) ? [] : line.huaijian_serial_nums),
+    ],
+  }),
+  recycled: ({ spare, recycle_num, huaijian_serial_nums }: SavedSpareLine): ShownLine => ({
+    title: spare.spare_name,
+    rows: [row('损耗回收数量', recycle_num), numbers('损耗回收序列号', huaijian_serial_nums)],
+  }),
+  cost: ({ goods_name, goods, cate_name, num, cost_price, price }: CostLine): ShownLine => ({
+    title: goods_name || goods?.name || '',
+    rows: [
+      ...[row('分类', cate_name), row('数量', num), row('单位', goods?.unit), money('成本价格', cost_price)],
+      ...[money('价格', price), money('金额', Math.round(Number(price) * Number(num) * 100) / 100)],
+    ],
+  }),
+}
+
+export const isPart = ({ equip_part_id, part }: OrderEquipment) => Number(equip_part_id) > 0 || !!part
+
+export const isRecycled = ({ recycle_num }: SavedSpareLine) => Number(recycle_num) > 0 && !is(recycle_num, 0)
