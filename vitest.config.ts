@@ -29,15 +29,13 @@ export default mergeConfig(
             name: 'browser',
             include: ['src/**/*.browser.test.ts'],
             setupFiles: 'tests/browser.ts',
-            // A busy browser loses some of the mouse's clicks: one page at a time, after everything else.
-            fileParallelism: false,
-            sequence: { groupOrder: 1 },
             browser: {
               enabled: true,
               headless: true,
               screenshotFailures: false,
               viewport: { width: 390, height: 844 },
-              provider: playwright({ launchOptions }),
+              // Nothing moves that a test would have to wait for.
+              provider: playwright({ launchOptions, contextOptions: { reducedMotion: 'reduce' } }),
               instances: [{ browser: 'chromium' }],
             },
           },

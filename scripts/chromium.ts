@@ -28,7 +28,8 @@ export function findChromium(): string {
   try {
     if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
       execFileSync('apt-get', ['update', '-qq'], { stdio: 'ignore' })
-      execFileSync('apt-get', ['install', '-y', '-qq', 'chromium'], { stdio: 'ignore' })
+      // With a Chinese font, so that pictures of the app can be read.
+      execFileSync('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-wqy-microhei'], { stdio: 'ignore' })
     } else
       execFileSync('npx', ['playwright', 'install', 'chromium'], {
         stdio: 'inherit',

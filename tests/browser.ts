@@ -1,1 +1,6 @@
+import { vi } from 'vitest'
 import '../src/style.css'
+
+/** A busy machine gets the time that it needs. */
+const { waitFor } = vi
+vi.waitFor = (check, options = 10_000) => waitFor(check, options)

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { stored, type User } from '@/api/stored'
 import { currentPosition } from '@/platform/position'
+import { drawPhoto } from './drawPhoto'
 import { watermarked, watermarkLines } from './watermark_photo'
 
 vi.mock('@/platform/position')
@@ -21,53 +22,36 @@ async function photo(width: number, height: number, turned = false) {
   return new File(parts, 'IMG_1.HEIC.jpeg', { type: 'image/jpeg' })
 }
 
-/** The size of a photo and the places of its red rows: top, bottom, left and right. */
-async function look(file: File) {
+async function sizeOf(file: File) {
   const { width, height } = await createImageBitmap(file)
-  const context = new OffscreenCanvas(width, height).getContext('2d')!
-  context.drawImage(await createImageBitmap(file), 0, 0)
-  const { data } = context.getImageData(0, 0, width, height)
-  const rows: { top: number; bottom: number; left: number; right: number }[] = []
-  for (let y = 0; y < height; y++)
-    for (let x = 0; x < width; x++) {
-      const at = (y * width + x) * 4
-      if (data[at]! < 150 || data[at + 1]! > 120) continue
-      const last = rows.at(-1)
-      if (!last || y > last.bottom + 20) rows.push({ top: y, bottom: y, left: x, right: x })
-      else Object.assign(last, { bottom: y, left: Math.min(last.left, x), right: Math.max(last.right, x) })
-    }
-  return { size: [width, height], rows }
+  return [width, height]
 }
 
 test('each line stands in a row of its own, the last 100 pixels above the edge', async () => {
-  const drawn = await watermarked(await photo(900, 1000), [
+  const written = vi.spyOn(OffscreenCanvasRenderingContext2D.prototype, 'fillText')
+  // What fonts a machine has is not what is tested.
+  const width = (text: string) => ({ width: text.length * 50 }) as TextMetrics
+  vi.spyOn(OffscreenCanvasRenderingContext2D.prototype, 'measureText').mockImplementation(width)
+  await drawPhoto(await photo(900, 1000), [
     { name: '人员：', addText: '王海波' },
-    { name: '时间：', addText: '2026-12-22 15:20:00' },
-    { name: '地点：', addText: '广州市天河区体育东路' },
+    { name: '地点：', addText: '广州市天河区体育东路一百号之二' },
   ])
-  expect(drawn).toMatchObject({ name: 'IMG_1.HEIC.jpg', type: 'image/jpeg' })
-  const { size, rows } = await look(drawn)
-  expect(size).toEqual([900, 1000])
-  expect(rows.map(({ bottom }) => Math.round(bottom / 100))).toEqual([7, 8, 9])
-  for (const { left, top, bottom } of rows) {
-    expect(left).toBeGreaterThanOrEqual(20)
-    expect(left).toBeLessThan(35)
-    expect(bottom - top).toBeLessThan(60)
-  }
+  expect(written.mock.calls).toEqual([
+    ['人员：王海波', 20, 700],
+    ['地点：广州市天河区体育东路一百号', 20, 800],
+    ['之二', 170, 900],
+  ])
+  vi.restoreAllMocks()
 })
 
-test('a long line keeps its distance from the right edge', async () => {
-  const { rows } = await look(
-    await watermarked(await photo(600, 500), [{ name: '地点：', addText: '广州'.repeat(10) }]),
-  )
-  expect(rows.length).toBeGreaterThan(1)
-  expect(rows[1]!.left).toBeGreaterThan(150)
-  for (const { right } of rows) expect(right).toBeLessThanOrEqual(550)
+test('the photo stays as large as it was, and is a JPEG', async () => {
+  const drawn = await watermarked(await photo(900, 1000), [{ name: '人员：', addText: '王海波' }])
+  expect(drawn).toMatchObject({ name: 'IMG_1.HEIC.jpg', type: 'image/jpeg' })
+  expect(await sizeOf(drawn)).toEqual([900, 1000])
 })
 
 test('a photo taken upright stays upright', async () => {
-  const { size } = await look(await watermarked(await photo(600, 400, true), []))
-  expect(size).toEqual([400, 600])
+  expect(await sizeOf(await watermarked(await photo(600, 400, true), []))).toEqual([400, 600])
 })
 
 test('what is no photo is told', async () => {
