@@ -47,6 +47,7 @@ export default mergeConfig(
             globalSetup: 'tests/build.ts',
             include: ['tests/**/*.test.ts'],
             testTimeout: 60_000,
+            maxConcurrency: 8,
             hookTimeout: 60_000,
           },
         },

@@ -105,6 +105,8 @@ export interface DemoReply {
 export interface Demo {
   world: World
   answer(request: DemoRequest): DemoReply
+  /** The paths that it answers to whoever is signed in. */
+  endpoints: string[]
 }
 
 /** A small company's server with made-up data, in memory. */
@@ -131,7 +133,7 @@ export function createDemo(settings: Partial<WorldSettings> = {}): Demo {
     }
   }
 
-  return { world, answer }
+  return { world, answer, endpoints: Object.keys(handlers) }
 }
 
 /** Some calls put all or most of their fields under `data`. */

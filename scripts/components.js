@@ -16,16 +16,21 @@ export const components = new Map(
     .map(file => [pascal(basename(file, '.vue')), file]),
 )
 
-/** What pages are opened with, by route, as their own properties say. */
-function queries() {
-  return files.flatMap(file => {
-    const [, route] = /^features\/\w+\/(pages\/.*)\.vue$/.exec(file) ?? []
-    const [, declared] = /defineProps<\{(.*?)\}>\(\)/s.exec(readFileSync(source + file, 'utf8')) ?? []
-    if (!route || !declared || /[A-Z]/.test(basename(file)[0] ?? '')) return []
-    const names = declared.replace(/\/\*.*?\*\//gs, '').match(/\b\w+\??(?=:)/g) ?? []
-    return `'${route}': { ${names.map(name => `${name}: QueryValue`).join('; ')} }`
-  })
-}
+/**
+ * The pages that are built, with what they are opened with, as their own properties say. What lies beside them begins
+ * with a capital.
+ */
+export const builtPages = files.flatMap(file => {
+  const [, route] = /^features\/\w+\/(pages\/.*)\.vue$/.exec(file) ?? []
+  if (!route || /\/(?!Padd$)[A-Z]\w*$/.test(route)) return []
+  const [, declared = ''] = /defineProps<\{(.*?)\}>\(\)/s.exec(readFileSync(source + file, 'utf8')) ?? []
+  return [{ route, names: declared.replace(/\/\*.*?\*\//gs, '').match(/\b\w+\??(?=:)/g) ?? [] }]
+})
+
+const queries = () =>
+  builtPages
+    .filter(({ names }) => names.length)
+    .map(({ route, names }) => `'${route}': { ${names.map(name => `${name}: QueryValue`).join('; ')} }`)
 
 /** Tells the type check what templates may use and what pages are opened with, so that a misspelt name is an error. */
 export function writeTypes() {

@@ -1,0 +1,113 @@
+import type { BrowserContext, Page, Response } from 'playwright'
+import { test, vi } from 'vitest'
+import { createDemo } from '../demo/server.ts'
+import { builtPages } from '../scripts/components.js'
+import { signIn, useDemo } from './app.ts'
+
+/** Every page that is built opens with the demo company: it shows something, complains of nothing, is refused nothing. */
+
+const { address, device } = useDemo()
+
+type User = 'admin' | 'wang'
+
+/** What only engineers have. */
+const userOf = (route: string): User => (/\/settle\//.test(route) ? 'wang' : 'admin')
+
+/** What pages are opened with. What is needed and not here is 1, or what the page's endpoint lists. */
+const samples: Record<string, (user: User) => string | undefined> = {
+  article_id: () => '1',
+  order_id: user => firstIn('api/repair_app/order/order_list', user),
+  user_id: () => '3',
+}
+
+const demo = createDemo()
+
+function firstIn(list: string, username: User): string | undefined {
+  const [token = ''] = [...demo.world.logins].find(([, member]) => member.username === username) ?? []
+  const login = { path: 'api/repair_app/login/login', params: { username, password: 'demo1234' }, token: '' }
+  if (!token) return demo.answer(login).code === 1 ? firstIn(list, username) : undefined
+  const { data } = demo.answer({ path: list, params: { page: 1, pageSize: 10 }, token })
+  const { list: rows = data } = (data ?? {}) as { list?: unknown }
+  return Array.isArray(rows) && rows[0] ? String((rows[0] as { id: number }).id) : undefined
+}
+
+/** The id of something that an endpoint knows: of the first entry in a list beside it. */
+function knownTo(endpoint: string, user: User) {
+  const family = endpoint.slice(0, endpoint.lastIndexOf('/') + 1)
+  const lists = demo.endpoints.filter(path => path.startsWith(family) && /(list|index)$/.test(path))
+  return lists.map(list => firstIn(list, user)).find(id => id)
+}
+
+/** A browser's tab in which somebody is signed in. */
+class Tab {
+  /** What the page said in the console, and what the company refused it. */
+  heard: string[] = []
+  refused: { path: string; msg: string }[] = []
+  private running = 0
+  private last = 0
+
+  constructor(private readonly page: Page) {
+    page.on('console', message => message.type() === 'error' && this.heard.push(message.text()))
+    page.on('pageerror', error => this.heard.push(error.message))
+    page.on('request', () => this.count(1))
+    page.on('requestfailed', () => this.count(-1))
+    page.on('requestfinished', async request => {
+      if (request.url().includes('/api/')) await this.read((await request.response())!)
+      this.count(-1)
+    })
+  }
+
+  private count(change: number) {
+    this.running += change
+    this.last = Date.now()
+  }
+
+  private async read(response: Response) {
+    const reply = (await response.json().catch(() => ({ code: 1 }))) as { code: number; msg: string }
+    if (reply.code === 0) this.refused.push({ path: new URL(response.url()).pathname.slice(1), msg: reply.msg })
+  }
+
+  async open(route: string, query: Record<string, string>) {
+    await this.page.goto('about:blank')
+    Object.assign(this, { heard: [], refused: [], running: 0 })
+    await this.page.goto(`/#/${route}?${new URLSearchParams(query)}`)
+    const content = this.page.locator('.frame:visible > .scroll')
+    const complete = async () => {
+      if (this.running > 0 || Date.now() - this.last < 150) throw new Error('The page is still loading')
+      const full = (await content.innerText()).trim() || (await content.locator('canvas, img, input, textarea').count())
+      if (!full) throw new Error('The page is blank')
+    }
+    await vi.waitFor(complete, { timeout: 15_000, interval: 40 })
+  }
+}
+
+async function signedIn(user: User) {
+  const context = await device({ baseURL: address() })
+  const page = await context.newPage()
+  await page.goto('/')
+  await signIn(page, user)
+  await page.locator('nav').waitFor()
+  await page.close()
+  return context
+}
+const contexts: Partial<Record<User, Promise<BrowserContext>>> = {}
+
+/** Each page takes a tab and gives it back. */
+const free: Record<User, Tab[]> = { admin: [], wang: [] }
+
+test.concurrent.for(builtPages)('$route', async ({ route, names }, { expect }) => {
+  const user = userOf(route)
+  const context = await (contexts[user] ??= signedIn(user))
+  const tab = free[user].pop() ?? new Tab(await context.newPage())
+  const query: Record<string, string> = {}
+  for (const name of names) {
+    const known = name.replace('?', '')
+    const sample = samples[known]?.(user) ?? (name === known ? '1' : undefined)
+    if (sample) query[known] = sample
+  }
+  await tab.open(route, query)
+  const id = tab.refused[0] && 'id' in query && knownTo(tab.refused[0].path, user)
+  if (id) await tab.open(route, { ...query, id })
+  expect({ heard: tab.heard, refused: tab.refused }).toEqual({ heard: [], refused: [] })
+  free[user].push(tab)
+})
