@@ -1,6 +1,6 @@
 import type { FaultType, OrderField, OrderType } from '../src/api/endpoints/order'
 import { channels, faultTypes, orderTags } from './company.ts'
-import { approvalFields, orderFields, receiptFields } from './fields.ts'
+import { orderFields, receiptFields } from './fields.ts'
 import { fieldsOf, orderTypes } from './orderTypes.ts'
 import { type Handlers, Refusal, Said } from './server.ts'
 import { table } from './tables.ts'
@@ -33,7 +33,6 @@ export function dictionaryHandlers(world: World): Handlers {
     },
     'api/repair/repair_gdlx_process/get_node_field': ({ true_id, node_id }: Record<string, string>) =>
       fieldsOf[true_id || node_id] ?? [],
-    'api/work_flow/work_flow_field/get_node_field': () => approvalFields,
     'api/repair/repair_gzlx/index'({ all_level, gdlx_id }: { all_level?: number; gdlx_id?: number }) {
       // What the staff added on the first level may happen in every type of order.
       const tree = faults.filter(({ id }) => !gdlx_id || same(id, gdlx_id) || !faultTypes.some(one => one.id === id))

@@ -101,7 +101,14 @@ export const appointmentFields: FieldDef[] = [system('yjsm_time', '预约上门�
 export const quoteFields: FieldDef[] = [...lines, self('baojia_remark', '报价说明', 'textarea')]
 
 /** What an approver fills in. */
-export const approvalFields: FieldDef[] = [self('yijian', '审批说明', 'textarea', { byte_limit: 200 })]
+export const approvalFields: FieldDef[] = [
+  self('anquan', '安全装置', 'radio', {
+    ...{ ...required, value: '全部有效,有缺陷' },
+    rules: [[], [self('quexian', '缺陷说明', 'textarea', required)]],
+  }),
+  self('yijian', '审批说明', 'textarea', { byte_limit: 200 }),
+  self('queren_pic', '确认照片', 'image'),
+]
 
 const store = (name: string) => system('store_id', name, 'select', required)
 const parts = (name: string) => system('spare_ids', name, 'select', required)

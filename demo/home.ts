@@ -1,7 +1,7 @@
 import type { CalendarDay, CalendarOrder, CalendarSlot, CodeQuery, HomeData } from '../src/api/endpoints/home'
+import { waitingApprovals } from './approvals.ts'
 import { targetOf } from './codes.ts'
 import { type Order, ordersOf } from './orders.ts'
-import { may } from './people.ts'
 import { search, tabs } from './search.ts'
 import { type Handlers, Refusal } from './server.ts'
 import { ownApplications, waitingDocuments } from './stockDocuments.ts'
@@ -20,7 +20,7 @@ export function homeHandlers(world: World): Handlers {
           ...{ total_jxz_count: jxz, total_dsh_count: dsh, total_ywc_count: ywc },
           total_chaoshi_count: orders.filter(({ is_overrun }) => is_overrun === 1).length,
           total_my_count: search(orders, { my_order: 1 }, member, world).length,
-          total_shenpi_count: may(member, 'repair_order', 'receipt_shenhe') ? dsh : 0,
+          total_shenpi_count: waitingApprovals(world, member),
           total_yygd_count: orders.filter(({ status, yjsm_time }) => status < 4 && yjsm_time).length,
         },
         spare_data: {

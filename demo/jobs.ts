@@ -17,10 +17,15 @@ export const jobs = customers.flatMap(customer =>
   }),
 )
 
-const byStep = new Map<StepId | '', typeof jobs>()
+const known = new Map<string, typeof jobs>()
 
 /** The faults that can bring an order to a step: not every type has them all. */
-export function jobsAt(step: StepId | '') {
-  if (!byStep.has(step)) byStep.set(step, step ? jobs.filter(job => roadOf(job).includes(step)) : jobs)
-  return byStep.get(step)!
+export function jobsAt(step: StepId | '', type?: number) {
+  const key = `${step} ${type}`
+  if (!known.has(key))
+    known.set(
+      key,
+      jobs.filter(job => (!step || roadOf(job).includes(step)) && (!type || job.type === type)),
+    )
+  return known.get(key)!
 }

@@ -2,6 +2,7 @@ import type { Id, Lines, Order as OrderRecord, Stage } from '../src/api/endpoint
 import type { OrderQuery } from '../src/api/endpoints/order'
 import { dealers } from './company.ts'
 import { dossierOf, type Dossier } from './dossiers.ts'
+import { approvalState } from './orderApprovals.ts'
 import { findOrder, listOrders, rowOf } from './orderLists.ts'
 import { fieldsOf, nodeOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
@@ -24,7 +25,8 @@ export function recordOf(world: World, order: Order, member: Member): OrderRecor
     ...{ network_name: dealers.find(({ id }) => id === order.network_id)?.name, is_archive: order.is_archive },
     ...{ node_data: { node_data: node }, cur_node_name: node?.name ?? '已结束' },
     ...{ cur_node_has_form: order.step in fieldsOf ? 1 : 0, xzgd_node_data: nodeOf(order, 'xzgd') },
-    ...{ fpwd_node_data: nodeOf(order, 'fpwd') ?? 0, work_flow_id: 0, is_receipt: dossier.receipts.length ? 1 : 0 },
+    ...{ fpwd_node_data: nodeOf(order, 'fpwd') ?? 0, is_receipt: dossier.receipts.length ? 1 : 0 },
+    ...approvalState(world, order, member),
     ...recordSettings(order, dossier),
     ...peopleOf(world, order),
     ...moneyOf(order, dossier),

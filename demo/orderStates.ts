@@ -1,5 +1,6 @@
 import type { Order } from './orders.ts'
 
+/** With a type, only orders of that type stand there. */
 export type State = Partial<Order> & Pick<Order, 'status'>
 
 /** Every way in which an open order can stand in a list. */
@@ -39,6 +40,9 @@ export const open: State[] = [
     description: '逐台检查运行声音、温度和安全装置，异常处拍照。',
   },
   { status: 3, is_fuwu_order: 1 },
+  { status: 3, receipt_shenhe: 1, type: 3 },
+  { status: 1, add_shenhe: 1, type: 3 },
+  { status: 3, pay_shenhe: 1, type: 3 },
 ]
 
 const paid = { is_pay: 1, is_recipt: 1 }

@@ -1,12 +1,14 @@
 import type { Id, NodeRecord } from '../src/api/endpoints/order_detail'
 import { dossierOf, paperId } from './dossiers.ts'
 import { anybody, either, granted, helps, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
+import { handIn, presentOf } from './orderApprovals.ts'
 import { answersFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
 import { fieldsOf, nodeOf, type StepId } from './orderTypes.ts'
 import { advance } from './road.ts'
 import { type Handlers, type Params, Refusal } from './server.ts'
 import { insistOnAnswers } from './tables.ts'
-import { same } from './tools.ts'
+import { listOf, same } from './tools.ts'
+import { isOpen } from './workFlow.ts'
 import type { World } from './world.ts'
 
 type SentStep = SentPapers & Params & { node_id: Id; yjsm_time?: string; node_record_id?: Id }
@@ -27,6 +29,8 @@ export function orderStepHandlers(world: World): Handlers {
     check(sent, order) {
       if (!same(order.step, sent.node_id) || elsewhere.includes(order.step))
         throw new Refusal('该步骤已由同事办理，请查看订单进度')
+      const approval = presentOf(world, order)
+      if (approval && isOpen(approval)) throw new Refusal('该步骤已提交，正在审核')
       insistOnAnswers(fieldsOf[order.step] ?? [], sent)
     },
     run(order, sent, { user }) {
@@ -42,7 +46,7 @@ export function orderStepHandlers(world: World): Handlers {
       if (sent.yjsm_time) order.yjsm_time = sent.yjsm_time
       // A quote leads on once the customer has agreed to it.
       if (node.id === 'fwbj') Object.assign(order, { is_offer: 0, quote_order_status: 2 })
-      else advance(order)
+      else handIn(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
       return node.name
     },
   }
@@ -65,7 +69,7 @@ export function orderStepHandlers(world: World): Handlers {
 
   const resubmit: Move = {
     ...{ name: '重新提交', may: anybody, fits: ({ add_shenhe }) => add_shenhe === 3 },
-    run: order => void (order.add_shenhe = 1),
+    run: (order, _, { user }) => void handIn(world, order, user),
   }
   const price: Move<SentPapers & { other_price?: string; staff_price?: string }> = {
     ...{

@@ -6,7 +6,7 @@ const today = '2026-12-22'
 
 /** Everybody at once: `as(name)(path, params)` answers with the data, `refused` with what was said instead. */
 function company() {
-  const demo = createDemo({ today })
+  const demo = createDemo({ today, orders: 3000 })
   const tokens = new Map<string, string>()
   const answer = (username: string, path: string, params: Params = {}) =>
     demo.answer({ path: `api/${path}`, params, token: tokens.get(username) ?? '' })
@@ -131,4 +131,43 @@ test('a code is paid once the customer has had a moment, and an older one lapses
   expect(does('admin', 'pay/pay/get_order_pay_status', status(code))).toEqual({ pay_status: 1 })
   vi.useRealTimers()
   expect(order).toMatchObject({ status: 4, has_pay_price: order.total_price })
+})
+
+test('a work flow asks everybody in turn, and a refusal begins it again', () => {
+  const all = company()
+  const { does, refused, demo } = all
+  const order = standing(demo, 'gdhz', 3)
+  const order_id = order.id
+  Object.assign(order, { receipt_shenhe: -1, is_sign: 0, repair_man_id: 3, network_id: 0 })
+  const receipt = {
+    ...{ order_id, repair_content: '已修好', complete_pic: ['http://files.demo/photo/1.svg'] },
+    ...{ sign_img: 'http://files.demo/sign/1.svg', receipt_more: [{ field: 'jieguo', field_val: '已修复' }] },
+  }
+  const handIn = () => {
+    does('wang', 'repair/repair_order/add_receipt_order', receipt)
+    return record(all, order_id).task_id!
+  }
+  const path = 'work_flow/work_flow_task/handle_order_work_flow'
+  const agree = { status: 1, sign_img: 'x' }
+  const may = (username: string) =>
+    does<Order>(username, 'repair/repair_order_show/detail', { id: order_id }).has_appoval_permission
+
+  const first = handIn()
+  expect([may('diaodu'), may('admin')]).toEqual([1, 0])
+  expect(refused('admin', path, { task_id: first, ...agree })).toContain('没有轮到')
+  does('diaodu', path, { task_id: first, ...agree })
+  expect(refused('diaodu', path, { task_id: first, ...agree })).toContain('不能重复')
+  expect(refused('admin', path, { task_id: first, status: 2, advice: '照片不清楚' })).toContain('请输入')
+  does('admin', path, { task_id: first, status: 2, advice: '照片不清楚', sign_img: 'x' })
+  expect(record(all, order_id)).toMatchObject({
+    receipt_shenhe: 2,
+    task_status: 2,
+    node_data: { node_data: { id: 'gdhz' } },
+  })
+
+  const second = handIn()
+  expect(refused('admin', path, { task_id: first, ...agree })).toContain('林嘉仪已拒绝')
+  does('diaodu', path, { task_id: second, ...agree })
+  does('admin', path, { task_id: second, ...agree })
+  expect(record(all, order_id).node_data?.node_data?.id).toBe('gdzf')
 })

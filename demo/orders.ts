@@ -110,7 +110,7 @@ export function makeOrders({ settings, random, pick, at, accounts }: World): Ord
     const day = -Math.floor(isOpen ? (index / recent) * 9 : 9 + ((index - recent) / (count - recent)) * 380)
     const create_time = at(day, day ? 8 + random() * 10 : 7 + random() * 1.5)
     const step = stepIn(state)
-    const job = pick(jobsAt(step))
+    const job = pick(jobsAt(step, state.type))
     const author = random() < 0.3 ? admin : dispatcher
     const total_price = 80 + Math.floor(random() * 40) * 20
     const made: Order = {
@@ -123,6 +123,7 @@ export function makeOrders({ settings, random, pick, at, accounts }: World): Ord
       // Where dealers help out, an order of the head office may still go to one of them.
       step: step === 'kspd' && !job.network_id && roadOf(job).includes('fpwd') ? 'fpwd' : step,
     }
+    if (step === 'gdhz' && !made.receipt_shenhe) made.receipt_shenhe = -1
     if (random() < 0.3) made.tags_list = [pick(orderTags)]
     if (made.is_xunjian_order) made.xj_data = { plan_name: `${job.custome_name}季度验收`, xunjian_time: at(2, 9) }
     if (made.status < 2 || made.status > 5 || inPool(made)) return made

@@ -2,13 +2,14 @@ import type { PayWays } from '../src/api/endpoints/order'
 import type { Id, Money } from '../src/api/endpoints/order_detail'
 import { dossierOf, note } from './dossiers.ts'
 import { anybody, at, type Move, moveHandlers } from './moves.ts'
+import { handIn } from './orderApprovals.ts'
 import { findOrder } from './orderLists.ts'
 import type { Order } from './orders.ts'
 import { FILES } from './pictures.ts'
 import { advance } from './road.ts'
 import { type Handlers, Refusal, Said } from './server.ts'
 import { keeps, listOf } from './tools.ts'
-import type { World } from './world.ts'
+import type { Member, World } from './world.ts'
 
 interface SentPayment {
   order_id: Id
@@ -51,7 +52,7 @@ const left = (order: Order) => Math.round(((order.price ?? order.total_price) - 
 export function paymentHandlers(world: World): Handlers {
   const known = codes(world)
 
-  function book(order: Order, price: number, pay_type: string, pay_proof: string[] = []) {
+  function book(order: Order, { user }: Member, price: number, pay_type: string, pay_proof: string[] = []) {
     const { payments } = dossierOf(world, order)
     payments.unshift({ pay_time: world.now(), pay_type, pay_price: price, pay_proof })
     if (pay_type === DEBT) Object.assign(order, { is_pay: 1, debt: price })
@@ -59,7 +60,10 @@ export function paymentHandlers(world: World): Handlers {
     if (!at('gdzf')(order) || (left(order) > 0 && pay_type !== DEBT)) return
     // Money that went through no machine is counted by somebody.
     if (pay_type === '微信支付') advance(order)
-    else Object.assign(order, { is_pay: 1, pay_shenhe: 1 })
+    else {
+      order.is_pay = 1
+      handIn(world, order, user)
+    }
   }
 
   const pay: Move<SentPayment> = {
@@ -73,8 +77,8 @@ export function paymentHandlers(world: World): Handlers {
       if (!way) throw new Refusal('请选择支付方式')
       if (way.is_proof_required && !listOf(pay_proof).length) throw new Refusal('请上传支付凭证')
     },
-    run(order, { price, pay_type, pay_proof }) {
-      book(order, Number(price), pay_type!, listOf(pay_proof) as string[])
+    run(order, { price, pay_type, pay_proof }, member) {
+      book(order, member, Number(price), pay_type!, listOf(pay_proof) as string[])
       return `${pay_type} ${price} 元`
     },
   }
@@ -102,7 +106,7 @@ export function paymentHandlers(world: World): Handlers {
       if (code?.order_id !== order.id || code.state === 'lapsed') throw new Refusal('支付码已失效')
       if (!code.state && Date.now() - code.since > MOMENT) {
         code.state = 'paid'
-        book(order, code.price, '微信支付')
+        book(order, member, code.price, '微信支付')
         note(world, order, { user: { ...member.user, name: order.custome_name ?? '客户' } }, '登记支付')
       }
       return { pay_status: code.state ? 1 : 0 }

@@ -1,13 +1,15 @@
-import type { Receipt } from '../src/api/endpoints/order_detail'
+import type { Id, Receipt } from '../src/api/endpoints/order_detail'
 import type { SelfFieldEntry } from '../src/api/fields'
 import { dossierOf, paperId } from './dossiers.ts'
 import { at, either, granted, helps, mine, type Move, moveHandlers, unfinished } from './moves.ts'
+import { handIn } from './orderApprovals.ts'
 import { answersFrom, filesFrom, type SentPapers, takeLines } from './orderIntake.ts'
 import { fieldsOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { enter } from './road.ts'
 import { type Handlers, Refusal } from './server.ts'
 import { insistOnAnswers } from './tables.ts'
+import { listOf } from './tools.ts'
 import type { World } from './world.ts'
 
 interface SentReceipt extends SentPapers {
@@ -19,6 +21,9 @@ interface SentReceipt extends SentPapers {
   is_edit?: number
   is_edit_receipt?: number
   is_over_order?: number
+  /** Whom the work flow asked to be chosen. */
+  approval_users?: Id[]
+  copy_users?: Id[]
 }
 
 const works = either(mine, helps, granted('receipt_work'))
@@ -49,7 +54,8 @@ export function receiptHandlers(world: World): Handlers {
       const by = { receipt_user_id: user.id, receipt_user_name: user.name }
       dossier.receipts.unshift({ ...receiptFrom(order, sent), ...by, id, receipt_time })
       dossier.draft = undefined
-      Object.assign(order, { is_recipt: 0, receipt_shenhe: 1, repair_content: sent.repair_content })
+      Object.assign(order, { is_recipt: 0, repair_content: sent.repair_content })
+      handIn(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
     },
     tells: 'desk',
   }

@@ -3,6 +3,7 @@ import type { Id, Visit } from '../src/api/endpoints/order_detail'
 import type { SelfFieldEntry } from '../src/api/fields'
 import { dossierOf, paperId } from './dossiers.ts'
 import { finished, granted, type Move, moveHandlers } from './moves.ts'
+import { handIn } from './orderApprovals.ts'
 import { answersFrom } from './orderIntake.ts'
 import { rowOf } from './orderLists.ts'
 import { fieldsOf } from './orderTypes.ts'
@@ -32,13 +33,13 @@ export function visitHandlers(world: World): Handlers {
         visits.unshift(record)
       }
       const is_edit = Number(sent.is_edit ?? 0)
-      // For lifts, what a customer said is looked at once more.
-      const reviewed = !is_edit && order.type === 2
       Object.assign(record, { star_type: 0, ...sent, more: answersFrom(more), is_edit, visit_time: world.now() })
+      // What customers of lifts and boilers said is looked at once more.
+      const reviewed = !is_edit && order.type > 1
       Object.assign(record, { visiter_name: user.name, huifang_shenhe: reviewed ? 1 : 0 })
       if (is_edit) return '保存'
-      order.huifang_shenhe = reviewed ? 1 : 0
-      order.is_return_visit = reviewed ? 2 : 1
+      if (reviewed) handIn(world, order, user)
+      else order.is_return_visit = 1
     },
   }
 
