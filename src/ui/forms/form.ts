@@ -1,16 +1,18 @@
-import { reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
 import { usePage } from '@/navigation/stack'
-import { uploadFault } from '@/ui/media/uploads'
+import { keptForKey, uploadFault } from '@/ui/media/uploads'
 import { prepare } from './answers'
 import { build, type Shape } from './build'
 import { faults, type Rules } from './faults'
 
-interface Settings<Own extends object> extends Rules<Own>, Shape<Own> {
+interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {
   /** Brings the definitions and, of a record that is edited, its answers by field; undefined when that failed. */
   load: () => Promise<{ fields: FieldDef[]; saved?: Answers } | undefined>
   /** Which defaults fill what is empty: all, or only those of fields with options. */
   defaults?: 'all' | 'choice'
+  /** The record for which the phone keeps the files, while the form is filled in without a network. */
+  keptFor?: () => string | undefined
 }
 
 /**
@@ -18,11 +20,12 @@ interface Settings<Own extends object> extends Rules<Own>, Shape<Own> {
  * draws itself. An answer is replaced, never changed in place: each is watched by itself, so that typing redraws one
  * field and not the form.
  */
-export function useFieldForm<Own extends object = object>({ load, defaults, ...settings }: Settings<Own>) {
+export function useFieldForm<Own extends object = object>({ load, defaults, keptFor, ...settings }: Settings<Own>) {
   const page = usePage()
   const fields = shallowRef<FieldDef[]>()
   const failed = ref(false)
   const answers = shallowReactive<Answers>({})
+  if (keptFor) provide(keptForKey, keptFor)
 
   /** Loads the definitions, also anew. What the form holds already stays, even where the user emptied it. */
   async function reload() {
@@ -38,7 +41,8 @@ export function useFieldForm<Own extends object = object>({ load, defaults, ...s
   /** The first thing that keeps the form from being sent; a draft may lack required answers. */
   function check(draft = false) {
     if (!fields.value) return '表单尚未加载，请稍后'
-    return uploadFault(page) ?? faults(fields.value, answers, settings as Rules, draft)[0]
+    const rules = { ...settings, offline: !!keptFor?.() } as Rules
+    return uploadFault(page) ?? faults(fields.value, answers, rules, draft)[0]
   }
 
   return reactive({

@@ -1,7 +1,10 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
-import { onActivated, onDeactivated, onScopeDispose, shallowReactive } from 'vue'
+import { inject, type InjectionKey, onActivated, onDeactivated, onScopeDispose, shallowReactive } from 'vue'
 import { openPages, type Page, usePage } from '@/navigation/stack'
+import { saveToAlbum } from '@/platform/album'
+import { keepFile } from '@/platform/files'
+import { onPhone } from '@/platform/system'
 import { randomNum } from './files'
 import { type FileKind, storeFile } from './storeFile'
 
@@ -51,6 +54,9 @@ async function inTurn(work: () => Promise<void>) {
 
 const WAITING = '等待上传'
 
+/** The record for which a form keeps its files on the phone, while there is no network to send them. */
+export const keptForKey: InjectionKey<() => string | undefined> = Symbol('keptFor')
+
 let latest = 0
 /** Names an item within its list, also when several are made within one millisecond. */
 const newUuid = () => `${(latest = Math.max(Date.now(), latest + 1))}${randomNum()}`
@@ -64,6 +70,7 @@ export function useUploads(
   prepare?: (file: File, say: (state: string) => void) => Promise<File>,
 ) {
   const page = usePage()
+  const keptFor = inject(keptForKey, () => undefined)
   const uploads = shallowReactive<Upload[]>([])
   const field = { page, uploads }
   const copies: string[] = []
@@ -113,10 +120,12 @@ export function useUploads(
     if (stored.length) {
       for (const upload of stored) uploads.splice(uploads.indexOf(upload), 1)
       keep(stored)
+      // What was just taken is in the album too, should it never find a network.
+      if (keptFor() && onPhone && stored[0]!.kind === 'image') void saveToAlbum(stored[0]!.blob_url)
     }
     // Unlike other toasts it comes while the user is busy with something else, so taps go on.
-    if (failed.length) showToast(`${failed.length}个文件上传失败：${failed[0]!.fault}`)
-    else if (stored.length) showToast('上传成功')
+    if (failed.length) showToast(`${failed.length}个文件${keptFor() ? '保存' : '上传'}失败：${failed[0]!.fault}`)
+    else if (stored.length) showToast(keptFor() ? '已存入手机' : '上传成功')
   }
 
   async function sendOne(upload: Upload) {
@@ -130,6 +139,8 @@ export function useUploads(
         upload.ready = true
         say(WAITING)
       }
+      const owner = keptFor()
+      if (owner) return void (upload.url = await keepOnPhone(upload.file, owner))
       await inTurn(async () => {
         say('上传中')
         const onProgress = (percent: number) => say(`${percent}%`)
@@ -141,4 +152,12 @@ export function useUploads(
   }
 
   return { uploads, add, remove, retry: (upload: Upload) => send([upload]) }
+}
+
+async function keepOnPhone(file: File, owner: string) {
+  try {
+    return await keepFile(file, owner)
+  } catch {
+    throw new Error('手机存储空间不足')
+  }
 }
