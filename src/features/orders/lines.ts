@@ -62,18 +62,20 @@ export const lineKinds = {
       ],
     ],
   }),
-  equipment: ({ equip_name, cate_name, equip }: OrderEquipment): ShownLine => ({
+  equipment: ({ equip_name, cate_name, equip }: OrderEquipment, states?: boolean): ShownLine => ({
     title: equip_name,
     rows: [
       ...[row('维修项目编号', equip?.equipment_code), row('维修项目分类', cate_name)],
       ...[row('维修要求', equip?.param), row('备注', equip?.remark)],
+      row('状态', states && (is(equip?.status, 1) ? '上架' : '下架')),
     ],
   }),
-  part: ({ equip_name, equip_part_name, part }: OrderEquipment): ShownLine => ({
-    title: equip_part_name || '',
+  part: ({ equip_name, equip_part_name, part }: OrderEquipment, states?: boolean): ShownLine => ({
+    title: equip_part_name || equip_name,
     rows: [
       ...[row('部件编号', part?.equip_part_code), row('所属维修项目', equip_name)],
       ...[row('维修要求', part?.param), row('备注', part?.remark)],
+      row('状态', states && (is(part?.status, 1) ? '正常' : '维修问题')),
     ],
   }),
   spare: (line: SavedSpareLine): ShownLine => ({

@@ -98,6 +98,7 @@ export const asks =
   (subject, { submit }) =>
     askText({
       title,
+      placeholder: `请输入${title}`,
       check: text => (text.trim() ? undefined : missing),
       send: text => submit(() => send(subject, text.trim())),
     })

@@ -1,0 +1,40 @@
+import type { SavedValue } from '@/api/fields'
+import type { FlowEvent, Lines } from '@/api/endpoints/order_detail'
+
+/** A cost as a form sends it. */
+interface SentCost {
+  name: string
+  num?: number
+  price?: number | string
+}
+
+/** What an order or a service record held on one side of an edit. */
+export interface EditedRecord extends Lines {
+  more?: SavedValue[]
+  [fieldName: string]: unknown
+}
+
+export interface Side {
+  title: string
+  record: EditedRecord
+}
+
+/** Costs before the edit lie in the record, those after it in what was sent. */
+const sideOf = (title: string, record: object = {}, costs: SentCost[] = []): Side => ({
+  title,
+  record: {
+    ...record,
+    order_detail: costs.map(({ name, num = 0, price = '' }, id) => ({
+      ...{ id, goods_id: 0, goods_name: name, num, price, cost_price: '' },
+    })),
+  },
+})
+
+/** Both sides of an edit, the present one first. */
+export function sidesOf({ post_content, ext_content, post_data }: FlowEvent): Side[] {
+  const costsOf = (sent?: object) => (sent as { p_list?: SentCost[] } | undefined)?.p_list
+  return [
+    sideOf('编辑后信息展示', post_content, costsOf(post_data)),
+    sideOf('编辑前信息展示', ext_content, costsOf(ext_content)),
+  ]
+}
