@@ -1,5 +1,5 @@
 /** Non-material costs. */
-import type { SavedValue } from '@/api/fields'
+import type { FieldDef, SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
@@ -24,15 +24,40 @@ export interface Cost {
   self_field_list: SavedValue[]
 }
 
-export const goods_list = post('api/repair/goods/index')
-export const goods_add = post('api/repair/goods/add_post')
-export const goods_detail = get('api/repair/goods/detail')
-export const goods_edit = post('api/repair/goods/edit_post')
-export const goods_del = post('api/repair/goods/delete')
-export const goods_cate_list = post('api/repair/goods_category/index')
+export interface CostCategory {
+  id: number
+  name: string
+  children?: CostCategory[]
+}
+
+interface CostQuery {
+  page: number
+  pageSize: number
+  keyword?: string
+  cate_id?: number
+  network_id?: number
+  order_type?: string
+  sort?: string
+}
+
+type Id = number | string
+interface CategoryPlace {
+  name: string
+  /** '' on the first level. */
+  parent_id: Id
+}
+
+export const goods_list = post<{ list: Cost[] }, { data: CostQuery }>('api/repair/goods/index')
+export const goods_add = post<null, { data: object }>('api/repair/goods/add_post')
+export const goods_detail = get<Cost, { id: Id }>('api/repair/goods/detail')
+export const goods_edit = post<null, { id: Id }>('api/repair/goods/edit_post')
+export const goods_del = post<null, { ids: Id[] }>('api/repair/goods/delete')
+export const goods_cate_list = post<{ list: CostCategory[] }, { data?: { network_id: Id } }>(
+  'api/repair/goods_category/index',
+)
 export const get_cate_list = get('api/repair/goods_category/goods_category_list')
-export const add_cate = get('api/repair/goods_category/add_post')
-export const edit_cate = post('api/repair/goods_category/edit_post')
-export const del_cate = post('api/repair/goods_category/delete')
+export const add_cate = get<null, CategoryPlace>('api/repair/goods_category/add_post')
+export const edit_cate = post<null, CategoryPlace & { id: Id }>('api/repair/goods_category/edit_post')
+export const del_cate = post<null, { ids: Id[] }>('api/repair/goods_category/delete')
 export const goods_list_byCate = post('api/repair/goods/index')
-export const goods_field_index = get('api/repair/goods_field/index')
+export const goods_field_index = get<{ list: FieldDef[] }>('api/repair/goods_field/index')

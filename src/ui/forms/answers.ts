@@ -29,6 +29,16 @@ export const readSaved = (saved: SavedValue) => ({
 export const savedAnswers = (list: SavedValue[] = []): Answers =>
   Object.fromEntries(list.map(readSaved).map(({ fieldName, answer }) => [fieldName, answer]))
 
+/**
+ * What a record holds for a form, by the names of its fields. The company may give a field of its own the name of
+ * something else on the record, such as `id`: neither stands for the other.
+ */
+export function answersOf(fields: FieldDef[], record: { self_field_list?: SavedValue[] }): Answers {
+  const system = fields.filter(field => !isCustom(field)).map(({ fieldName }) => fieldName)
+  const own = savedAnswers(record.self_field_list)
+  return { ...own, ...Object.fromEntries(system.map(name => [name, record[name as keyof typeof record]])) }
+}
+
 /** How the server writes a day that there is not. */
 const isNoDay = (value: unknown) => /^(0000-00-00|1970-01-01)/.test(String(value))
 
