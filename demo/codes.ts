@@ -1,9 +1,11 @@
 import type { CodeTarget } from '../src/api/endpoints/home'
-import { customers } from './company.ts'
+import { clients } from './clients.ts'
+import { departments } from './departments.ts'
 import { machines } from './equipment.ts'
 import { machineParts } from './parts.ts'
 import { Refusal } from './server.ts'
 import { spares } from './spares.ts'
+import { keeps } from './tools.ts'
 import type { World } from './world.ts'
 
 const label = (name: string, id: number) => btoa(`${name}=${id}`)
@@ -22,15 +24,19 @@ export const codes = {
 export const tag = '04A2B3C4D5E680'
 
 const known = (list: { id: number }[], id: number) => list.some(one => one.id === id)
-const departments = customers.flatMap(({ id, departments }) =>
-  departments.map(({ id: depart_id }) => ({ id, depart_id })),
-)
+
+const boundTo = ['', 'customer_id', 'depart_id', 'equip_id']
+/** What the company's tags stand for, in the words of its labels. */
+const tags = keeps(() => new Map([[tag, 'point_id=1']]))
+
+export const bindTag = (world: World, id: string, type: number, object: number) =>
+  tags(world).set(id, `${boundTo[type]}=${object}`)
 
 const targets: Record<string, (id: number, world: World) => CodeTarget | false | undefined> = {
-  customer_id: id => known(customers, id) && { type: 'custome', id },
-  depart_id(id) {
-    const found = departments.find(({ depart_id }) => depart_id === id)
-    return found && { type: 'depart', ...found }
+  customer_id: (id, world) => known(clients(world), id) && { type: 'custome', id },
+  depart_id(id, world) {
+    const found = departments(world).find(one => one.id === id)
+    return found && { type: 'depart', id: found.customer_id, depart_id: id }
   },
   equip_id: (id, world) => known(machines(world), id) && { type: 'equipment', id },
   spare_id: id => known(spares, id) && { type: 'spare', id },
@@ -40,14 +46,13 @@ const targets: Record<string, (id: number, world: World) => CodeTarget | false |
 
 /** What a label of the company, a machine's or a spare part's own code, or a tag stands for. */
 export function targetOf(world: World, code: string): CodeTarget {
-  const [name, id] = decoded(code).split('=')
+  const [name, id] = (tags(world).get(code) ?? decoded(code)).split('=')
   const found = targets[name]?.(Number(id), world) || byOwnCode(world, code)
   if (!found) throw new Refusal('未查到相关信息')
   return found
 }
 
 function byOwnCode(world: World, code: string): CodeTarget | undefined {
-  if (code === tag) return { type: 'xj_location', id: 1 }
   const machine = machines(world).find(one => [one.equipment_code, one.batch_code].includes(code))
   const spare = spares.find(one => one.spare_code === code)
   return machine ? { type: 'equipment', id: machine.id } : spare && { type: 'spare', id: spare.id }

@@ -1,5 +1,6 @@
 import type { Equipment, EquipmentQuery, Pair } from '../src/api/endpoints/equipment'
 import type { PlacedRow, Region } from '../src/api/endpoints/order'
+import { clients } from './clients.ts'
 import { customers } from './company.ts'
 import { equipmentFields } from './machineFields.ts'
 import { machineKinds } from './machineKinds.ts'
@@ -133,7 +134,7 @@ export function equipmentHandlers(world: World): Handlers {
       if (code && rows.some(one => one !== row && one.equipment_code === code))
         throw new Refusal(`编号 ${code} 已被其他维修项目使用`)
       if (sent.custome_id) {
-        const customer = customers.find(({ id }) => same(id, sent.custome_id))
+        const customer = clients(world).find(({ id }) => same(id, sent.custome_id))
         if (customer) Object.assign(sent, { custome_name: customer.name, network_id: customer.network_id })
       }
       sent.network_id ??= row?.network_id ?? member.user.network_id
@@ -204,9 +205,9 @@ export function equipmentHandlers(world: World): Handlers {
       list: around(foundIn(what, byName(region), member), region).map(onMap),
     }),
     'api/repair/repair_customer/map_customer_list': (region: Region, member) => ({
-      list: around(customers, region)
+      list: around(clients(world), region)
         .filter(one => isKnownTo(member, one))
-        .filter(({ address }) => Object.values(byName(region)).every(name => !name || address.includes(name)))
+        .filter(({ address }) => Object.values(byName(region)).every(name => !name || address?.includes(name)))
         .map(onMap),
     }),
   }

@@ -63,6 +63,7 @@ const label = (name: string) => (number: number) =>
 const kinds: Record<string, (number: number) => string> = {
   ...{ avatar: portrait, photo, sign, cooler, lift, boiler },
   ...{ code: label('equip_id'), part: label('part_id') },
+  ...{ customer: label('customer_id'), department: label('depart_id') },
 }
 
 /** The picture at an address below `FILES`, such as avatar/3.svg. */

@@ -1,11 +1,16 @@
 import { accountHandlers } from './account.ts'
 import { approvalHandlers } from './approvals.ts'
+import { contactHandlers } from './contacts.ts'
+import { contractHandlers } from './contracts.ts'
 import { costHandlers } from './costs.ts'
+import { customerHandlers } from './customers.ts'
+import { departmentHandlers } from './departments.ts'
 import { dictionaryHandlers } from './dictionaries.ts'
 import { dispatchHandlers } from './dispatch.ts'
 import { entranceHandlers } from './entrance.ts'
 import { equipmentHandlers } from './equipment.ts'
 import { figureHandlers } from './figures.ts'
+import { followUpHandlers } from './followUps.ts'
 import { homeHandlers } from './home.ts'
 import { knowledgeHandlers } from './knowledge.ts'
 import { inspectionHandlers } from './inspections.ts'
@@ -71,6 +76,11 @@ const families = [
   teamHandlers,
   settlementHandlers,
   costHandlers,
+  customerHandlers,
+  contactHandlers,
+  departmentHandlers,
+  contractHandlers,
+  followUpHandlers,
   equipmentHandlers,
   partHandlers,
   productHandlers,

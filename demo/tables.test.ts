@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Contact, Customer, Department } from '../src/api/endpoints/customer'
 import type { Cost } from '../src/api/endpoints/goods'
 import { createDemo, type Params } from './server.ts'
 import type { Branch } from './trees.ts'
@@ -67,4 +68,24 @@ test('a tree refuses twins, categories in use and those that others lie below', 
   expect(call('repair/goods_category/delete', { ids: [id + 1] }).done).toBe(true)
   expect(names()).toEqual([...before, '化验费'])
   expect(signIn('wang')('repair/goods_category/delete', { ids: [id] }).done).toBe(false)
+})
+
+test('a customer has one default contact whatever happens, and no department lies below itself', () => {
+  const call = signIn('admin')
+  const contacts = () =>
+    call<{ list: Contact[] }>('repair/repair_customer_contact/index', { custome_id: 3, page: 1, pageSize: 99 }).data
+      .list
+  const defaults = () => contacts().flatMap(({ id, is_cus_def }) => (is_cus_def ? id : []))
+  const [other] = contacts()
+  call('repair/repair_customer_contact/set_default', { customer_id: 3, id: other!.id })
+  expect(defaults()).toEqual([other!.id])
+  expect(call<Customer>('repair/repair_customer/detail', { id: 3 }).data.contact).toBe(other!.name)
+  call('repair_app/repair_customer/del_customer_contact', { contact_id: other!.id })
+  expect(defaults()).toHaveLength(1)
+
+  const [top] = call<Department[]>('government/department/index', { customer_id: 3 }).data
+  const [below] = top!.children!
+  expect(call('government/department/edit_post', { id: top!.id, parent_id: below!.id }).done).toBe(false)
+  expect(call('government/department/edit_post', { id: below!.id, parent_id: '' }).done).toBe(true)
+  expect(call<Department[]>('government/department/index', { customer_id: 3 }).data).toHaveLength(3)
 })

@@ -1,9 +1,55 @@
 /** Customer contracts. */
+import type { SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
 
-export const contract_index = post('api/repair/repair_customer_contract/index')
-export const contract_client = post('api/repair/repair_customer/index')
+type Id = number | string
+
+export interface Contract {
+  id: number
+  customer_id: number
+  cus_name: string
+  contract_no?: string
+  contract_name: string
+  contract_money?: string
+  create_time: string
+  expire_time?: string
+  /** When to remind of its end. */
+  tixing_time?: string
+  /** The attached document. */
+  fujian_link?: string
+  remark?: string
+  self_field_list?: SavedValue[]
+}
+
+interface ContractQuery {
+  page: number
+  pageSize: number
+  keyword?: string
+  customer_id?: Id
+  contract_no?: string
+  create_time?: string
+  expire_time?: string
+  self_field?: string
+  self_field_val?: string
+}
+
+interface CustomerSearch {
+  page: number
+  pageSize: number
+  name?: string
+  keyword?: string
+  province?: string
+  city?: string
+  district?: string
+}
+
+export const contract_index = post<{ list: Contract[]; total: number }, { data: ContractQuery }>(
+  'api/repair/repair_customer_contract/index',
+)
+export const contract_client = post<{ list: { id: number; name: string }[]; total: number }, { data: CustomerSearch }>(
+  'api/repair/repair_customer/index',
+)
 export const contract_add_post = post('api/repair/repair_customer_contract/add_post')
-export const contract_detail = get('api/repair/repair_customer_contract/detail')
+export const contract_detail = get<Contract, { id: Id }>('api/repair/repair_customer_contract/detail')
 export const contract_edit_post = post('api/repair/repair_customer_contract/edit_post')
-export const contract_delete = post('api/repair/repair_customer_contract/delete')
+export const contract_delete = post<unknown, { id: Id }>('api/repair/repair_customer_contract/delete')

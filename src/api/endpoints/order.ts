@@ -2,6 +2,7 @@
 import type { FieldDef } from '@/api/fields'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
+import type { Department } from './customer'
 import type { Engineer } from './repair_man'
 import type { Dealer } from './setting'
 
@@ -308,6 +309,13 @@ export interface PayWay {
   is_proof_required?: Flag
 }
 
+/** The customers whose names begin with a letter. */
+export interface CustomersOfLetter {
+  letter: string
+  header: string
+  cur_list: { id: number; name: string }[]
+}
+
 /** Order lists load anew after these. */
 const changes = 'need_reload1'
 
@@ -359,10 +367,17 @@ export const add_post_tag = post<null, { name: string; color: string }>('api/rep
 export const edit_post_tag = post<null, { id: number; name: string; color: string }>('api/repair/repair_bqlx/edit_post')
 export const del_delete_tag = post<null, { id: number }>('api/repair/repair_bqlx/delete')
 export const get_network_list = post<{ list: Dealer[]; data: Dealer[] }>('api/network/network/index')
-export const get_repair_customers = get('api/repair_app/repair_customer/get_custome_list')
+export const get_repair_customers = get<
+  { list: { id: number; name: string }[] },
+  { page: number; pageSize: number; keywords?: string }
+>('api/repair_app/repair_customer/get_custome_list')
 export const customer_list = get('api/repair_app/repair_customer/get_custome_list')
-export const receipt_customerOrganization = post('api/repair/repair_customer/get_cus_list_as_letter')
-export const department_index = get('api/government/department/index')
+export const receipt_customerOrganization = post<CustomersOfLetter[], { keywords?: string }>(
+  'api/repair/repair_customer/get_cus_list_as_letter',
+)
+export const department_index = get<Department[], { customer_id: number | string; keyword?: string }>(
+  'api/government/department/index',
+)
 export const goods_category = get('api/repair_app/order/goods_category')
 export const goods_list = get('api/repair_app/order/goods_list')
 export const map_customer_list = post<{ list: PlacedRow[] }, Region>('api/repair/repair_customer/map_customer_list')

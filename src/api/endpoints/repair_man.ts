@@ -1,6 +1,9 @@
 /** Engineers, their tracks, and staff. */
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
+import type { Contact } from './customer'
+
+type Id = number | string
 
 /** An engineer as every list has it. `id` and `repair_man_id` are the same. */
 export interface Engineer {
@@ -54,7 +57,10 @@ export const repair_man_list = get<{ list: Engineer[]; total: number }, { page: 
   'api/repair/repair_man/all_repair_man_list',
 )
 export const get_order_list = post('api/repair/repair_order/index')
-export const get_contact_list = post('api/repair/repair_customer_contact/index')
+export const get_contact_list = post<
+  { list: Contact[] },
+  { custome_id: Id; depart_id?: Id; page: number; pageSize: number; keyword?: string }
+>('api/repair/repair_customer_contact/index')
 export const user_guiji_data = post<Track, { user_id: number | string; date_arr: [start: string, end: string] }>(
   'api/repair/repair_man/repair_man_guiji_data',
 )
@@ -65,4 +71,5 @@ export const staff_list = post<
   { list: { id: number; name: string }[]; total: number },
   { page: number; pageSize: number; keyword?: string }
 >('api/merchant_user/user/staff_list', { wrap: true })
-export const nfc_bind = post('api/repair/index/check_nfc')
+/** Ties a tag to a customer (1), a department (2) or a repair item (3). */
+export const nfc_bind = post<unknown, { id: Id; type: 1 | 2 | 3; nfc_id: string }>('api/repair/index/check_nfc')

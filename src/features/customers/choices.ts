@@ -1,0 +1,59 @@
+import { contract_client } from '@/api/endpoints/contract'
+import { type Contact, type Department } from '@/api/endpoints/customer'
+import { department_index, receipt_customerOrganization } from '@/api/endpoints/order'
+import { get_contact_list } from '@/api/endpoints/repair_man'
+import { can } from '@/api/rights'
+import { open } from '@/navigation/stack'
+import type { Source } from '@/ui/pickers/pick'
+
+type Id = number | string
+
+interface LetteredCustomer {
+  id: number
+  name: string
+  header: string
+}
+
+/** All customers under the letters of their names. */
+export const customersByLetter: Source<LetteredCustomer> = {
+  ...{
+    title: '选择客户',
+    placeholder: '请输入客户名称/手机号搜索',
+    letter: ({ header }) => header,
+    pageSize: Infinity,
+  },
+  async page(_, keywords) {
+    const { data, ...reply } = await receipt_customerOrganization({ keywords })
+    return { ...reply, data: (data ?? []).flatMap(({ header, cur_list }) => cur_list.map(row => ({ ...row, header }))) }
+  },
+}
+
+/** Customers as the server finds them, the newest first. */
+export const customersByName: Source = {
+  ...{ title: '选择客户', placeholder: '输入名称搜索', pageSize: 10 },
+  page: (page, name) => contract_client({ data: { page, pageSize: 10, name } }),
+}
+
+export const departmentsOf = (customer_id: Id): Source<Department> => ({
+  title: '选择部门',
+  all: () => department_index({ customer_id }),
+})
+
+/** The contacts of a customer, or of one of its departments. */
+export const contactsOf = (custome_id: Id, depart_id?: Id): Source<Contact> => ({
+  ...{ title: '选择联系人', placeholder: '请输入联系人', note: ({ mobile }) => mobile, pageSize: 20 },
+  page: (page, keyword) => get_contact_list({ custome_id, depart_id, page, pageSize: 20, keyword }),
+})
+
+const forms = {
+  repair_customer: 'pages/application/customer/customer_form',
+  cus_contact: 'pages/application/customer/add_contact',
+  cus_depart: 'pages/application/customer/add_depart',
+} as const
+
+/** The source, which offers to add what is missing to those who may. */
+export const orNew = <Sources extends Source<never>>(
+  source: Sources,
+  module: keyof typeof forms,
+  customer_id?: Id,
+): Sources => (can(module, 'add') ? { ...source, add: () => open(forms[module], { customer_id }) } : source)
