@@ -4,6 +4,8 @@ import type { FlowEvent, SavedSpareLine } from '@/api/endpoints/order_detail'
 import type { Engineer } from '@/api/endpoints/repair_man'
 import type { ApproverEntry } from '@/api/endpoints/work_flow'
 import type { Flag } from '@/api/stored'
+import type { Holder, Serial, StockLine } from '@/features/stock/lines'
+import type { SerialAsk } from '@/features/stock/serials'
 
 /** What a new company says of itself. */
 export interface Registration {
@@ -51,4 +53,10 @@ export interface HandOffs {
   spare_detail: SavedSpareLine[]
   /** An edit of an order or of a service record. */
   history: FlowEvent
+  /** The lines of a stock document: to a picker, and back with what they became. */
+  stock_lines: StockLine[]
+  /** Whose pieces a picker offers. */
+  holder: Holder
+  serial_ask: SerialAsk
+  serials: Serial[]
 }

@@ -2,6 +2,7 @@ import { Field, type FieldType } from 'vant'
 import 'vant/es/field/style'
 import { h, ref } from 'vue'
 import { confirm } from '@/platform/question'
+import { cover } from '@/platform/cover'
 import { showToast } from './toast'
 
 export { confirm }
@@ -31,4 +32,11 @@ export async function askText({ title, placeholder = '请输入', value = '', ty
     return !fault && (!send || send(text.value))
   }
   return (await confirm(field, { title, beforeClose })) ? text.value : undefined
+}
+
+/** Asks which of a few things to do. Undefined when it is none of them. */
+export async function askWhich<Name extends string>(...names: Name[]): Promise<Name | undefined> {
+  const { default: ChoiceSheet } = await import('@/platform/ChoiceSheet.vue')
+  const actions = names.map(name => ({ name }))
+  return (await cover<(typeof actions)[number]>(ChoiceSheet, { actions }))?.name
 }

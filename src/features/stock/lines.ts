@@ -41,6 +41,19 @@ export interface StockLine {
   /** The cost price of a stock-in. */
   money?: number | string
   remark?: string
+  /** A stock warning asked for it, while so much was left. */
+  warned?: { stock: number }
+}
+
+/** What a document, or a picker, takes of a spare. */
+export interface Scope {
+  sides: Side[]
+  /** The pieces are new to the company, and so are their numbers. */
+  isNew?: true
+  /** There can be no more than lies there. */
+  capped?: true
+  /** What is told at that limit. */
+  most?: string
 }
 
 /** What the server says as number, text or nothing. */

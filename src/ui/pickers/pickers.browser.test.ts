@@ -2,13 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { type Component, createApp, h, reactive } from 'vue'
 import ApprovalPopup from '@/features/approvals/ApprovalPopup.vue'
-import orderSequenceLiang from '@/features/stock/orderSequenceLiang.vue'
 import { currentPage, pageKey, startStack } from '@/navigation/stack'
-import { scan } from '@/platform/scanner'
 import { askText, confirm } from '@/ui/dialogs'
 import { pick, pickMany } from './pick'
-
-vi.mock('@/platform/scanner')
 
 startStack()
 
@@ -31,7 +27,6 @@ function place<Exposed>(picker: unknown, given: Record<string, unknown> = {}, ev
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const searchbox = page.getByRole('searchbox')
 const tap = (name: string | RegExp) => userEvent.click(button(name))
-const marked = () => [...document.querySelectorAll('[aria-pressed=true]')].map(row => row.textContent?.trim())
 
 interface Picker {
   open(): void
@@ -100,31 +95,6 @@ test('chosen approvers stay chosen while others are searched for; a step for one
   await tap(/王海波/)
   await tap('确定')
   expect(told[1]).toEqual([wang])
-})
-
-interface Serials {
-  xlhShow(line: { liangArr?: string[] }): void
-  xlhShow_Select(stock: { liangArr_Select: { serial_num: string }[]; type: boolean }): void
-}
-
-test('serial numbers are typed, scanned and chosen; none may be blank', async () => {
-  const { picker, told } = place<Serials>(orderSequenceLiang, {}, ['YesSerialEmit'])
-  picker.xlhShow({ liangArr: ['A1'] })
-  vi.mocked(scan).mockResolvedValueOnce(undefined).mockResolvedValueOnce('B2')
-  await tap('扫码')
-  await tap('扫码')
-  picker.xlhShow_Select({ liangArr_Select: [{ serial_num: 'A1' }, { serial_num: 'C3' }], type: true })
-  picker.xlhShow_Select({ liangArr_Select: [{ serial_num: 'D4' }], type: false })
-  await tap('D4')
-  expect(marked()).toEqual(['D4'])
-  await userEvent.click(button('确定').last())
-  await tap('添加')
-  await userEvent.keyboard('  ')
-  await tap('确定')
-  expect(told).toEqual([])
-  await userEvent.fill(page.getByRole('textbox').last(), ' E5')
-  await tap('确定')
-  expect(told).toEqual([{ serial_arr: ['A1', 'B2', 'D4', ' E5'] }])
 })
 
 test('a question left open is a no, and a text stays until it is accepted', async () => {

@@ -1,0 +1,187 @@
+import type { FieldDef } from '@/api/fields'
+import { type Column, type Holder, numbersOf, pack, S4, type Scope, type Side, type StockLine } from './lines'
+import { sources, type SpareSource } from './sources'
+
+interface Chosen {
+  id: number
+  name?: string
+}
+
+/** What a stock form holds beside the answers to the company's own fields. */
+export interface StockAnswers {
+  store_id: Chosen
+  /** The engineer who gives. */
+  staff_id: Chosen
+  /** The engineer who receives. */
+  distribution_user_id: Chosen
+  /** The engineer for whom somebody else gives back. */
+  user_id: Chosen
+  spare_ids: StockLine[]
+}
+type Answers = Partial<StockAnswers>
+
+export interface StockForm extends Scope {
+  title: string
+  /** Of which type of document the company's fields are asked for. */
+  fields?: number
+  /** Fields that the server does not define: all of them, or those that come first. */
+  fixed?: FieldDef[]
+  added?: FieldDef[]
+  /** Fields that the form does without. */
+  dropped: string[]
+  /** Who has the pieces: the form's store, a store on each line, the user, an engineer to choose, or nobody yet. */
+  from: 'store' | 'lines' | 'user' | 'engineer' | 'nobody'
+  source: SpareSource
+  /** What the lines are sent as. */
+  columns: Column[]
+  /** What is sent beside the lines and the company's fields. */
+  body: (answers: Answers, lines: StockLine[]) => Record<string, unknown>
+  /** Nothing else is sent. */
+  bare?: true
+}
+
+const both: Side[] = ['good', 'damaged']
+const usual = ['distribute_type', 'staff_id']
+const counted: Column[] = ['spare_ids', 'store_ids', 'nums', 'huaijian_num']
+
+/** The store of each line; without lines that of the form. */
+const storesOf = (answers: Answers, lines: StockLine[]) => {
+  const stores = lines.map(({ holder }) => holder?.store_id)
+  return lines.length ? stores : [answers.store_id?.id]
+}
+
+const stockForm = (type: number, title: string, more: Partial<StockForm>): StockForm => ({
+  ...{ title, fields: type, dropped: usual, sides: both, from: 'store', source: sources.all },
+  columns: [...counted, ...S4],
+  body: (answers, lines) => ({ type, store_id: storesOf(answers, lines) }),
+  ...more,
+})
+
+const draw = stockForm(5, '我的申请', {
+  ...{ dropped: [...usual, 'store_id'], sides: ['good'], from: 'lines', source: sources.stores },
+  columns: ['spare_ids', 'nums', 'store_ids', 'spare_serial_arr'],
+  body: () => ({ type: 5 }),
+})
+
+const giveBack = stockForm(6, '归还物料', {
+  ...{ dropped: [], capped: true, from: 'user', source: sources.own },
+  columns: ['spare_ids', 'nums', 'huaijian_nums', 'spare_serial_arr', 'spare_huaijian_serial_arr'],
+  body: ({ store_id }) => ({ type: '6', store_id: store_id?.id ?? '' }),
+})
+
+const fixed = (fieldName: string, name: string, fieldType: string, is_require = 0): FieldDef => ({
+  ...{ id: 0, fieldName, name, fieldType, defType: 'system', display: 1, is_require },
+})
+
+/** The forms of stock documents. */
+export const stockForms = {
+  in: stockForm(1, '新建入库单', { isNew: true, columns: [...counted, ...S4, 'cost_price_arr'] }),
+  out: stockForm(2, '新建出库单', { capped: true, source: sources.store, columns: [...counted, ...S4, 'bjremark'] }),
+  loss: stockForm(3, '报损单', { capped: true }),
+  surplus: stockForm(4, '报溢单', { isNew: true }),
+  draw,
+  /** A draw that still waits is changed by what its first store has. */
+  redraw: { ...draw, title: '编辑申请', source: sources.all, body: () => ({}) },
+  allot: stockForm(8, '仓库调拨', {
+    ...{ sides: ['good'], capped: true, source: sources.store, columns: [...counted, 'spare_serial_arr'] },
+    body: ({ store_id, distribution_user_id }) => ({
+      ...{ type: 7, store_id: store_id?.id, distribution_user_id: distribution_user_id?.id },
+    }),
+  }),
+  repair: stockForm(11, '新增损坏维修项目修复', {
+    fixed: [
+      fixed('store_id', '选择仓库', 'select'),
+      fixed('spare_ids', '选择物料', 'select'),
+      fixed('remark', '备注', 'textarea'),
+    ],
+    ...{ sides: ['damaged'], capped: true, source: sources.store, bare: true },
+    columns: ['spare_ids', 'huaijian_num', 'spare_huaijian_serial_arr'],
+    body: ({ store_id }) => ({ type: 11, store_id: store_id?.id }),
+  }),
+  return: giveBack,
+  /** Somebody else gives back what an engineer has. */
+  returnFor: {
+    ...giveBack,
+    ...{ from: 'engineer', added: [fixed('user_id', '选择师傅', 'select', 1)] },
+    body: (answers, lines) => ({ ...giveBack.body(answers, lines), user_id: answers.user_id?.id }),
+  },
+  /** A return that still waits. */
+  rereturn: {
+    ...{ ...giveBack, title: '我的申请' },
+    body: ({ store_id }, lines) => ({ store_id: store_id?.id ?? '', store_ids: lines.map(() => store_id?.id ?? '') }),
+  },
+  transfer: stockForm(8, '师傅调拨', {
+    ...{ dropped: ['distribute_type', 'store_id'], sides: ['good'], capped: true, most: '数量不能再多了' },
+    ...{ from: 'engineer', source: sources.usable, columns: ['spare_ids', 'nums'] },
+    body: ({ staff_id, distribution_user_id }, lines) => ({
+      ...{ type: 8, staff_id: staff_id?.id ?? 0, distribution_user_id: distribution_user_id?.id },
+      spare_serial_arr: lines.map(({ asked, numbered }) => (numbered ? numbersOf(asked.good) : null)),
+    }),
+  }),
+  shortage: stockForm(12, '新增缺货上报', {
+    ...{ sides: ['good'], from: 'nobody', source: sources.catalogue },
+    columns: ['spare_ids', 'nums', 'huaijian_num', ...S4],
+    body: () => ({ type: 12 }),
+  }),
+} satisfies Record<string, StockForm>
+export type StockFormName = keyof typeof stockForms
+
+/** The forms that share a page, by the number in its address. */
+export const modes: Record<string, StockFormName> = {
+  ...{ 1: 'in', 2: 'out', 3: 'loss', 4: 'surplus', 5: 'draw', 7: 'allot', 11: 'redraw', 12: 'repair' },
+}
+
+const storeHolder = (store?: Chosen): Holder | undefined => store && { store_id: store.id, name: store.name ?? '' }
+
+/** Whose pieces the form is about; undefined while that has yet to be chosen. */
+export function holderOf({ from }: StockForm, { store_id, staff_id, user_id }: Answers): Holder | undefined {
+  if (from === 'store') return storeHolder(store_id)
+  if (from === 'user') return { store_id: store_id?.id, name: '' }
+  if (from !== 'engineer') return { name: '' }
+  const engineer = staff_id ?? user_id
+  return engineer && { user_id: engineer.id, store_id: user_id && store_id?.id, name: engineer.name ?? '' }
+}
+
+/** What a form sends: no field of the company can take the place of what the document is made of. */
+export function bodyOf(form: StockForm, answers: Answers, fields: Record<string, unknown>) {
+  const { spare_ids = [], store_id } = answers
+  // Lines of the stock warnings have no store of their own.
+  const lines =
+    form.from === 'store'
+      ? spare_ids.map(line => (line.holder ? line : { ...line, holder: storeHolder(store_id) }))
+      : spare_ids
+  return { ...fields, ...form.body(answers, lines), ...pack(lines, form.columns) }
+}
+
+/** Why a form cannot open its picker, or be sent, before somebody or some place was chosen. */
+export function missingHolder(form: StockForm, answers: Answers, before = '') {
+  if (holderOf(form, answers)) return undefined
+  if (form.from === 'store') return `请${before}选择仓库`
+  return form.added ? '请选择师傅' : `请${before}选择出货师傅`
+}
+
+export function partyFault(form: StockForm, answers: Answers): string | undefined {
+  const { staff_id, distribution_user_id } = answers
+  if (form.from === 'store' && !answers.store_id) return '请选择仓库'
+  if (form.fields === 8 && !distribution_user_id) return '请选择师傅'
+  if (staff_id && staff_id.id === distribution_user_id?.id) return '出货师傅与师傅为同一人'
+  return undefined
+}
+
+const isCount = (num: number) => Number.isInteger(num) && num >= 0
+
+function lineFault(form: StockForm, { spare, asked, held, strict }: StockLine): string | undefined {
+  const name = spare.spare_name || '物料'
+  if (!isCount(asked.good.num) || !isCount(asked.damaged.num)) return `${name}：数量应为不小于0的整数`
+  if (!form.bare) return undefined
+  const { num, serials } = asked.damaged
+  if (!num) return `${name}：修复数量为0时，不能提交`
+  if (num > held.damaged) return `${name}：修复数量不能大于损耗库存`
+  if (strict && serials.length !== num) return `${name}：修复数量和序列号数量不一致`
+  return undefined
+}
+
+export function linesFault(form: StockForm, { spare_ids = [] }: Answers): string | undefined {
+  if (form.bare && !spare_ids.length) return '请选择物料'
+  return spare_ids.map(line => lineFault(form, line)).find(Boolean)
+}

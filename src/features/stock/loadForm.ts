@@ -1,0 +1,38 @@
+import { spare_inout_field, spare_shenhe_detail, store_list } from '@/api/endpoints/spare'
+import type { FieldDef } from '@/api/fields'
+import { ask } from '@/ui/ask'
+import { savedAnswers } from '@/ui/forms/answers'
+import type { StockAnswers, StockForm } from './forms'
+import type { StockLine } from './lines'
+import { loadStockRules } from './options'
+import { lineOf } from './saved'
+
+export const allStores = () => store_list({ name: '', page: 1, pageSize: 1000 })
+
+async function loadFields({ fixed, fields, added = [], dropped }: StockForm): Promise<FieldDef[] | undefined> {
+  if (fixed) return fixed
+  const data = await ask(spare_inout_field({ type: fields! }), 'silent')
+  return data && [...added, ...data.list.filter(({ fieldName }) => !dropped.includes(fieldName))]
+}
+
+/** A document that still waits, as its form holds it. */
+async function loadSaved(id: string): Promise<Partial<StockAnswers> | undefined> {
+  const [document, rules] = await Promise.all([ask(spare_shenhe_detail({ id }), 'silent'), loadStockRules()])
+  if (!document || !rules) return undefined
+  const { store_id, store_name: name, remark, self_field_list, detail_data } = document
+  const own = { ...savedAnswers(self_field_list), remark }
+  const spare_ids = detail_data.map(line => lineOf(line, document, rules.serialized))
+  return { ...own, spare_ids, store_id: store_id ? { id: store_id, name } : undefined }
+}
+
+/** What a stock form starts with: all of it, or nothing. `lines` are those that it was opened with. */
+export async function loadStockForm(form: StockForm, id?: string, lines: StockLine[] = []) {
+  const [fields, stores, rules, saved] = await Promise.all([
+    ...([loadFields(form), ask(allStores(), 'silent'), loadStockRules()] as const),
+    id ? loadSaved(id) : { spare_ids: lines },
+  ])
+  if (!fields || !stores || !rules || !saved) return undefined
+  // An only store is chosen by itself.
+  const store_id = stores.list.length === 1 ? stores.list[0] : (saved as Partial<StockAnswers>).store_id
+  return { fields, saved: { ...saved, store_id } }
+}

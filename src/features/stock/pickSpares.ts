@@ -1,0 +1,19 @@
+import { open } from '@/navigation/stack'
+import { modes, type StockFormName, stockForms } from './forms'
+import type { Holder, StockLine } from './lines'
+
+/** Lets the user change which spares a document is about. Undefined when they stay as they were. */
+export async function pickSpares(name: StockFormName, holder: Holder, lines: StockLine[]) {
+  const given = { holder, stock_lines: lines }
+  const { store_id, user_id } = holder
+  function opened() {
+    if (name === 'transfer')
+      return open('pages/application/spare/staff_transfer_cart/staff_transfer_cart', { repair_man_id: user_id }, given)
+    if (stockForms[name].fields === 6)
+      return open('pages/application/spare/my/service', { type: 6, store_id, user_id }, given)
+    const type = Object.keys(modes).find(mode => modes[mode] === name)
+    const query = type ? { type, store_id: store_id ?? 0 } : { inout: 1 }
+    return open('pages/application/spare/stock/service', query, given)
+  }
+  return (await opened()).stock_lines
+}

@@ -1,0 +1,101 @@
+import { get_qr_data } from '@/api/endpoints/home'
+import { my_stock, spare_all, spare_detail, store_list } from '@/api/endpoints/spare'
+import { type Reply, settled, succeeded } from '@/api/request'
+import { scan } from '@/platform/scanner'
+import { askWhich } from '@/ui/dialogs'
+import { isServerUrl } from '@/ui/media/files'
+import { pick } from '@/ui/pickers/pick'
+import { showToast, whileBusy } from '@/ui/toast'
+import type { StockForm } from './forms'
+import { type Holder, keyOf, lineFor, lotOf, noLots, type StockLine, takenBy, withLot } from './lines'
+import { loadStockRules } from './options'
+import { editSerials } from './serials'
+import { type FoundSpare, ofEngineer } from './sources'
+
+/** What follows this in the address on a label names the thing. */
+const LABEL = /.*customer\/index\/index\//
+
+const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
+
+/** The data of a reply. A refusal says that the thing is unknown; a lost connection says nothing about it. */
+async function known<Data>(call: Promise<Reply<Data>>): Promise<Data> {
+  const reply = await settled(call)
+  if (succeeded(reply)) return reply.data
+  throw new NotFound(reply.data === undefined ? reply.msg : UNKNOWN)
+}
+class NotFound extends Error {}
+
+/** The spare that a scanned text stands for, with what its holder has of it. */
+async function findSpare(text: string, { from, source }: StockForm, holder: Holder): Promise<FoundSpare | undefined> {
+  const { store_id, user_id } = holder
+  if (isServerUrl(text)) {
+    if (!LABEL.test(text)) return undefined
+    const target = await known(get_qr_data({ type: 'scan', qrcode_param: text.replace(LABEL, '') }))
+    if (target.type !== 'spare') return undefined
+    const spare = await known(spare_detail({ id: target.id }))
+    // The label knows the stock of the whole company, not what the holder has.
+    const there = await known(source({ page: 1, keyword: spare.spare_code, category: 0, holder }))
+    const none = { spare: { ...spare, stock: 0, huaijian_stock: 0 }, holder: store_id ? holder : undefined }
+    return there.list.find(one => one.spare.id === spare.id) ?? none
+  }
+  const asked = { page: 1, pageSize: 10, qrcode_param: text }
+  if (from === 'user' || from === 'engineer') {
+    const { list } = await known(my_stock({ ...asked, ...(user_id && { repair_man_id: user_id }) }))
+    return list[0] && ofEngineer(list[0])
+  }
+  const { list } = await known(spare_all({ ...asked, store_id: store_id ?? 0 }))
+  return list[0] && { spare: { ...list[0], id: list[0].spare_id || list[0].id }, holder: store_id ? holder : undefined }
+}
+
+/** Why a spare cannot leave the place where it lies. */
+function stockFault({ isNew, from, sides }: StockForm, { held }: StockLine): string | undefined {
+  if (isNew || from === 'lines' || from === 'nobody') return undefined
+  if (!sides.includes('good')) return held.damaged ? undefined : '该物料损耗库存为0'
+  const there = from === 'store' ? held.good + held.damaged : held.good
+  return there ? undefined : '该物料库存为0，请先进行物料入库操作'
+}
+
+/** An only store is chosen by itself. */
+async function chooseStore(): Promise<Holder | undefined> {
+  const reply = await known(store_list({ name: '', page: 1, pageSize: 1000 }))
+  const store = reply.list.length === 1 ? reply.list[0] : await pick({ title: '选择仓库', all: reply.list })
+  return store && { store_id: store.id, name: store.name }
+}
+
+/** Reads the code of a spare and gives the line that it makes, or the line that is there with one more. */
+export async function scanLine(form: StockForm, holder: Holder, lines: StockLine[]): Promise<StockLine | undefined> {
+  const text = await scan()
+  if (!text) return undefined
+  try {
+    const found = await whileBusy('加载中', findSpare(text.trim(), form, holder))
+    if (!found) throw new NotFound(UNKNOWN)
+    const rules = await loadStockRules()
+    const line = lineFor(found.spare, !!rules?.serialized, { holder: found.holder })
+    const fault = stockFault(form, line)
+    if (fault) throw new NotFound(fault)
+    if (form.from === 'lines') line.holder = await chooseStore()
+    if (form.from === 'lines' && !line.holder) return undefined
+    return await withPieces(form, line, lines, !!rules?.serialized)
+  } catch (error) {
+    if (!(error instanceof NotFound)) throw error
+    showToast(error.message)
+    return undefined
+  }
+}
+
+async function withPieces(form: StockForm, line: StockLine, lines: StockLine[], serialized: boolean) {
+  const side = form.sides.includes('good') ? 'good' : 'damaged'
+  const there = lines.find(one => keyOf(one) === keyOf(line))
+  const how = line.strict ? '序列号输入' : serialized ? await askWhich('数量添加', '序列号输入') : '数量添加'
+  if (!how) return undefined
+  if (how === '数量添加') {
+    const before = there && !there.numbered ? there : { ...line, numbered: false, asked: noLots() }
+    const num = before.asked[side].num + 1
+    return withLot(before, side, { num: form.capped ? Math.min(num, line.held[side]) : num, serials: [] })
+  }
+  const before = there?.numbered ? there : { ...line, numbered: true, asked: noLots() }
+  const from = form.isNew || !line.holder ? ('new' as const) : line.holder
+  const taken = takenBy(lines, line)
+  const serials = await editSerials({ spare: line.spare, side, serials: before.asked[side].serials, from, taken })
+  return serials?.length ? withLot(before, side, lotOf(serials)) : undefined
+}

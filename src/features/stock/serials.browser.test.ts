@@ -1,0 +1,66 @@
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { get_spare_serial_list } from '@/api/endpoints/spare'
+import { startStack } from '@/navigation/stack'
+import { scan } from '@/platform/scanner'
+import { editSerialsHere, type SerialAsk } from './serials'
+
+vi.mock('@/platform/scanner')
+vi.mock('@/api/endpoints/spare')
+
+startStack()
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const tap = (name: string | RegExp) => userEvent.click(button(name).last())
+
+const ask: SerialAsk = {
+  spare: { id: 7, spare_name: '驱动板', spare_code: 'W7' },
+  ...{
+    side: 'good',
+    serials: [{ number: 'A1', photo: 'a.png' }],
+    from: { store_id: 1, name: '中心仓' },
+    taken: ['T9'],
+  },
+}
+/** What the store has, in pages of ten. */
+const there = Array.from({ length: 14 }, (_, index) => ({ serial_num: index ? `S${index}` : 'T9', img: '' }))
+vi.mocked(get_spare_serial_list).mockImplementation(async ({ page, keyword = '' }) => {
+  const found = there.filter(({ serial_num }) => serial_num.includes(keyword))
+  return { code: 1, msg: '', data: { list: found.slice((page - 1) * 10, page * 10) } }
+})
+
+test('numbers are typed, scanned and chosen, each once, and none that another line has', async () => {
+  const edited = editSerialsHere(ask)
+  vi.mocked(scan).mockResolvedValueOnce(undefined).mockResolvedValueOnce('B2 ')
+  await tap('扫码')
+  await tap('扫码')
+  await tap('选择')
+  await expect.element(button('T9')).not.toBeInTheDocument()
+  await tap('S13')
+  await tap('确定')
+  await tap('添加')
+  await userEvent.fill(page.getByRole('textbox').last(), 'A1')
+  await tap('确定')
+  await expect.element(page.getByText('序列号A1重复')).toBeVisible()
+  await expect.element(page.getByText('序列号A1重复')).not.toBeVisible()
+  await userEvent.fill(page.getByRole('textbox').last(), ' C3')
+  await tap('确定')
+  expect(await edited).toEqual([
+    { number: 'A1', photo: 'a.png' },
+    { number: 'B2' },
+    { number: 'S13' },
+    { number: 'C3' },
+  ])
+})
+
+test('among given numbers one only chooses and takes away', async () => {
+  const edited = editSerialsHere({ ...ask, from: [{ number: 'A1' }, { number: 'A2' }] })
+  await expect.element(button('添加')).not.toBeInTheDocument()
+  await tap('删除')
+  await tap('选择')
+  await tap('A2')
+  await tap('确定')
+  await expect.element(button('重置')).not.toBeInTheDocument()
+  await tap('确定')
+  expect(await edited).toEqual([{ number: 'A2' }])
+})

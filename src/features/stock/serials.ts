@@ -1,0 +1,93 @@
+import { get_spare_serial_list, type SerialRecord, type SpareItem } from '@/api/endpoints/spare'
+import type { Reply } from '@/api/request'
+import { cover } from '@/platform/cover'
+import { back, open, usePage } from '@/navigation/stack'
+import { type Holder, numbersOf, type Serial, type Side } from './lines'
+
+export interface SerialAsk {
+  spare: Pick<SpareItem, 'id' | 'spare_name' | 'spare_code'>
+  side: Side
+  /** Those chosen so far. */
+  serials: Serial[]
+  /** Numbers that the company does not know yet, those that a store or an engineer has, or these. */
+  from: 'new' | Holder | Serial[]
+  /** Numbers that other lines hold. */
+  taken?: string[]
+  /** One at least must stay. */
+  least?: 1
+  /** Heads the sheet. */
+  title?: string
+  /** What else is wrong with the numbers. */
+  check?: (serials: Serial[]) => string | undefined
+}
+
+/** Lets the user change which numbered pieces a line is about, on a page of its own. Undefined when the user gives up. */
+export async function editSerials(ask: SerialAsk): Promise<Serial[] | undefined> {
+  const given = { serial_ask: ask }
+  const { serials } = await (ask.from === 'new'
+    ? open('pages/application/spare/tight_enter_add/tight_enter_add', {}, given)
+    : open('pages/application/spare/tight_out_add/tight_out_add', {}, given))
+  return serials
+}
+
+/** The same in a sheet over the page, where numbers can also be typed that were never seen in stock. */
+export async function editSerialsHere(ask: SerialAsk): Promise<Serial[] | undefined> {
+  const { default: sheet } = await import('./orderSequenceLiang.vue')
+  return cover<Serial[]>(sheet, { ask })
+}
+
+/** For the pages behind `editSerials`: what was asked, and how to answer. After a reload nobody waits for an answer. */
+export function useSerialAsk() {
+  const page = usePage()
+  const ask = page.given.serial_ask
+  if (!ask) void back()
+  function answer(serials: Serial[]) {
+    page.result.serials = serials
+    void back()
+  }
+  return { ask, answer }
+}
+
+const serialOf = ({ serial_num, img }: SerialRecord): Serial => ({ number: serial_num, photo: img || undefined })
+const holds = (text: string) => {
+  const wanted = text.toLowerCase()
+  return ({ number }: Serial) => number.toLowerCase().includes(wanted)
+}
+
+/** How many numbers the server tells at once. */
+export const SERIALS = 10
+
+/** A page of the numbers that lie where they may come from. */
+export async function offeredSerials(ask: SerialAsk, page: number, keyword: string): Promise<Reply<Serial[]>> {
+  const { from, spare, side } = ask
+  if (from === 'new') return { code: 1, msg: '', data: [] }
+  if (Array.isArray(from)) return { code: 1, msg: '', data: page === 1 ? from.filter(holds(keyword)) : [] }
+  const place = from.user_id ? { user_id: from.user_id } : { store_id: from.store_id }
+  const status = side === 'good' ? 0 : 1
+  const asked = { spare_id: spare.id, keyword, page, pageSize: SERIALS, status, ...place }
+  const reply = await get_spare_serial_list(asked)
+  return { ...reply, data: reply.data?.list.map(serialOf) }
+}
+
+/** Whether no other line has this number. */
+export const isFree = ({ taken = [] }: SerialAsk, { number }: Serial) => !taken.includes(number)
+
+/** The piece with this very number, if it may be chosen. */
+export async function findSerial(ask: SerialAsk, number: string): Promise<Reply<Serial | undefined>> {
+  const reply = await offeredSerials(ask, 1, number)
+  return { ...reply, data: reply.data?.find(one => one.number === number && isFree(ask, one)) }
+}
+
+/** What is wrong with numbers that were typed; `empty` is told where one is missing. */
+export function serialFault(serials: Serial[], { taken = [], check }: SerialAsk, empty: string): string | undefined {
+  const numbers = numbersOf({ num: 0, serials })
+  if (numbers.some(number => !number.trim())) return empty
+  // Lists of numbers travel as one text.
+  const split = numbers.find(number => /[,，]/.test(number))
+  if (split) return `序列号“${split}”不能包含逗号`
+  const twice = numbers.find((number, index) => numbers.indexOf(number) < index)
+  if (twice) return `序列号${twice}重复`
+  const elsewhere = numbers.find(number => taken.includes(number))
+  if (elsewhere) return `序列号${elsewhere}已在其他行中`
+  return check?.(serials)
+}

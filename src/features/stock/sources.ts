@@ -1,0 +1,89 @@
+import {
+  my_stock,
+  type OwnStock,
+  spare_all,
+  spare_cate_list,
+  spare_list,
+  type SpareItem,
+  staffindexgoods,
+  store_spare_list,
+  type StoreStock,
+} from '@/api/endpoints/spare'
+import { lasting } from '@/api/lasting'
+import type { Reply } from '@/api/request'
+import type { Holder } from './lines'
+
+/** A spare with what one place has of it. */
+export interface FoundSpare {
+  spare: SpareItem
+  holder?: Holder
+}
+
+export interface SpareQuery {
+  page: number
+  keyword: string
+  /** 0 for all. */
+  category: number
+  /** Whose pieces are wanted. */
+  holder?: Holder
+}
+
+/** Brings the spares that a document can be about, page by page. */
+export type SpareSource = (query: SpareQuery) => Promise<Reply<{ list: FoundSpare[]; total?: number }>>
+
+async function found<Row>(asked: Promise<Reply<{ list: Row[]; total?: number }>>, read: (row: Row) => FoundSpare) {
+  const reply = await asked
+  return { ...reply, data: reply.data && { ...reply.data, list: reply.data.list.map(read) } }
+}
+
+const pageSize = 10
+
+export const ofStore = (row: StoreStock): FoundSpare => ({
+  spare: { ...row, id: row.spare_id },
+  holder: { store_id: row.store_id, name: row.store_name },
+})
+
+export const ofEngineer = ({ spare, spare_id, user_id, user, stock, huaijian_stock }: OwnStock): FoundSpare => ({
+  spare: { ...spare, id: spare_id, stock, huaijian_stock },
+  holder: { user_id, name: user?.name ?? '' },
+})
+
+export const sources = {
+  /** The catalogue, with what the document's store has. */
+  all: ({ category, holder, ...asked }) =>
+    found(spare_all({ spare_cate_id: category, ...asked, pageSize, store_id: Number(holder?.store_id ?? 0) }), row => ({
+      spare: row,
+      holder,
+    })),
+  /** The catalogue alone. */
+  catalogue: ({ category, page, keyword }) =>
+    found(spare_list({ spare_cate_id: category, page, pageSize, keyword }), row => ({ spare: row })),
+  /** What the document's store has. */
+  store: ({ category, holder, ...asked }) =>
+    found(store_spare_list({ spare_cate_id: category, ...asked, pageSize, store_id: holder?.store_id ?? 0 }), ofStore),
+  /** What any store has, or a chosen one. */
+  stores: ({ category, page, keyword, holder }) =>
+    found(staffindexgoods({ cate_id: category, page, pageSize, keyword, store_id: holder?.store_id ?? '' }), ofStore),
+  /** What an engineer has. */
+  own: ({ category, page, keyword, holder }) =>
+    found(
+      my_stock({
+        ...{ page, pageSize, keyword, spare_cate_id: category },
+        ...(holder?.user_id && { repair_man_id: holder.user_id }),
+        ...(holder?.store_id && { store_id: holder.store_id }),
+      }),
+      ofEngineer,
+    ),
+  /** What an engineer can hand on. */
+  usable: ({ category, page, keyword, holder }) =>
+    found(
+      my_stock({
+        ...{ page, pageSize, keyword, repair_man_id: holder?.user_id, get_list_type: 'use_spare' },
+        spare_cate_id: category,
+      }),
+      ofEngineer,
+    ),
+} satisfies Record<string, SpareSource>
+
+const categories = lasting(() => spare_cate_list())
+export const spareCategories = () => categories().value?.list ?? []
