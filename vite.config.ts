@@ -47,7 +47,11 @@ export default defineConfig({
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
       // What every start needs comes as one file instead of thirty.
-      output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
+      output: {
+        codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] },
+        // Phones know the type of a worker by its ending, and not all of them know this one.
+        assetFileNames: ({ names }) => `assets/[name]-[hash].${names[0]?.endsWith('.mjs') ? 'js' : '[ext]'}`,
+      },
       checks: { ineffectiveChunkOptimization: false },
     },
   },

@@ -28,6 +28,7 @@ const options: Record<string, unknown> = {
     [column('部门名称', 'depart_name', 'select')],
     [column('联系方式', 'contact_mobile')],
     [column('上门地址', 'address_detail')],
+    [column('预约时间', 'yjsm_time', 'date')],
     [column('提交时间', 'create_time', 'date')],
     [column('维修人员', 'repair_man_id'), column('协同', 'xietong_man_list', 'text', 'hidden')],
   ],

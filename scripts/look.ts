@@ -19,6 +19,8 @@ const { values, positionals } = parseArgs({
     do: { type: 'string' },
     width: { type: 'string', default: '390' },
     height: { type: 'string', default: '844' },
+    /** How large the phone's user wants texts, in per cent. */
+    text: { type: 'string', default: '100' },
   },
 })
 type Steps = (page: Page) => unknown
@@ -44,6 +46,9 @@ const page = await context.newPage()
 page.on('console', message => message.type() === 'error' && console.log('  console:', message.text()))
 page.on('pageerror', error => console.log('  error:', error.message))
 
+await page.addInitScript(size => {
+  addEventListener('DOMContentLoaded', () => document.documentElement.style.setProperty('text-size-adjust', `${size}%`))
+}, values.text)
 await page.goto('/')
 await signIn(page, values.as)
 await page.locator('nav').waitFor()

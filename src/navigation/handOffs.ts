@@ -1,6 +1,7 @@
 import type { ChosenEquipment, Place } from '@/api/endpoints/equipment'
 import type { ChosenProduct } from '@/api/endpoints/install'
 import type { FlowEvent, SavedSpareLine } from '@/api/endpoints/order_detail'
+import type { Dispatch } from '@/api/endpoints/order'
 import type { Engineer } from '@/api/endpoints/repair_man'
 import type { ApproverEntry } from '@/api/endpoints/work_flow'
 import type { Flag } from '@/api/stored'
@@ -38,6 +39,8 @@ export interface HandOffs {
   orderTabFilterData: { type?: 'total_my_count' }
   /** The company's marks for abnormal orders; those checked filter the list. */
   orderTabyichaoshi_item: { id: string; name: string; isOpen: Flag; color: string; check: 0 | 1 }[]
+  /** What was typed and chosen for an order whose engineer is now looked for on the map. */
+  dispatch: Partial<Dispatch>
   /** The engineer who is to take over an order. */
   reapir_man_data: Engineer
   init_data: TrackRange

@@ -7,7 +7,7 @@ interface Notes {
   /** Acceptance tasks changed. */
   need_reload_xj: true
   /** Show the orders of this engineer. */
-  repair_man_id: number
+  repair_man_id: { id: number; name: string }
   /** Search for the orders of this phone number. */
   PhoneHistoryOrder: string
 }

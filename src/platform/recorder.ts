@@ -28,12 +28,13 @@ export async function startRecording() {
   if (mine !== turn) return release()
   const [type, extension] = Object.entries(formats).find(([type]) => MediaRecorder.isTypeSupported(type)) ?? ['', '']
   const recorder = new MediaRecorder(sound, { mimeType: type })
-  const since = Date.now()
+  // Unlike the phone's clock it is never set.
+  const since = performance.now()
   const ended = new Promise<Recording>(resolve => {
     recorder.ondataavailable = ({ data }) => {
       release()
-      const file = new File([data], `${since}.${extension}`, { type: type.split(';')[0]! })
-      resolve({ file, duration: (Date.now() - since) / 1000 })
+      const file = new File([data], `${Date.now()}.${extension}`, { type: type.split(';')[0]! })
+      resolve({ file, duration: (performance.now() - since) / 1000 })
     }
   })
   recorder.start()

@@ -9,6 +9,8 @@ import { ask } from '@/ui/ask'
 
 /** Takes over a new login; menu and rights follow by themselves. */
 export function signIn({ token, user, expireAt }: Login) {
+  // Windows that are open under another user hear that he is gone, also where the store is full; then the new one comes.
+  if (stored.user?.id !== user.id) delete stored.user
   // What an earlier user was granted must not serve this one.
   delete stored.routes
   delete stored.using

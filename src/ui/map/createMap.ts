@@ -25,7 +25,13 @@ const REACH = 10
 import('maplibre-gl').catch(() => {})
 
 export async function loadLibrary() {
-  const [library] = await Promise.all([import('maplibre-gl'), import('maplibre-gl/dist/maplibre-gl.css')])
+  const [library, , worker] = await Promise.all([
+    import('maplibre-gl'),
+    import('maplibre-gl/dist/maplibre-gl.css'),
+    fetch(workerUrl),
+  ])
+  // Without its worker a map would wait for ever.
+  if (!worker.ok) throw new Error('The worker of the map is missing')
   library.setWorkerUrl(workerUrl)
   return library
 }

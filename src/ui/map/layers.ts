@@ -31,7 +31,7 @@ const way = (id: string, color: 'white' | ['get', 'color'], width: number): Laye
   paint: { 'line-color': color, 'line-width': width },
 })
 
-/** From the ground up. Labels stand where they cover nothing: below or beside their pins, or nowhere. */
+/** From the ground up. Labels stand below or beside their pins, where they cover nothing if there is such a place. */
 const layers: LayerSpecification[] = [
   way('line-borders', 'white', 11),
   way('lines', ['get', 'color'], 7),
@@ -58,7 +58,9 @@ const layers: LayerSpecification[] = [
       'text-field': ['get', 'label'],
       'text-size': 12,
       'text-max-width': 30,
-      'text-variable-anchor-offset': ['top', [0, 0.8], 'left', [1.8, -1.6], 'right', [-1.8, -1.6]],
+      'text-variable-anchor-offset': ['top', [0, 0.8], 'left', [1.8, -1.6], 'right', [-1.8, -1.6], 'bottom', [0, -3.8]],
+      'text-overlap': 'always',
+      'icon-overlap': 'always',
       'icon-image': ['concat', 'bubble:', ['get', 'pin']],
       'icon-text-fit': 'both',
       'icon-text-fit-padding': [3, 6, 3, 6],

@@ -21,9 +21,9 @@ export function useSoundRecorder(maximum: number) {
       return showToast((error as Error).message)
     }
     state.value = 'recording'
-    const since = Date.now()
+    const since = performance.now()
     timer = setInterval(() => {
-      seconds.value = Math.min((Date.now() - since) / 1000, maximum)
+      seconds.value = Math.min((performance.now() - since) / 1000, maximum)
       if (seconds.value === maximum) void stop()
     }, 100)
   }

@@ -29,10 +29,10 @@ export interface Upload {
 const fields = shallowReactive(new Set<{ page: Page; uploads: Upload[] }>())
 
 /** Why the form of a page must wait: a file is on its way, or failed and wants the user to try again or to remove it. */
-export function uploadFault(page: Page) {
+export function uploadFault(page: Page, failed = '文件上传错误，请重新上传') {
   const waiting = [...fields].filter(field => field.page === page).flatMap(({ uploads }) => uploads)
   if (waiting.some(({ fault }) => !fault)) return '文件上传中，请稍后'
-  return waiting.length ? '文件上传错误，请重新上传' : undefined
+  return waiting.length ? failed : undefined
 }
 
 /** More at once would only take the network from each other, and from the rest of the app. */

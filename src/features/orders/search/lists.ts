@@ -1,4 +1,4 @@
-import type { ShallowRef } from 'vue'
+import { type ShallowRef, shallowReactive } from 'vue'
 import { get_gdlx_list, get_gzlx_list, get_repair_field, type OrderField, repair_man_list } from '@/api/endpoints/order'
 import { lasting } from '@/api/lasting'
 import { enabledMarks } from '@/features/orders/card/cardSettings'
@@ -8,6 +8,10 @@ import type { Criteria } from './criteria'
 const types = lasting(get_gdlx_list)
 const faults = lasting(() => get_gzlx_list({ all_level: 1 }))
 const fields = lasting(get_repair_field)
+
+/** Engineers whom another page named: of a large team the list holds only some. */
+const named = shallowReactive<Lists['engineers']>([])
+export const nameEngineer = (engineer: Lists['engineers'][number]) => void named.push(engineer)
 
 /** Engineers by dealer; the head office has all of them. */
 const engineers: Record<number, () => ShallowRef<{ list: Lists['engineers'] } | undefined>> = {}
@@ -46,7 +50,8 @@ export const orderLists = (criteria: () => Criteria, network = 0): Lists => ({
     return faults().value?.list ?? []
   },
   get engineers() {
-    return engineersOf(network).value?.list ?? []
+    const list = engineersOf(network).value?.list ?? []
+    return [...list, ...named.filter(({ id }) => !list.some(engineer => engineer.id === id))]
   },
   get marks() {
     return enabledMarks().map(({ name }) => ({ id: name, name }))

@@ -1,0 +1,27 @@
+const INK = '#1a1d26'
+
+/** The lightest ground on which white can be read, at 4.5 to 1. */
+const DARK = 0.183
+
+/** How light a colour looks, from 0 to 1. */
+function lightness(color: number[]) {
+  const [red, green, blue] = color.map(part =>
+    part / 255 <= 0.04045 ? part / 255 / 12.92 : ((part / 255 + 0.055) / 1.055) ** 2.4,
+  )
+  return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!
+}
+
+/**
+ * Draws a label whose colour says something so that it can be read: dark text on light colours, white on all others,
+ * which grow a little darker where they must.
+ */
+export function labelColors(color: string) {
+  let ground = color
+    .match(/^#[\da-f]{6}$/i)?.[0]
+    .match(/\w\w/g)
+    ?.map(part => Number.parseInt(part, 16))
+  if (!ground) return { background: color, color: '#fff' }
+  if (lightness(ground) > 0.34) return { background: color, color: INK }
+  while (lightness(ground) > DARK) ground = ground.map(part => Math.floor(part * 0.97))
+  return { background: `rgb(${ground.join(' ')})`, color: '#fff' }
+}
