@@ -1,10 +1,11 @@
 import { is } from './flags'
 import { stored } from './stored'
 
-/** Whether the signed-in user is an administrator, who passes the tests that say so. */
-export function isAdmin() {
+/** Whether the signed-in user is an administrator, who passes the tests that say so. A dealer's own is not one for all. */
+export function isAdmin(alsoOfDealer = true) {
   const { user } = stored
-  return !!user && [user.user_type, user.roler_type, user.network_roler_type].some(type => is(type, 1))
+  const roles = [user?.user_type, user?.roler_type, alsoOfDealer && user?.network_roler_type]
+  return roles.some(role => is(role || 0, 1))
 }
 
 /** Whether the user was granted one of these operations of a module. */

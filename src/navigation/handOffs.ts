@@ -3,7 +3,7 @@ import type { ChosenProduct } from '@/api/endpoints/install'
 import type { FlowEvent, SavedSpareLine } from '@/api/endpoints/order_detail'
 import type { Dispatch } from '@/api/endpoints/order'
 import type { Engineer } from '@/api/endpoints/repair_man'
-import type { ApproverEntry } from '@/api/endpoints/work_flow'
+import type { ApprovalNode, ApproverEntry } from '@/api/endpoints/work_flow'
 import type { Flag } from '@/api/stored'
 import type { Holder, Serial, StockLine } from '@/features/stock/lines'
 import type { SerialAsk } from '@/features/stock/serials'
@@ -20,6 +20,17 @@ export interface TrackRange {
   init_Date: string
   time_data_o: string
   time_data_t: string
+}
+
+/** A decision that is taken on the form of its step. */
+export interface ApprovalSetting {
+  node: ApprovalNode
+  task_id: number
+  work_flow_id: number
+  /** The answer that was tapped; without one the form offers both. */
+  agreed?: boolean
+  /** The lines of a stock document, as they are sent along. */
+  lines?: Record<string, unknown>
 }
 
 /**
@@ -44,6 +55,10 @@ export interface HandOffs {
   /** The engineer who is to take over an order. */
   reapir_man_data: Engineer
   init_data: TrackRange
+  /** The decision that the form of an approval step is filled in for. */
+  setting: ApprovalSetting
+  /** Whether it was taken there. */
+  decided: boolean
   /** What an approver submitted on the form of an approval step. */
   spare_examine_detail: ApproverEntry
   /** The products of a form, one line a piece: what was chosen so far, and what is chosen now. */

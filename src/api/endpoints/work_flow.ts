@@ -11,7 +11,7 @@ export type ApprovalOrder = Omit<OrderItem, 'tags_list' | 'xietong_man_list'> & 
   xietong_man_list?: { id: number; name: string }[]
 }
 
-interface ApprovalQuery extends OrderQuery {
+export interface ApprovalQuery extends OrderQuery {
   is_archive?: 1
   select_type?: 'shenpi'
   /** 10 waits for the user, 20 decided by the user. */

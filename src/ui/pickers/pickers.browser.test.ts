@@ -28,10 +28,6 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const searchbox = page.getByRole('searchbox')
 const tap = (name: string | RegExp) => userEvent.click(button(name))
 
-interface Picker {
-  open(): void
-}
-
 test('ticks outlive a search and stand on pages that were never loaded', async () => {
   const pumps = ['水泵', '风机', '水箱'].map((name, index) => ({ id: index + 1, name, is_disabled: index > 1 ? 1 : 0 }))
   const page = async (page: number, text: string) => ({
@@ -77,24 +73,28 @@ test('of 5000 rows only those near the screen are drawn, wherever a letter leads
 })
 
 test('chosen approvers stay chosen while others are searched for; a step for one takes one', async () => {
-  const wang = { id: 1, name: '王海波' }
-  const liu = { id: 2, name: '刘志强' }
-  const onKeyword = () => (props.list = [liu])
-  const { picker, props, told } = place<Picker>(ApprovalPopup, { list: [wang], onKeyword }, ['Update'])
-  picker.open()
-  await userEvent.fill(page.getByRole('searchbox'), '刘')
+  const [wang, liu] = ['王海波', '刘志强'].map((name, id) => ({ id, name }))
+  const others = Array.from({ length: 10 }, (_, index) => ({ id: index + 5, name: `同事${index}` }))
+  const choose = (approval_multiple: number) => {
+    const data = { approval_multiple, approval_range_users: [wang, liu, ...others] }
+    return place(ApprovalPopup, { show: true, kind: 'approvers', node: { data } }, ['Done']).told
+  }
+  const several = choose(1)
+  await tap('确定')
+  expect(several).toEqual([])
+  await tap(/王海波/)
+  await userEvent.fill(searchbox, '刘')
+  await tap('搜索')
+  await tap(/刘志强/)
+  await tap('确定')
+  expect(several).toEqual([[wang, liu]])
+
+  leave()
+  const one = choose(2)
   await tap(/王海波/)
   await tap(/刘志强/)
   await tap('确定')
-  expect(told).toEqual([[wang, liu]])
-
-  props.present_node = { approval_multiple: '2' }
-  props.list = [wang, liu]
-  picker.open()
-  await tap(/王海波/)
-  await tap(/王海波/)
-  await tap('确定')
-  expect(told[1]).toEqual([wang])
+  expect(one).toEqual([[liu]])
 })
 
 test('a question left open is a no, and a text stays until it is accepted', async () => {

@@ -21,6 +21,8 @@ export type Source<Row extends Named = Named> = {
   label?: (row: Row) => string
   /** What else tells rows apart. */
   note?: (row: Row) => string | undefined
+  /** The picture of a person; who has none shows the first letter of the name. */
+  face?: (row: Row) => string | undefined
   /** Rows stand under the letter that they begin with; those of a letter come together. */
   letter?: (row: Row) => string
   /** Whether a row may be chosen; unless `is_disabled` is 1 it may. */

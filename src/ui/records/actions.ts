@@ -32,7 +32,7 @@ export interface Actions extends Tools {
   close: () => void
 }
 
-const actionsKey: InjectionKey<Actions> = Symbol('actions')
+const actionsKey: InjectionKey<Actions | undefined> = Symbol('actions')
 
 /** `changed` runs instead of `reload` when something was done. */
 export function useActions(reload: () => unknown, changed = reload): Actions {
@@ -72,6 +72,9 @@ export function useActions(reload: () => unknown, changed = reload): Actions {
 
 /** For panels and sheets: the actions of the page that they stand on; undefined on a page that only shows. */
 export const pageActions = () => inject(actionsKey, undefined)
+
+/** For a part of a page in which nothing can be done. */
+export const withoutActions = () => provide(actionsKey, undefined)
 
 type Run<Subject> = Action<Subject>['run']
 type Send<Subject> = (subject: Subject) => Promise<Reply>

@@ -1,0 +1,64 @@
+import { add_new_work_flow_user, type Candidate, handle_order_work_flow } from '@/api/endpoints/work_flow'
+import { is } from '@/api/flags'
+import { open } from '@/navigation/stack'
+import type { Action, Tools } from '@/ui/records/actions'
+import ApprovalPopup from './ApprovalPopup.vue'
+import { cut, decides, type Question } from './decision'
+import type { Kind } from './people'
+import { type Approval, dueOf } from './progress'
+
+/** Lets the user choose who decides, or who gets a copy. */
+const choose =
+  (kind: Kind) =>
+  ({ record, node, lines }: Approval, { show, submit }: Tools) =>
+    show(ApprovalPopup, {
+      ...{ kind, node },
+      onDone(people: Candidate[]) {
+        const ids = people.map(({ id }) => id)
+        const chosen = kind === 'approvers' ? { approval_users: ids } : { copy_users: ids }
+        void submit(() => add_new_work_flow_user({ ...lines?.(), ...chosen, task_id: record.task_id! }))
+      },
+    })
+
+/** Acceptance tasks are refused with an opinion and never signed; elsewhere the step says what a refusal takes. */
+function questionOf(approval: Approval, agreed?: boolean): Question {
+  const { record, node, of, lines } = approval
+  const { is_open_shenhe_yj, is_open_shenhe_sign } = node?.data ?? {}
+  const ofTask = 'xunjian_task_id' in of
+  const missing = ofTask ? '请输入审核意见' : '请输入拒绝审核意见'
+  return {
+    ...{ title: agreed === undefined ? '验收审核' : agreed ? '确定同意' : '确定拒绝', agreed, signer: '签名' },
+    advice: ofTask || (node && !is(is_open_shenhe_yj ?? 1, 0)) ? 'to refuse' : undefined,
+    sign: !ofTask && is(is_open_shenhe_sign, 1) ? 'to refuse' : undefined,
+    missing: { advice: missing, sign: missing },
+    send: ({ agreed, advice, sign_url }) =>
+      handle_order_work_flow({
+        ...{ ...lines?.(), task_id: record.task_id!, status: agreed ? 1 : 2 },
+        ...(ofTask ? { advice: advice || undefined } : { advice, sign_img: cut(sign_url) ?? '' }),
+      }),
+  }
+}
+
+/** Takes the decision, on the form of the step where it has one. Without `agreed` both answers are offered there. */
+const decide =
+  (agreed?: boolean): Action<Approval>['run'] =>
+  async (approval, tools) => {
+    const { node, record, lines } = approval
+    if (!node || !is(node.type, 4)) return decides(() => questionOf(approval, agreed))(approval, tools)
+    const setting = { node, task_id: record.task_id!, work_flow_id: record.work_flow_id!, agreed, lines: lines?.() }
+    const { decided } = await open('pages/application/examine/spare_examine', {}, { setting })
+    if (decided) tools.changed()
+  }
+
+const awaits = (due: ReturnType<typeof dueOf>) => (approval: Approval) => dueOf(approval) === due
+const isDue = awaits('decision')
+const ofTask = ({ of }: Approval) => 'xunjian_task_id' in of
+
+/** What can be done with an approval by work flow, whatever it is about. */
+export const approvalActions: Action<Approval>[] = [
+  { text: '选择审核人', look: 'main', offered: awaits('approvers'), run: choose('approvers') },
+  { text: '选择抄送人', look: 'main', offered: awaits('copies'), run: choose('copies') },
+  { text: '审核', look: 'main', offered: approval => isDue(approval) && ofTask(approval), run: decide() },
+  { text: '拒绝', look: 'danger', offered: approval => isDue(approval) && !ofTask(approval), run: decide(false) },
+  { text: '同意', look: 'main', offered: approval => isDue(approval) && !ofTask(approval), run: decide(true) },
+]

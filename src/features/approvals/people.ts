@@ -1,0 +1,23 @@
+import { type ApprovalNode, type Candidate, get_userList } from '@/api/endpoints/work_flow'
+import type { Source } from '@/ui/pickers/source'
+
+/** Whom a step of a work flow can ask for. */
+export const kinds = {
+  approvers: { title: '请选择审核人', placeholder: '请输入审核人' },
+  copies: { title: '请选择抄送人', placeholder: '请输入抄送人' },
+}
+export type Kind = keyof typeof kinds
+
+/** The people whom a step names, those with its roles, or else everybody. A search stays among them. */
+export function candidatesOf(kind: Kind, node?: ApprovalNode | null): Source<Candidate> {
+  const { approval_range_users: users, approval_range_roles: roles } = node?.data ?? {}
+  const common = {
+    ...kinds[kind],
+    note: ({ depart_name }: Candidate) => depart_name,
+    face: ({ avatar }: Candidate) => avatar,
+  }
+  if (users?.length) return { ...common, all: users }
+  const role_ids = roles?.length ? roles.map(({ id }) => id) : undefined
+  const page = (page: number, keyword: string) => get_userList({ data: { page, pageSize: 10, keyword, role_ids } })
+  return { ...common, page, pageSize: 10 }
+}

@@ -1,0 +1,78 @@
+import {
+  type ApprovalNode,
+  type ApprovalSubject,
+  type ApprovalTask,
+  type FlowNode,
+  get_cur_approve_node,
+  get_order_flow_list,
+} from '@/api/endpoints/work_flow'
+import { holds, is } from '@/api/flags'
+import { type Reply, succeeded } from '@/api/request'
+import { isAdmin } from '@/api/rights'
+import { type Flag, stored } from '@/api/stored'
+
+/** What an order, a stock document or an acceptance task says of its approval. */
+export interface Approvable {
+  work_flow_id?: number
+  task_id?: number
+  /** 0 waits, 1 agreed, 2 refused, 3 has yet to be copied. */
+  task_status?: Flag
+  /** 1: approvers have yet to be chosen. */
+  add_appoval_btn?: Flag
+  /** 1: the user may decide. */
+  has_appoval_permission?: Flag
+  /** Of a stock document: who started its approval, and whom that one chose. */
+  creater?: number
+  approval_users?: unknown
+}
+
+export interface Approval<Subject extends Approvable = Approvable> {
+  of: ApprovalSubject
+  record: Subject
+  /** The one that is looked at, which can be an older one. */
+  task?: ApprovalTask
+  /** The step at which the record stands. */
+  node?: ApprovalNode | null
+  /** What a stock document sends along: its lines. */
+  lines?: () => Record<string, unknown>
+}
+
+/** A record with its approval: the one of that id, or the present one. */
+export async function loadApproval<Subject extends Approvable>(
+  of: ApprovalSubject,
+  load: () => Promise<Reply<Subject>>,
+  task_id?: number | string,
+): Promise<Reply<Approval<Subject>>> {
+  const [record, tasks, node] = await Promise.all([load(), get_order_flow_list(of), get_cur_approve_node(of)])
+  const failed = [record, tasks, node].find(reply => !succeeded(reply))
+  if (failed) return failed as Reply<never>
+  const { list } = tasks.data
+  const task = list.find(({ id }) => is(task_id ?? record.data.task_id, id)) ?? (task_id ? undefined : list[0])
+  return { ...record, data: { of, record: record.data, task, node: node.data.cur_approval_node_data } }
+}
+
+/** What an approval waits for that this user can give. An older one is there to be looked at. */
+export function dueOf({ of, record, task, node }: Approval): 'approvers' | 'copies' | 'decision' | undefined {
+  if (task && record.task_id && !is(record.task_id, task.id)) return undefined
+  const isDocument = 'spare_inout_id' in of
+  // The approvers of a stock document are chosen by whoever started it.
+  const chooses = !isDocument || is(record.creater, stored.user?.id ?? 0) || isAdmin(false)
+  const lacksApprovers = isDocument
+    ? is(node?.data?.approval_type, 2) && [undefined, null, ''].includes(record.approval_users as string)
+    : is(record.add_appoval_btn, 1)
+  if (lacksApprovers && chooses) return 'approvers'
+  if (is(record.task_status, 3)) return chooses ? 'copies' : undefined
+  const mayDecide = holds(record, { task_status: 0, has_appoval_permission: 1 })
+  return mayDecide && ('xunjian_task_id' in of || is(task?.task_type, 1)) ? 'decision' : undefined
+}
+
+/** The way of a work flow: from its first step on to those that follow the last one, each once. */
+export function chainOf(nodes: FlowNode[]): FlowNode[] {
+  const chain = nodes.slice(0, 1)
+  for (let seen = 0; seen < chain.length;) {
+    seen = chain.length
+    const { id } = chain[seen - 1]!
+    chain.push(...nodes.filter(node => node.groupId === id && !chain.includes(node)))
+  }
+  return chain
+}
