@@ -16,7 +16,7 @@ export type Control = {
 } & (
   | { kind: 'choice'; options: FieldOption[]; many?: boolean }
   /** A line, a day, or the first and the last day. */
-  | { kind: 'text' | 'day' | 'days' }
+  | { kind: 'text' | 'number' | 'day' | 'days' }
   /** Holds the chosen row, of which `setOf` leaves the id. */
   | { kind: 'pick'; source: Source<Named> }
   /** Looks in one of the company's own fields: writes `self_field`, its name, and `self_field_val`. */

@@ -1,0 +1,54 @@
+import type { Customer } from '@/api/endpoints/customer'
+import type { FieldDef, SavedValue } from '@/api/fields'
+import { is } from '@/api/flags'
+import { callPhone } from '@/platform/call'
+import { listOf } from '@/ui/forms/definition'
+import { rowsOf, type ValueRow } from '@/ui/forms/rows'
+import { showToast } from '@/ui/toast'
+
+export function call({ mobile }: { mobile?: string }) {
+  if (mobile) callPhone(mobile)
+  else showToast('没有联系方式，请先添加')
+}
+
+/** Sunday is 0. */
+export const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
+
+/** When somebody is reminded of the customer's settlement: "每年1月6月,15日". */
+export function periodOf({ type, month, day, week }: Customer) {
+  const each = (ids: string | undefined, unit: string) =>
+    listOf(ids)
+      .map(id => id + unit)
+      .join('')
+  if (is(type, 3)) return `每年${each(month, '月')},${each(day, '日')}`
+  if (is(type, 2)) return `每月${each(day, '日')}`
+  const days = listOf(week).map(id => weekdays[Number(id)])
+  return is(type, 1) ? `每周${days.join('')}` : ''
+}
+
+const endless = ['', '0000-00-00', '1970-01-01']
+const units = ['', '年', '月', '日']
+
+/** What is known of a customer beside its name and its place, which stand above it. */
+export function aboutCustomer(customer: Customer, fields?: FieldDef[]): ValueRow[] {
+  const answers: { self_field_list?: SavedValue[] } = customer
+  const { contact, expire_time = '', follow_cycle_num, follow_cycle_unit } = customer
+  const known: [name: string, value: unknown, more?: Partial<ValueRow>][] = [
+    ['联系人', contact, { call: customer.mobile }],
+    ['所属经销商', Number(customer.network_id) ? customer.network_name : ''],
+    ['客户规模', customer.guimo],
+    ['添加时间', customer.create_time],
+    ['到期时间', endless.includes(expire_time ?? '') ? '永久' : expire_time],
+    ['订单类型', customer.repair_gdlx_list?.map(({ name }) => name).join('、')],
+    ['结算提醒', periodOf(customer)],
+    ['跟进周期', follow_cycle_num && `${follow_cycle_num}${units[Number(follow_cycle_unit)] ?? ''}`],
+  ]
+  // A field that the company no longer asks for may have been answered.
+  const asked = fields?.map(field => ({ ...field, display: 1 }))
+  const elsewhere = { contact: '', name: '', expire_time: '', guimo: '', mobile: '', address: '' }
+  return [
+    ...known.map(([name, field_value, more]) => ({ name, field_value, ...more })),
+    ...rowsOf(asked, answers, elsewhere).map(row => (row.fieldName === 'more' ? { ...row, fieldType: 'pairs' } : row)),
+    { name: '二维码', fieldType: 'image', field_value: customer.qrcode },
+  ]
+}
