@@ -4,6 +4,7 @@ import type { FlowEvent, SavedSpareLine } from '@/api/endpoints/order_detail'
 import type { Dispatch } from '@/api/endpoints/order'
 import type { Engineer } from '@/api/endpoints/repair_man'
 import type { ApprovalNode, ApproverEntry } from '@/api/endpoints/work_flow'
+import type { SpareItem } from '@/api/endpoints/spare'
 import type { Flag } from '@/api/stored'
 import type { Holder, Serial, StockLine } from '@/features/stock/lines'
 import type { SerialAsk } from '@/features/stock/serials'
@@ -77,4 +78,6 @@ export interface HandOffs {
   holder: Holder
   serial_ask: SerialAsk
   serials: Serial[]
+  /** The spare parts that belong to a repair item or a product: before and after. */
+  linked_spares: SpareItem[]
 }

@@ -1,5 +1,5 @@
 /** The product library. */
-import type { FieldDef } from '@/api/fields'
+import type { FieldDef, SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { Pair } from './equipment'
@@ -37,6 +37,8 @@ export interface Product extends WarrantyTerm {
   e_cate_ids?: number[]
   /** 1: on sale. */
   status?: Flag
+  /** Some servers list the answers to own fields, too. */
+  self_field_list?: SavedValue[]
 }
 
 export interface ProductPart extends WarrantyTerm {
@@ -49,6 +51,7 @@ export interface ProductPart extends WarrantyTerm {
   img?: string[]
   imgs?: string[]
   more?: Pair[]
+  self_field_list?: SavedValue[]
 }
 
 export interface ProductQuery {

@@ -12,6 +12,8 @@ type Count = number | string
 /** A spare part of the catalogue. */
 export interface SpareItem {
   id: number
+  /** Where rows have ids of their own. */
+  spare_id?: number
   spare_name: string
   spare_code: string
   /** A second number of its own. */

@@ -36,3 +36,21 @@ export function useFolding<Row extends Named>(rows: () => Row[]) {
     },
   }
 }
+
+/** A row that names the one that it lies below. */
+export interface Part extends Named {
+  parent_id?: number | string | null
+}
+
+/** A list whose rows name what they lie below, as a tree. What lies below nothing known stands on the first level. */
+export function nested<Row extends Part>(rows: Row[]): Row[] {
+  const known = new Set(rows.map(({ id }) => String(id)))
+  const below = new Map<string, Row[]>()
+  for (const row of rows) {
+    const parent = String(row.parent_id || '')
+    const above = known.has(parent) && parent !== String(row.id) ? parent : ''
+    below.set(above, [...(below.get(above) ?? []), row])
+  }
+  const branch = (row: Row): Row => ({ ...row, children: row.children ?? below.get(String(row.id))?.map(branch) })
+  return (below.get('') ?? []).map(branch)
+}
