@@ -72,7 +72,10 @@ async function save(object: AcceptanceObject, more: Answers = {}) {
   const name = `${recordName(TASK, keyOf(object))}.${Math.random()}.jpg`
   kept.set(name, new File(['photo'], 'photo.jpg', { type: 'image/jpeg' }))
   const all = { ...answers, xianchang: [{ url: name, uuid: '1' }], ...more }
-  await keepRecord((await phoneTask(TASK))!, recordOf({ id: TASK }, object, all, 0))
+  await keepRecord(
+    (await phoneTask(TASK))!,
+    recordOf({ task_id: TASK, object, fields: object.template_data!.operationpoint!, answers: all, is_save: 0 }),
+  )
 }
 
 const held = () => acceptanceRecords(demo.world).filter(({ task_id }) => task_id === TASK)

@@ -5,6 +5,7 @@ import type { Dispatch } from '@/api/endpoints/order'
 import type { Engineer } from '@/api/endpoints/repair_man'
 import type { ApprovalNode, ApproverEntry } from '@/api/endpoints/work_flow'
 import type { SpareItem } from '@/api/endpoints/spare'
+import type { AcceptanceObject } from '@/api/endpoints/xunjian_task'
 import type { Flag } from '@/api/stored'
 import type { Holder, Serial, StockLine } from '@/features/stock/lines'
 import type { SerialAsk } from '@/features/stock/serials'
@@ -80,4 +81,6 @@ export interface HandOffs {
   serials: Serial[]
   /** The spare parts that belong to a repair item or a product: before and after. */
   linked_spares: SpareItem[]
+  /** An inspected object as it stood at an earlier step of its task's approval. */
+  xj_object: AcceptanceObject
 }

@@ -118,6 +118,13 @@ export function back(count = 1) {
   })
 }
 
+/** Closes what lies above the topmost page of this route. Without one, it opens in the place of the present page. */
+export async function backTo<Name extends Route>(route: Name, query?: QueryOf<Name>) {
+  const above = openPages.value.filter(page => !page.settings.tab).sort((one, other) => other.depth - one.depth)
+  const place = above.findIndex(page => page.route === route)
+  return place > 0 ? back(place) : replace(route, query)
+}
+
 /** Closes every page, the tabs too, and starts anew with this one. */
 export function relaunch(route: Route) {
   return move(async () => {

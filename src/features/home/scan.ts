@@ -1,6 +1,7 @@
-import { type CodeTarget, get_qr_data } from '@/api/endpoints/home'
+import { type CodeQuery, type CodeTarget, get_qr_data } from '@/api/endpoints/home'
 import type { Route } from '@/navigation/pages'
 import { open, type Query } from '@/navigation/stack'
+import { readTag } from '@/platform/nfc'
 import { scan } from '@/platform/scanner'
 import { ask } from '@/ui/ask'
 import { showToast, whileBusy } from '@/ui/toast'
@@ -17,21 +18,36 @@ const targets: Partial<Record<string, (found: CodeTarget) => [Route, Query]>> = 
 /** The company's own codes are addresses; what stands behind the last marker names the thing. */
 const named = (text: string) => text.replace(/.*customer\/index\/index\//, '')
 
-let scanning = false
+let busy = false
+
+/** What a code or a tag stands for, as the user reads it. Undefined when there is nothing; then the user was told why. */
+async function look(read: () => Promise<string | undefined>, query: (text: string) => CodeQuery) {
+  if (busy) return
+  busy = true
+  try {
+    const text = await read()
+    if (!text) return
+    const found = await whileBusy('查询中', ask(get_qr_data(query(text)), 'silent'))
+    if (!found) showToast('未查到相关信息')
+    return found
+  } finally {
+    busy = false
+  }
+}
+
+export const scanTarget = () => look(scan, text => ({ type: 'scan', qrcode_param: named(text) }))
+
+function openTarget(found?: CodeTarget) {
+  const target = found && targets[found.type]?.(found)
+  if (target) void open(...target)
+  else if (found) showToast('未查到相关信息')
+}
 
 /** Lets the user scan a code and opens the page of what it stands for. */
-export async function usingScan() {
-  if (scanning) return
-  scanning = true
-  try {
-    const text = await scan()
-    if (!text) return
-    const lookup = get_qr_data({ type: 'scan', qrcode_param: named(text) })
-    const found = await whileBusy('查询中', ask(lookup, 'silent'))
-    const target = found && targets[found.type]?.(found)
-    if (target) void open(...target)
-    else showToast('未查到相关信息')
-  } finally {
-    scanning = false
-  }
+export const usingScan = async () => openTarget(await scanTarget())
+
+/** The same with a tag. Spare parts carry none. */
+export async function usingTag() {
+  const found = await look(readTag, nfc_id => ({ type: 'nfc', nfc_id }))
+  if (found?.type !== 'spare') openTarget(found)
 }

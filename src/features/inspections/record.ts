@@ -1,32 +1,36 @@
 import type { AcceptanceObject, AcceptanceRecord } from '@/api/endpoints/xunjian_task'
-import type { Answers } from '@/api/fields'
+import type { Answers, FieldDef } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { Position } from '@/platform/position'
 import { resultOf, verdictOf } from './result'
 
-/** A record that the server has, and that is no draft: a new one changes it. */
-export const isSubmitted = ({ is_xunjian, is_save }: AcceptanceObject) => is(is_xunjian, 1) && !is(is_save, 1)
+/** Whether the server has a record that is no draft: a new one changes it. */
+const isSubmitted = ({ is_xunjian, is_save }: AcceptanceObject) => is(is_xunjian, 1) && !is(is_save, 1)
 
 /** The address of a position in one line. */
 export const placeName = ({ address }: Position) =>
   address ? address.city + address.district + address.street + address.streetNum + address.poiName : ''
 
-/** A record of an object, which stands as the server told it last. `here` is where the phone is. */
-export function recordOf(
-  task: { id: number | string },
-  object: AcceptanceObject,
-  answers: Answers,
-  is_save: 0 | 1,
-  here?: Position,
-  before = object.xunjian_status,
-): AcceptanceRecord {
+interface Work {
+  task_id: number | string
+  /** As the server told it last. */
+  object: AcceptanceObject
+  fields: FieldDef[]
+  answers: Answers
+  /** 1: a draft. */
+  is_save: 0 | 1
+  /** Where the phone is. */
+  here?: Position
+}
+
+export function recordOf({ task_id, object, fields, answers, is_save, here }: Work): AcceptanceRecord {
   const { xh, lat, lng, address, object_id, object_name, object_type, template_id, template_name } = object
   return {
-    ...{ task_ordinal: xh, task_id: task.id, status: verdictOf(answers, before), lat, lng, address },
+    ...{ task_ordinal: xh, task_id, status: verdictOf(answers, object.xunjian_status), lat, lng, address },
     ...{ sign_lat: here?.lat ?? '', sign_lng: here?.lng ?? '', sign_address: here ? placeName(here) : '' },
     ...{ object_id, object_name, object_type, template_id, template_name, is_add_order: 0, is_save },
     xunjian_record_id: is(object.is_save, 1) ? (object.xunjian_record_id ?? '0') : '0',
     ...(isSubmitted(object) && { task_record_id: object.xunjian_record_id }),
-    result: resultOf(object.template_data?.operationpoint ?? [], answers),
+    result: resultOf(fields, answers),
   }
 }

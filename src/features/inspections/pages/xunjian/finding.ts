@@ -1,0 +1,31 @@
+import { scanTarget } from '@/features/home/scan'
+import { type Deed, matchOf, outOfTurn } from '@/features/inspections/objects'
+import type { ObjectNode } from '@/features/inspections/tree'
+import type { AcceptanceTask } from '@/api/endpoints/xunjian_task'
+import { open } from '@/navigation/stack'
+import { readTag } from '@/platform/nfc'
+import { showToast } from '@/ui/toast'
+
+/** The object that a scanned code stands for. The server has to say so. */
+export async function findByCode(objects: ObjectNode[]) {
+  const target = await scanTarget()
+  const found = target && matchOf(target, objects)
+  if (typeof found !== 'string') return found
+  showToast(found)
+}
+
+/** The object that bears a tag; for that the phone needs no network. */
+export async function findByTag(objects: ObjectNode[]) {
+  const id = await readTag()
+  const found = objects.find(({ nfc_id }) => nfc_id && nfc_id === id)
+  if (id && !found) showToast('当前验收任务没有匹配到该对象！')
+  return found
+}
+
+/** Opens an object to be worked or looked at, unless another one is next. What was done can be changed at any time. */
+export function openObject(task: AcceptanceTask, object: ObjectNode, deed?: Deed) {
+  const { object_type, object_id } = object
+  const fault = deed !== '修改' && outOfTurn(object, task)
+  if (fault) showToast(fault)
+  else void open('pages/xunjian/xunjian', { task_id: task.id, object_type, object_id, deed })
+}
