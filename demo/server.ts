@@ -32,6 +32,8 @@ import { partHandlers } from './parts.ts'
 import { productHandlers } from './products.ts'
 import { settingHandlers } from './settings.ts'
 import { settlementHandlers } from './settlement.ts'
+import { shortageHandlers } from './shortages.ts'
+import { spareUpkeepHandlers } from './spareUpkeep.ts'
 import { stockDocumentHandlers } from './stockDocuments.ts'
 import { stockListHandlers } from './stockLists.ts'
 import { teamHandlers } from './team.ts'
@@ -84,6 +86,8 @@ const families = [
   equipmentHandlers,
   partHandlers,
   productHandlers,
+  shortageHandlers,
+  spareUpkeepHandlers,
   stockDocumentHandlers,
   stockListHandlers,
   knowledgeHandlers,

@@ -1,5 +1,6 @@
 import type { SpareItem } from '../src/api/endpoints/spare'
 import { keeps } from './tools.ts'
+import type { Branch } from './trees.ts'
 
 /** Spare parts have their categories in three trades and a shelf for what everybody uses. */
 const categoryTable = {
@@ -9,13 +10,10 @@ const categoryTable = {
   通用耗材: [],
 }
 
-const categories = Object.entries(categoryTable).map(([name, below], index) => ({
-  ...{ id: index + 1, name, parent_id: 0 },
-  children: below.map((child, place) => ({
-    ...{ id: (index + 1) * 10 + place, name: child, parent_id: index + 1, children: [] },
-  })),
+const categories = Object.entries(categoryTable).map(([name, below], index): Branch => ({
+  ...{ id: index + 1, name, is_disabled: 0 },
+  children: below.map((child, place) => ({ id: (index + 1) * 10 + place, name: child, is_disabled: 0, children: [] })),
 }))
-export type Category = (typeof categories)[number]
 
 /** 天河 is the company's own main store; the last one belongs to a dealer. */
 const storeTable = [

@@ -4,9 +4,11 @@ import type { Piece, Place } from './ledger.ts'
 import { type Account, isEngineer } from './people.ts'
 import { Refusal } from './server.ts'
 import type { Handlers } from './server.ts'
-import { type Category, catalogue } from './spares.ts'
+import { catalogue } from './spares.ts'
+import { warningStates } from './spareUpkeep.ts'
 import { placeName, spareOf, stock, userName } from './stock.ts'
 import { pageOf, same } from './tools.ts'
+import { branchOf, isWithin } from './trees.ts'
 import type { Member, World } from './world.ts'
 
 interface Query {
@@ -24,6 +26,8 @@ interface Query {
   equip_id?: number | string
   product_id?: number | string
   qrcode_param?: string
+  select_type?: 'warning'
+  spare_warning_status?: number | string
 }
 
 /** What lies where, as the ledger counts it: the catalogue, stores, engineers and serial numbers. */
@@ -31,33 +35,21 @@ export function stockListHandlers(world: World): Handlers {
   const { spares, categories, stores } = catalogue(world)
   const { ledger } = stock(world)
 
-  /** The ids of a category and of those below it; undefined for all. */
-  function within(id: unknown): Set<number> | undefined {
-    if (!Number(id)) return undefined
-    const of = ({ id, children }: Pick<Category, 'id'> & { children: { id: number }[] }) => [
-      id,
-      ...children.map(one => one.id),
-    ]
-    const found = categories.find(one => same(one.id, id))
-    return new Set(found ? of(found) : [Number(id)])
-  }
-
   function search(query: Query): SpareItem[] {
     const linked = linkedSpares(world, query)
-    const cates = within(query.spare_cate_id ?? query.cate_id)
+    const category = Number(query.spare_cate_id ?? query.cate_id)
     const text = (query.keyword ?? '').trim().toLowerCase()
     const code = query.qrcode_param
     return spares.filter(
       ({ id, spare_cate_id, spare_name, param, model, spare_code }) =>
         (!linked || linked.has(id)) &&
-        (!cates || cates.has(spare_cate_id!)) &&
+        (!category || isWithin(categories, spare_cate_id, category)) &&
         (!code || spare_code === code) &&
         (!text || [spare_name, param, model, spare_code].some(part => part?.toLowerCase().includes(text))),
     )
   }
 
-  const cateName = (id: unknown) =>
-    categories.flatMap(one => [one, ...one.children]).find(one => same(one.id, id))?.name ?? ''
+  const cateName = (id: unknown) => branchOf(categories, id)?.name ?? ''
 
   function stockOf(places: Place[], spare: number) {
     const held = places.map(place => ledger.held(place, spare))
@@ -82,6 +74,16 @@ export function stockListHandlers(world: World): Handlers {
   const whole = (member: Member, query: Query) => {
     const found = search(query)
     return { list: pageOf(found, query).map(spareRow(member, query.store_id)), total: found.length }
+  }
+
+  function runLow(member: Member, query: Query) {
+    const states = warningStates(world)
+    const found = search(query)
+      .map(spareRow(member))
+      .filter(({ stock, yujing }) => stock < Number(yujing))
+      .map(spare => ({ ...spare, spare_warning_status: states.get(spare.id) ?? 1 }))
+      .filter(one => !query.spare_warning_status || same(one.spare_warning_status, query.spare_warning_status))
+    return { list: pageOf(found, query), total: found.length }
   }
 
   /** A row for each spare and store that has any of it. */
@@ -149,9 +151,9 @@ export function stockListHandlers(world: World): Handlers {
         }),
       }
     },
-    'api/repair/sparemsg/spare_list': (query: Query, member) => whole(member, query),
+    'api/repair/sparemsg/spare_list': (query: Query, member) =>
+      query.select_type === 'warning' ? runLow(member, query) : whole(member, query),
     'api/repair/spare/spareAll': (query: Query, member) => whole(member, query),
-    'api/repair/spare_category/index': () => ({ list: categories }),
 
     'api/merchant_store/merchantstore/index'(query: Query & { name?: string }, member) {
       const text = query.keyword ?? query.name ?? ''

@@ -2,6 +2,8 @@
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
+type Id = number | string
+
 export interface KnowledgeCategory {
   id: number
   name: string
@@ -84,6 +86,6 @@ export const cate_list_all = post<{ list: KnowledgeCategory[] }, { page?: number
   'api/knowledge/KnowledgeCategory/index',
   { wrap: true },
 )
-export const add_cate = post<unknown, { name: string; parent_id?: number }>('api/knowledge/KnowledgeCategory/add_post')
-export const edit_cate = post<unknown, { id: number; name: string }>('api/knowledge/KnowledgeCategory/edit_post')
-export const del_cate = post<unknown, { ids: number[] }>('api/knowledge/KnowledgeCategory/delete')
+export const add_cate = post<unknown, { name: string; parent_id?: Id }>('api/knowledge/KnowledgeCategory/add_post')
+export const edit_cate = post<unknown, { id: Id; name: string }>('api/knowledge/KnowledgeCategory/edit_post')
+export const del_cate = post<unknown, { ids: Id[] }>('api/knowledge/KnowledgeCategory/delete')

@@ -72,7 +72,7 @@ type Paged = { page: number; pageSize: number }
 export const goods_category_list = post<{ list: ProductCategory[] }>('api/repair/product_category/index')
 export const product_list = post<
   { list: Product[]; total: number },
-  { data: ProductQuery & Paged & { cate_id: Id; keyword: string } }
+  { data: ProductQuery & Partial<Paged> & { cate_id?: Id; keyword?: string; spare_id?: Id } }
 >('api/repair/product/index')
 export const product_add_post = post<{ product_id: number }, { data: object }>('api/repair/product/add_post')
 export const product_field = post<{ list: FieldDef[] }, { id?: Id }>('api/repair/product_field/index')

@@ -205,6 +205,31 @@ export interface RecoveryLog {
   update_time?: string
 }
 
+/** What is missing of a spare, over all reports. */
+export interface Shortage {
+  id: number
+  spare_id: number
+  spare_name: string
+  spare_code: string
+  nums: Count
+  status: Flag
+  /** 2 waits, 1 handled. */
+  is_handle: Flag
+}
+
+/** One report in which a spare is missing. */
+export interface ShortageEntry {
+  spare_inout_id: number
+  order_sn: string
+  apply_user_name: string
+  num: Count
+  create_time: string
+  status: Flag
+}
+
+/** A spare that runs low: 1 waits, 2 handled, 3 ignored. */
+export type Warning = SpareItem & { spare_warning_status?: Flag }
+
 interface Page {
   page: number
   pageSize: number
@@ -232,7 +257,7 @@ interface OwnStockQuery extends Page {
   get_list_type?: 'use_spare'
 }
 
-export const spare_list = post<Rows<SpareItem>>('api/repair/sparemsg/spare_list')
+export const spare_list = post<Rows<Warning>>('api/repair/sparemsg/spare_list')
 export const spare_all = post<
   Rows<SpareItem & { spare_id?: number }>,
   Page & { spare_cate_id?: Id; store_id?: Id; qrcode_param?: string }
@@ -241,7 +266,7 @@ export const spare_detail = get<SpareItem, { id: Id; user_id?: Id }>('api/repair
 export const spare_add = post('api/repair/sparemsg/add_post')
 export const spare_edit = post('api/repair/sparemsg/edit_post')
 export const get_spare_code = post<string>('api/repair/sparemsg/get_spare_code')
-export const get_spare_self_fields = get('api/repair/spare_field/index', { bare: true })
+export const get_spare_self_fields = get<{ list: FieldDef[] }>('api/repair/spare_field/index', { bare: true })
 export const spare_cate_list = get<Rows<SpareCategory>, { network_id?: Id }>('api/repair/spare_category/index')
 export const spare_cate_detail = get('api/repair/spare_category/detail')
 export const spare_cate_add = get('api/repair/spare_category/add_post')
@@ -304,7 +329,9 @@ export const find_spare_serial_num = get<SerialRecord, { spare_id: Id; serial_nu
 export const spare_recycle_index = post<Rows<RecoveryLog>>('api/repair/spare_recycle/index', { wrap: true })
 export const huaijian_handle_log = post('api/repair/spare/huaijian_handle_log')
 export const add_huaijian_handle = post('api/repair/spare_recycle/add_spare_recycle_log', { wrap: true })
-export const getSpareStockList = post('api/spare/spare_stock_out/getSpareStockList', { wrap: true })
-export const getOneSpareStockList = post('api/spare/spare_stock_out/getOneSpareStockList', { wrap: true })
+export const getSpareStockList = post<Rows<Shortage>>('api/spare/spare_stock_out/getSpareStockList', { wrap: true })
+export const getOneSpareStockList = post<Rows<ShortageEntry>>('api/spare/spare_stock_out/getOneSpareStockList', {
+  wrap: true,
+})
 export const spare_stock_out = post('api/spare/spare_stock_out/handle_spare_stock_out')
 export const update_spare_msg = post('api/repair/sparemsg/update_spare_msg')

@@ -1,0 +1,29 @@
+import type { SpareItem } from '@/api/endpoints/spare'
+import { is } from '@/api/flags'
+import { can } from '@/api/rights'
+import { isFilled, type ValueRow } from '@/ui/forms/rows'
+
+/** Specification and model, which tell spare parts of one name apart. */
+export const modelOf = ({ param, model }: Pick<SpareItem, 'param' | 'model'>) =>
+  [param, model].filter(Boolean).join('/')
+
+const yuan = (amount: SpareItem['money']) => (Number(amount) ? `￥${amount}` : undefined)
+
+/** What the catalogue says of a spare part, between what the page itself puts first and last. */
+export const rowsOfSpare = (spare: SpareItem, first: [name: string, value: unknown][]): ValueRow[] =>
+  [
+    ...first,
+    ['品牌', spare.brand],
+    ['规格', spare.param],
+    ['型号', spare.model],
+    ['单位', spare.unit],
+    ['预警', Number(spare.yujing)],
+    ['回收旧件', is(spare.is_recycle, 1) ? '是' : '否'],
+    ['成本价格', can('spare', 'check_cost_price') && yuan(spare.money)],
+    ['总造价', yuan(spare.sale_price)],
+    ['良品总库存', String(spare.stock ?? 0)],
+    ['损耗总库存', String(spare.huaijian_stock ?? 0)],
+    ['二维码', spare.qrcode, 'image'],
+  ]
+    .map(([name, field_value, fieldType]) => ({ name, field_value, fieldType }) as ValueRow)
+    .filter(({ field_value }) => field_value && isFilled({ field_value }))
