@@ -56,6 +56,8 @@ mkdirSync('shots', { recursive: true })
 try {
   for (const [index, address] of positionals.entries()) {
     await page.goto(`/#/${address}`)
+    // A page that nobody has opened since the start of the server takes its time.
+    await page.locator('.scroll:visible > *').first().waitFor({ timeout: 20_000 })
     await page.waitForLoadState('networkidle')
     await page.waitForTimeout(400)
     const name = `shots/${index + 1}-${address.replace(/[^\w]+/g, '_').slice(0, 60)}.png`

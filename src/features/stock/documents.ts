@@ -61,3 +61,11 @@ export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'typ
 /** How far it was issued; nothing where it is not issued in steps. */
 export const outboundOf = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>): State | undefined =>
   [undefined, done('已出库'), waits('部分出库'), waits('待出库')][Number(is_all_outbound)]
+
+/** A shortage can wait for its review and for being handled at once. */
+export const shortageStates = ({ status, is_handle }: Pick<StockDocumentRow, 'status' | 'is_handle'>): State[] => [
+  ...(is(status, 0) ? [waits('待审核')] : []),
+  ...(is(is_handle, 2) ? [waits('待处理')] : []),
+  ...(is(is_handle, 1) ? [done('已处理')] : []),
+  ...(is(status, 2) ? [done('已拒绝')] : []),
+]

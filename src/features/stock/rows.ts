@@ -3,10 +3,6 @@ import { is } from '@/api/flags'
 import { can } from '@/api/rights'
 import { isFilled, type ValueRow } from '@/ui/forms/rows'
 
-/** Specification and model, which tell spare parts of one name apart. */
-export const modelOf = ({ param, model }: Pick<SpareItem, 'param' | 'model'>) =>
-  [param, model].filter(Boolean).join('/')
-
 const yuan = (amount: SpareItem['money']) => (Number(amount) ? `￥${amount}` : undefined)
 
 /** What the catalogue says of a spare part, between what the page itself puts first and last. */
