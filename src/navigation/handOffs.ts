@@ -75,6 +75,8 @@ export interface HandOffs {
   history: FlowEvent
   /** The lines of a stock document: to a picker, and back with what they became. */
   stock_lines: StockLine[]
+  /** The spares that belong to a repair item or a product: all of them, as rows of the catalogue or of a link to it. */
+  linked_spares: { id: number; spare_id?: number }[]
   /** Whose pieces a picker offers. */
   holder: Holder
   serial_ask: SerialAsk
