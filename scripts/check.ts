@@ -7,7 +7,7 @@ writeTypes()
 const cache = 'node_modules/.cache'
 const checks = [
   `vue-tsc --incremental --tsBuildInfoFile ${cache}/types.json`,
-  `vue-tsc -p demo --incremental --tsBuildInfoFile ${cache}/demo-types.json`,
+  `tsc -p demo --incremental --tsBuildInfoFile ${cache}/demo-types.json`,
   `eslint . --max-warnings 0 --cache --cache-strategy content --cache-location ${cache}/eslint.json`,
   'prettier --check --log-level warn --cache .',
 ]
