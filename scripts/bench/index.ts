@@ -3,6 +3,7 @@ import { chromium } from 'playwright'
 import { build, preview } from 'vite'
 import { findChromium } from '../chromium.ts'
 import type { Row } from './bench.ts'
+import { benchDetail } from './detail.ts'
 import { benchForm } from './form.ts'
 import { benchLogin } from './login.ts'
 import { benchMap } from './map.ts'
@@ -10,7 +11,14 @@ import { benchOrders } from './orders.ts'
 import { benchPhoto } from './photo.ts'
 
 /** `npm run bench`, or `npm run bench login` for some of them. */
-const benches = { login: benchLogin, map: benchMap, orders: benchOrders, photo: benchPhoto, form: benchForm }
+const benches = {
+  login: benchLogin,
+  map: benchMap,
+  orders: benchOrders,
+  detail: benchDetail,
+  photo: benchPhoto,
+  form: benchForm,
+}
 
 process.env.DEMO_ORDERS ??= '20000'
 process.env.DEMO_TODAY ??= '2026-12-22'
@@ -24,7 +32,7 @@ const server = await preview({
       configurePreviewServer: ({ middlewares }) => {
         middlewares.use('/bare/', (request, response) => {
           response.setHeader('Content-Type', 'text/html; charset=utf-8')
-          createReadStream(new URL(`bare${request.url}.html`, import.meta.url)).pipe(response)
+          createReadStream(new URL(`bare${request.url!.split('?')[0]}.html`, import.meta.url)).pipe(response)
         })
       },
     },

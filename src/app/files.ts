@@ -25,8 +25,10 @@ export async function loadPage(route: string) {
 
 const whenQuiet = globalThis.requestIdleCallback ?? setTimeout
 
-/** The other tabs come ahead in a quiet moment, so that a tap on them is answered at once. */
-export function loadTabs() {
-  const tabs = Object.entries<PageSettings>(pages).filter(([route, { tab }]) => tab && !loadedPages.has(route))
-  if (tabs.length) whenQuiet(() => Promise.allSettled(tabs.map(([route]) => loadPage(route))))
+/** The tabs and what is opened most come ahead in a quiet moment, so that a tap on them is answered at once. */
+export function loadAhead() {
+  const wanted = Object.entries<PageSettings>(pages).filter(
+    ([route, { tab, ahead }]) => (tab || ahead) && !loadedPages.has(route),
+  )
+  if (wanted.length) whenQuiet(() => Promise.allSettled(wanted.map(([route]) => loadPage(route))))
 }

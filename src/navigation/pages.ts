@@ -13,6 +13,8 @@ export interface PageSettings {
   /** The icon of the button at the right end of the bar; a tap calls `onBarButton`. */
   button?: 'list' | 'map'
   noWatermark?: boolean
+  /** Opened so often that it comes ahead, like the tabs. */
+  ahead?: boolean
 }
 
 /** Every page of the app under its route. `src/<route>.vue` draws it. */
@@ -40,7 +42,7 @@ export const pages = {
   'pages/order/order_baojia': { title: '维修报价' },
   'pages/order/order_custom': { title: '' },
   'pages/order/order_deductionList': { title: '选择权益', noWatermark: true },
-  'pages/order/order_detail': { title: '订单详情' },
+  'pages/order/order_detail': { title: '订单详情', ahead: true },
   'pages/order/order_info': { title: '维修项目维修' },
   'pages/order/order_info_unit': { title: '部件维修' },
   'pages/order/order_jiance': { title: '维修问题检测' },

@@ -32,7 +32,15 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
     } else Object.assign(record, { data: undefined, trouble: reply.msg || '加载失败，请稍后重试' })
   }
 
-  if (on) watch(on, () => reload(), { immediate: true })
-  else onPageShow(() => reload())
+  // The first question is on its way while the page is drawn.
+  void reload()
+  if (on) watch(on, () => reload())
+  else {
+    let first = true
+    onPageShow(() => {
+      if (!first) void reload()
+      first = false
+    })
+  }
   return record
 }

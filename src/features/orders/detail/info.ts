@@ -36,11 +36,32 @@ function person(order: Order, label: string, kind: 'repair_man' | 'xietong_man',
   return row(label, [name, call].filter(Boolean).join(' '), { call })
 }
 
-export const engineerOf = (order: Order) =>
-  order.repair_man_name ? person(order, '维修人员', 'repair_man', order) : row('', '')
+/** Who it is, where it stands and who has to do with it. */
+export const stateRows = (order: Order) => [
+  ...[row('订单类型', order.gdlx_name), row('订单编号', order.order_sn), row('当前节点', order.cur_node_name)],
+  ...[row('提交时间', order.create_time), row('预约时间', order.yjsm_time), row('订单来源', order.order_from)],
+  ...[row('所属经销商', order.network_name), row('派单人', order.paidan_user_name)],
+  ...[row('派单备注', order.order_remark), person(order, '维修人员', 'repair_man', order)],
+]
 
-export const coworkersOf = (order: Order) =>
-  (order.coordination_data ?? []).map((who, index) => person(order, index ? '' : '协同师傅', 'xietong_man', who))
+/** At least an empty row: co-workers can be chosen there. */
+export function coworkersOf(order: Order) {
+  const people = order.coordination_data ?? []
+  return people.length
+    ? people.map((who, index) => person(order, index ? '' : '协同师傅', 'xietong_man', who))
+    : [row('协同师傅', '')]
+}
+
+/** Why it came back, and the orders that repair it again or that it repairs again. */
+export const reworkRows = (order: Order, goTo: (id?: number) => (() => void) | undefined) => [
+  ...(is(order.status, 6) ? [row('退回时间', order.cancel_time), row('退回原因', order.tuihui_reason)] : []),
+  row('审核意见', order.shenhe_advice),
+  ...(order.rework_order_list ?? []).map(({ id, order_sn }, index) =>
+    row(index ? '' : '返修订单', order_sn, { open: goTo(id) }),
+  ),
+  row('原订单', order.rework_order_data?.order_sn, { open: goTo(order.rework_order_id) }),
+  ...[row('返修原因', order.rework_reason_name), row('返修备注', order.rework_remark)],
+]
 
 const fees = ['', '在保免费', '在保收费', '保外免费', '保外收费']
 
