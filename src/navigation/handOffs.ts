@@ -4,7 +4,6 @@ import type { FlowEvent, SavedSpareLine } from '@/api/endpoints/order_detail'
 import type { Dispatch } from '@/api/endpoints/order'
 import type { Engineer } from '@/api/endpoints/repair_man'
 import type { ApprovalNode, ApproverEntry } from '@/api/endpoints/work_flow'
-import type { SpareItem } from '@/api/endpoints/spare'
 import type { AcceptanceObject } from '@/api/endpoints/xunjian_task'
 import type { Flag } from '@/api/stored'
 import type { Holder, Serial, StockLine } from '@/features/stock/lines'
@@ -81,8 +80,6 @@ export interface HandOffs {
   holder: Holder
   serial_ask: SerialAsk
   serials: Serial[]
-  /** The spare parts that belong to a repair item or a product: before and after. */
-  linked_spares: SpareItem[]
   /** An inspected object as it stood at an earlier step of its task's approval. */
   xj_object: AcceptanceObject
 }
