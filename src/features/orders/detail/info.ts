@@ -67,7 +67,7 @@ const fees = ['', '在保免费', '在保收费', '保外免费', '保外收费'
 
 /** What the record says of its type's fields in other words; lines and customer stand by themselves. */
 const elsewhere = {
-  ...{ channel: 'buy_channel_name', gzlx_id: 'gzlx_name' },
+  ...{ channel: 'buy_channel_name', gzlx_id: 'gzlx_name', depart_id: 'depart_name' },
   ...{ custome_id: '', equipment_id: '', select_goods_list: '', spare_list: '', p_list: '' },
 }
 

@@ -1,0 +1,56 @@
+import { shallowReactive } from 'vue'
+import { order_pay_status } from '@/api/endpoints/pay'
+import type { Id } from '@/api/endpoints/order_detail'
+import { is } from '@/api/flags'
+import { settled, succeeded } from '@/api/request'
+import { onPageHide, onPageShow } from '@/navigation/stack'
+
+/** A code that the customer scans to pay. */
+export interface PaymentCode {
+  order_id: Id
+  pay_order_sn: string
+  url: string
+}
+
+const PAUSE = 3000
+
+/**
+ * Watches a code until it is paid. The server is asked while the code is in sight; back from another page or app it is
+ * asked at once, since that is where the user may have been told.
+ */
+export function usePaymentCode(paid: () => unknown) {
+  const state = shallowReactive<{ code?: PaymentCode; shown: boolean; paid: boolean }>({ shown: false, paid: false })
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  /** Whether the latest code was paid. */
+  async function look() {
+    const { code } = state
+    if (!code || state.paid) return state.paid
+    const { order_id, pay_order_sn } = code
+    const reply = await settled(order_pay_status({ order_id, pay_order_sn }))
+    if (state.code !== code || state.paid || !succeeded(reply) || !is(reply.data?.pay_status, 1)) return state.paid
+    state.paid = true
+    void paid()
+    return true
+  }
+
+  const rest = () => clearTimeout(timer)
+  async function watch() {
+    rest()
+    if (!state.shown || (await look())) return
+    rest()
+    if (state.shown) timer = setTimeout(watch, PAUSE)
+  }
+  onPageShow(watch)
+  onPageHide(rest)
+
+  function show(code: PaymentCode) {
+    Object.assign(state, { code, shown: true, paid: false })
+    timer = setTimeout(watch, PAUSE)
+  }
+  function close() {
+    state.shown = false
+    rest()
+  }
+  return { state, show, close, look }
+}
