@@ -52,7 +52,7 @@ export default defineConfig({
         // Phones know the type of a worker by its ending, and not all of them know this one.
         assetFileNames: ({ names }) => `assets/[name]-[hash].${names[0]?.endsWith('.mjs') ? 'js' : '[ext]'}`,
       },
-      checks: { ineffectiveChunkOptimization: false },
+      checks: { ineffectiveChunkOptimization: false, pluginTimings: false },
     },
   },
   resolve: { alias: { '@': new URL('src', import.meta.url).pathname } },

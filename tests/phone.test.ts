@@ -36,11 +36,17 @@ test('a login outlives a cleared store', async () => {
   await page.getByText('王海波').waitFor()
 })
 
-test('back closes a sheet, then the page, and then leaves the app', async () => {
+/** A phone on which an engineer has opened a page. */
+async function phoneAt(route: string) {
   const phone = await newPhone()
   await phone.signIn('wang')
+  await phone.page.evaluate(route => (location.hash = `#/${route}`), route)
+  return phone
+}
+
+test('back closes a sheet, then the page, and then leaves the app', async () => {
+  const phone = await phoneAt('pages/application/settle/list')
   const { page } = phone
-  await page.evaluate(() => (location.hash = '#/pages/application/settle/list'))
   await page.getByRole('button', { name: '时间筛选' }).tap()
   const sheet = page.getByRole('button', { name: '确定' })
   await sheet.waitFor()
@@ -63,4 +69,27 @@ test('a push message is spoken and shown, and nothing else opens', async () => {
   await phone.push({ title: '新订单', body: '请接单', data: { id: 7 } })
   await expect.poll(() => phone.seen).toContain('notice: 新订单')
   expect(phone.seen).toEqual(['voice: 新订单,请接单', 'notice: 新订单'])
+})
+
+test('back closes the question about a missing permission, and keeps the form below it', async () => {
+  const phone = await phoneAt('pages/user/message')
+  const { page } = phone
+  await page.getByPlaceholder('请输入反馈意见').fill('空调漏水')
+  await page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'))
+  })
+  await page.getByRole('button', { name: '添加' }).tap()
+  await page.getByText('拍摄').tap()
+  const question = page.getByText('没有相机权限')
+  await question.waitFor()
+  await phone.back()
+  await question.waitFor({ state: 'hidden' })
+  expect(await page.getByPlaceholder('请输入反馈意见').inputValue()).toBe('空调漏水')
+})
+
+test('a web view that is too old is told to update', async () => {
+  const { page } = await newPhone()
+  await page.addInitScript(() => Reflect.deleteProperty(window, 'structuredClone'))
+  await page.reload()
+  await page.getByText('版本过低').waitFor()
 })

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { fileName } from './documents'
+import { fileName, loadFile } from './documents'
 
 vi.stubGlobal('location', { href: 'https://localhost/#/pages/index/index' })
 
@@ -12,4 +12,22 @@ test.each([
 
 test('a picture without an address gets a name with an ending', () => {
   expect(fileName('data:image/png;base64,AAAA', 'image/png')).toMatch(/^\d+\.png$/)
+})
+
+const bytes = (text: string) => Uint8Array.from(text, character => character.charCodeAt(0))
+
+test.each([
+  ['https://cdn.example.com/7/photo', '', bytes('\xFF\xD8\xFF\xE0'), 'photo.jpg', 'image/jpeg'],
+  [
+    'https://cdn.example.com/7/clip',
+    'application/octet-stream',
+    bytes('\0\0\0 ftypqt  '),
+    'clip.mov',
+    'video/quicktime',
+  ],
+  ['https://cdn.example.com/7/clip.mp4', 'application/octet-stream', bytes('?'), 'clip.mp4', 'video/mp4'],
+  ['https://cdn.example.com/7/notes', '', bytes('Dear all'), 'notes', ''],
+])('%s, served as "%s", is known by its ending or its first bytes', async (url, served, body, name, type) => {
+  vi.stubGlobal('fetch', async () => new Response(body, { headers: { 'Content-Type': served } }))
+  expect(await loadFile(url)).toMatchObject({ name, type })
 })

@@ -13,8 +13,9 @@ interface Entry {
 
 const { oldest } = JSON.parse(readFileSync('package.json', 'utf8')) as { oldest: { webView: string; ios: string } }
 const data = createRequire(import.meta.url).resolve('@mdn/browser-compat-data')
-const { api, javascript } = JSON.parse(readFileSync(data, 'utf8')) as {
+const { api, css, javascript } = JSON.parse(readFileSync(data, 'utf8')) as {
   api: Record<string, Record<string, Entry>>
+  css: Record<'properties' | 'selectors' | 'types', Record<string, Entry>>
   javascript: { builtins: Record<string, Record<string, Entry>> }
 }
 
@@ -47,3 +48,20 @@ export const makeOld = `for (const name of ${JSON.stringify(missing)}) {
   else if (object === 'Window') delete globalThis[member]
   else for (const place of [globalThis[object], globalThis[object]?.prototype]) if (place) delete place[member]
 }`
+
+/** Values with a name of their own lie at any depth. */
+const functions = (entries: object): [string, Entry][] =>
+  Object.entries(entries).flatMap(([name, entry]: [string, Entry]) =>
+    name === '__compat' ? [] : [[name, entry], ...functions(entry)],
+  )
+
+/** What styles use that the oldest phones do not know. */
+export function newStyles(styles: string) {
+  const named = (pattern: RegExp, known: Record<string, Entry>) =>
+    [...styles.matchAll(pattern)].map(([, name]) => name!).filter(name => known[name] && isNew(known[name]))
+  return new Set([
+    ...named(/[{;]\s*([a-z][a-z-]*):/g, css.properties),
+    ...named(/:([a-z][a-z-]*)(?=[^;{}]*\{)/g, css.selectors),
+    ...named(/([a-z-]+)\(/g, Object.fromEntries(functions(css.types))),
+  ])
+}
