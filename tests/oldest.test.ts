@@ -8,7 +8,6 @@ const dispensable = ['field-sizing', 'overscroll-behavior', 'overscroll-behavior
 
 /** Of libraries, which have their own ways around. */
 const theirs = [
-  '-webkit-touch-callout',
   'font-variant-alternates',
   'font-variant-position',
   'fullscreen',
