@@ -7,12 +7,7 @@ import { newStyles } from './phone/oldest.ts'
 const dispensable = ['field-sizing', 'overscroll-behavior', 'overscroll-behavior-x', 'resize', 'scrollbar-width']
 
 /** Of libraries, which have their own ways around. */
-const theirs = [
-  'font-variant-alternates',
-  'font-variant-position',
-  'fullscreen',
-  'user-select',
-]
+const theirs = ['font-variant-alternates', 'font-variant-position', 'fullscreen', 'user-select']
 
 test('the styles need nothing that the oldest phones lack', () => {
   const styles = readdirSync(`${phoneBuild}/assets`).filter(file => file.endsWith('.css'))
