@@ -2,6 +2,7 @@ import type { AcceptanceObject, AcceptanceTask } from '../src/api/endpoints/xunj
 import type { FieldDef } from '../src/api/fields'
 import { customers } from './company.ts'
 import { required, self } from './fields.ts'
+import { machineParts } from './parts.ts'
 import { FILES } from './pictures.ts'
 import { keeps } from './tools.ts'
 import type { World } from './world.ts'
@@ -49,19 +50,13 @@ export const templates = {
   ]),
 }
 
-const trade: Record<string, string[]> = {
-  空调: ['压缩机', '冷凝风机', '电控箱'],
-  电梯: ['曳引机', '门机', '安全钳'],
-  锅炉: ['燃烧器', '循环水泵', '压力表'],
-}
-
 type Customer = (typeof customers)[number]
 
 const base = { is_xunjian: 0, is_save: 0, only_parent: 0, is_edit: 0 }
 const placeOf = ({ address, detail, lat, lng }: Customer) => ({ address: address + detail, lat, lng })
 
 /** A customer with its departments, machines and their parts. */
-function everythingOf(customer: Customer): AcceptanceObject[] {
+function everythingOf(world: World, customer: Customer): AcceptanceObject[] {
   const { id, name, mobile, departments, machines } = customer
   const of = { ...base, customer_id: id, ...placeOf(customer) }
   return [
@@ -82,16 +77,19 @@ function everythingOf(customer: Customer): AcceptanceObject[] {
         ...{ ...of, object_type: 3, object_id: machine.id, object_name: machine.name, equipment_code: machine.code },
         ...templates.machine,
       },
-      ...trade[machine.trade].map((part, index) => ({
-        ...{ ...of, object_type: 5, object_id: machine.id * 10 + index, object_name: part, equip_id: machine.id },
-        ...{ equipment_code: `BJ${machine.id * 10 + index}`, ...templates.part },
-      })),
+      ...machineParts(world)
+        .filter(({ equip_id }) => equip_id === machine.id)
+        .slice(0, 3)
+        .map(part => ({
+          ...{ ...of, object_type: 5, object_id: part.id, object_name: part.name, equip_id: machine.id },
+          ...{ equipment_code: part.equip_part_code, ...templates.part },
+        })),
     ]),
   ]
 }
 
-const machineOf = (customer: Customer, count = 9) =>
-  everythingOf(customer)
+const machineOf = (world: World, customer: Customer, count = 9) =>
+  everythingOf(world, customer)
     .filter(({ object_type }) => object_type === 3)
     .slice(0, count)
 
@@ -107,10 +105,10 @@ const numbered = (objects: AcceptanceObject[]) => objects.map((object, index) =>
 export type Task = AcceptanceTask & { xunjian_object: AcceptanceObject[]; group_id: number; author_id: number }
 
 export const acceptanceTasks = keeps((world: World): Task[] => {
-  const [mall, flat, hospital, school, hotel] = customers as [Customer, Customer, Customer, Customer, Customer]
+  const [mall, flat, hospital, school, hotel, museum] = customers
   const everywhere = customers.flatMap((customer, index) => [
     ...(index < 8 ? [pointAt(customer, index + 1)] : []),
-    ...everythingOf(customer),
+    ...everythingOf(world, customer),
   ])
   const task = (id: number, plan_name: string, objects: AcceptanceObject[], more: Partial<Task> = {}): Task => ({
     ...{
@@ -126,19 +124,21 @@ export const acceptanceTasks = keeps((world: World): Task[] => {
   })
   return [
     task(1, '年度设备普查', everywhere.slice(0, 300), { require_excute_time: 240 }),
-    task(2, '商场电梯月检', machineOf(mall), { is_order: 2, is_open_location: 1, sign_metres: 500, is_top: 1 }),
-    task(3, '医院锅炉专项验收', everythingOf(hospital), {
+    task(2, '商场电梯月检', machineOf(world, mall), { is_order: 2, is_open_location: 1, sign_metres: 500, is_top: 1 }),
+    task(3, '医院锅炉专项验收', everythingOf(world, hospital), {
       ...{
         is_open_shenhe: 1,
         shenhe_ext_data: { is_open_shenhe_yj: 1, is_open_shenhe_yjRequire: 1, is_open_shenhe_sign: 1 },
       },
     }),
-    task(4, '公寓消防巡查', [pointAt(flat, 2), ...machineOf(flat)], {
+    task(4, '公寓消防巡查', [pointAt(flat, 2), ...machineOf(world, flat)], {
       only_scan: 1,
       group_id: 2,
       group_names: '巡查组',
     }),
-    task(5, '学校寒假前检查', machineOf(school), { xunjian_time: world.at(3, 8) }),
-    task(6, '酒店季度验收', machineOf(hotel, 2), { status: 4 }),
+    task(5, '学校寒假前检查', machineOf(world, school), { xunjian_time: world.at(3, 8) }),
+    task(6, '酒店季度验收', machineOf(world, hotel, 2), { status: 4 }),
+    task(7, '文化馆空调月检', machineOf(world, museum), { is_top: 1 }),
+    task(8, '上月商场设备验收', machineOf(world, mall), { status: 2, xunjian_time: world.at(-30, 8) }),
   ]
 })

@@ -1,5 +1,8 @@
 import type { AcceptanceObject, AnsweredField, SentRecord } from '../src/api/endpoints/xunjian_task'
 import type { SavedRecord } from '../src/api/endpoints/xunjian_record'
+import type { FieldDef } from '../src/api/fields'
+import { acceptanceTasks } from './acceptance.ts'
+import { FILES } from './pictures.ts'
 import { keeps, same } from './tools.ts'
 import type { Member, World } from './world.ts'
 
@@ -16,8 +19,29 @@ export interface Kept extends SavedRecord {
   repair_order_id?: number
 }
 
-/** Newest first. */
-export const acceptanceRecords = keeps((): Kept[] => [])
+/** Newest first. Last month's task is finished. */
+export const acceptanceRecords = keeps((world): Kept[] => {
+  const done = acceptanceTasks(world).find(({ status }) => status === 2)!
+  return done.xunjian_object.map(({ object_type, object_id, object_name, address, lat, lng, template_data }, index) => {
+    const bad = index === 1
+    const { name: merchant_user_name, avatar } = world.accounts[2].user
+    const time = world.at(-29, 9 + index)
+    return {
+      ...{ id: index + 1, task_id: done.id, object_type, object_id, object_name, address, lat, lng },
+      ...{ status: bad ? 1 : 0, is_save: 0, merchant_user_name, avatar, addtime: time, xunjian_time: time },
+      result: template_data!.operationpoint!.map(field => ({ ...field, ...exampleOf(field, bad) })),
+    }
+  })
+})
+
+/** What somebody may have answered. */
+function exampleOf({ fieldName, fieldType }: FieldDef, bad: boolean): Partial<AnsweredField> {
+  if (fieldName === 'zongjie') return bad ? { answer: 2, status: '1' } : { answer: 1, status: '0' }
+  if (fieldType === 'boolean') return { answer: '1', status: '1' }
+  if (fieldType === 'image') return { answer: [{ url: `${FILES}photo/${bad ? 2 : 1}.svg`, uuid: '1' }] }
+  if (fieldType === 'radio') return { answer: '无' }
+  return { answer: ['video', 'file'].includes(fieldType) ? [] : '' }
+}
 
 type Named = Pick<AcceptanceObject, 'object_type' | 'object_id'>
 

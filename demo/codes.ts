@@ -25,12 +25,16 @@ export const tag = '04A2B3C4D5E680'
 
 const known = (list: { id: number }[], id: number) => list.some(one => one.id === id)
 
-const boundTo = ['', 'customer_id', 'depart_id', 'equip_id']
+const boundTo = ['', 'customer_id', 'depart_id', 'equip_id', 'point_id']
 /** What the company's tags stand for, in the words of its labels. */
 const tags = keeps(() => new Map([[tag, 'point_id=1']]))
 
 export const bindTag = (world: World, id: string, type: number, object: number) =>
   tags(world).set(id, `${boundTo[type]}=${object}`)
+
+/** The tag on a customer (1), a department (2), a repair item (3) or a point (4). */
+export const tagOn = (world: World, type: number, object: number) =>
+  [...tags(world)].find(([, name]) => name === `${boundTo[type]}=${object}`)?.[0]
 
 const targets: Record<string, (id: number, world: World) => CodeTarget | false | undefined> = {
   customer_id: (id, world) => known(clients(world), id) && { type: 'custome', id },

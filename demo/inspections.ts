@@ -1,6 +1,7 @@
 import type { AcceptanceObject, SentRecord, TaskRow } from '../src/api/endpoints/xunjian_task'
 import { acceptanceRecords, keepRecord, missingIn, recordOf } from './acceptanceRecords.ts'
 import { acceptanceTasks, type Task } from './acceptance.ts'
+import { tagOn } from './codes.ts'
 import { may } from './people.ts'
 import { FILES } from './pictures.ts'
 import { type Handlers, type Params, Refusal, Said } from './server.ts'
@@ -42,9 +43,10 @@ export function inspectionHandlers(world: World): Handlers {
   /** An object with what was found on it. */
   function shown(task: Task, object: AcceptanceObject): AcceptanceObject {
     const record = recordOf(world, task.id, object)
-    if (!record) return object
+    const tagged = { ...object, nfc_id: tagOn(world, Number(object.object_type), object.object_id) }
+    if (!record) return tagged
     return {
-      ...object,
+      ...tagged,
       ...{ is_xunjian: 1, is_save: record.is_save, xunjian_record_id: record.id, xunjian_result: record.result },
       ...{ xunjian_status: record.status, xunjian_time: record.addtime, sign_address: record.sign_address },
       merchant_user_name: record.merchant_user_name,

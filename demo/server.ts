@@ -14,6 +14,7 @@ import { followUpHandlers } from './followUps.ts'
 import { homeHandlers } from './home.ts'
 import { knowledgeHandlers } from './knowledge.ts'
 import { inspectionHandlers } from './inspections.ts'
+import { inspectionSiteHandlers } from './inspectionSites.ts'
 import { leaveMessageHandlers } from './leaveMessages.ts'
 import { messageHandlers } from './messages.ts'
 import { noticeHandlers } from './notices.ts'
@@ -75,6 +76,7 @@ const families = [
   dispatchHandlers,
   leaveMessageHandlers,
   inspectionHandlers,
+  inspectionSiteHandlers,
   teamHandlers,
   settlementHandlers,
   costHandlers,

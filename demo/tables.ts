@@ -19,6 +19,8 @@ export interface Table<Kept extends Row> {
   rows: Kept[]
   /** The module whose rights to add, edit and delete count; without one everybody may. */
   module?: string
+  /** What stands behind the names of these rights, such as `_point`. */
+  codes?: string
   /** The fields of the form, for required answers. */
   fields?: FieldDef[]
   /** What a keyword is looked for in. */
@@ -76,7 +78,7 @@ export function table<Kept extends Row>(world: World, path: string, what: Table<
   const shown = (row: Kept, member: Member) => ({ ...row, ...what.more?.(row, member) })
 
   const insist = (member: Member, code: string) => {
-    if (module && !may(member, module, code)) throw new Refusal('您没有此操作的权限')
+    if (module && !may(member, module, code + (what.codes ?? ''))) throw new Refusal('您没有此操作的权限')
   }
   function find(id: unknown, member: Member) {
     const row = rows.find(one => same(one.id, id) && seen(one, member))

@@ -72,4 +72,4 @@ export const staff_list = post<
   { page: number; pageSize: number; keyword?: string }
 >('api/merchant_user/user/staff_list', { wrap: true })
 /** Ties a tag to a customer (1), a department (2) or a repair item (3). */
-export const nfc_bind = post<unknown, { id: Id; type: 1 | 2 | 3; nfc_id: string }>('api/repair/index/check_nfc')
+export const nfc_bind = post<unknown, { id: Id; type: 1 | 2 | 3 | 4; nfc_id: string }>('api/repair/index/check_nfc')

@@ -31,4 +31,7 @@ export const xieyi = get<Article, { article_id: number | string }>('api/repair_a
 })
 /** `level_value` 0: the company has no dealers. */
 export const user_data = get<{ user: User; merchant_data: { level_value: Flag } }>('api/repair/index/get_user_data')
-export const mer_user_list = post('api/merchant_user/user/index')
+export const mer_user_list = post<
+  { list: { id: number; name: string }[] },
+  { data: { page: number; pageSize: number; keyword: string } }
+>('api/merchant_user/user/index')
