@@ -5,6 +5,7 @@ import type { Dispatch } from '@/api/endpoints/order'
 import type { Engineer } from '@/api/endpoints/repair_man'
 import type { ApprovalNode, ApproverEntry } from '@/api/endpoints/work_flow'
 import type { AcceptanceObject } from '@/api/endpoints/xunjian_task'
+import type { OutboundStep } from '@/api/endpoints/spare'
 import type { Flag } from '@/api/stored'
 import type { Holder, Serial, StockLine } from '@/features/stock/lines'
 import type { SerialAsk } from '@/features/stock/serials'
@@ -82,4 +83,6 @@ export interface HandOffs {
   serials: Serial[]
   /** An inspected object as it stood at an earlier step of its task's approval. */
   xj_object: AcceptanceObject
+  /** A step in which a stock document was issued. */
+  outbound_step: OutboundStep
 }

@@ -47,8 +47,8 @@ export interface State {
   color: string
 }
 
-const waits = (text: string): State => ({ text, color: 'var(--orange)' })
-const done = (text: string): State => ({ text, color: 'var(--blue)' })
+const waits = (text: string): State => ({ text, color: '#e96a2c' })
+const done = (text: string): State => ({ text, color: '#4571ff' })
 
 /** Whether a document waits for its review, or how that ended; of a shortage report, whether it was handled. */
 export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'type' | 'status' | 'is_handle'>) {
@@ -69,3 +69,14 @@ export const shortageStates = ({ status, is_handle }: Pick<StockDocumentRow, 'st
   ...(is(is_handle, 1) ? [done('已处理')] : []),
   ...(is(status, 2) ? [done('已拒绝')] : []),
 ]
+export interface Documents {
+  list: StockDocumentRow[]
+  total?: number
+}
+
+/** How lists ask for documents, beside what they are narrowed by. */
+export interface DocumentQuery extends Record<string, unknown> {
+  page: number
+  pageSize: number
+  keyword: string
+}

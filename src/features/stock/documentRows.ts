@@ -1,0 +1,83 @@
+import type { StockDocument } from '@/api/endpoints/spare'
+import { is } from '@/api/flags'
+import { can } from '@/api/rights'
+import { readSaved } from '@/ui/forms/answers'
+import type { ValueRow } from '@/ui/forms/rows'
+import { kindOf, outboundOf } from './documents'
+import { type Lot, numbersOf, specOf, type StockLine } from './lines'
+
+const row = (name: string, field_value: unknown): ValueRow => ({ name, field_value })
+const rows = (values: Record<string, unknown>) => Object.entries(values).map(([name, value]) => row(name, value))
+
+/** What stands at the head of a document. */
+export function headRows(document: StockDocument, inSteps: boolean): ValueRow[] {
+  const { type, manager_name, distribution_user_name: writer } = document
+  const people = type === 6 ? { 制单人: writer, 申请人: manager_name } : { 操作人: writer || manager_name }
+  return rows({
+    出库状态: inSteps && outboundOf(document)?.text,
+    单据编号: document.order_sn,
+    ...people,
+    操作日期: document.create_time,
+    备注信息: document.remark,
+  })
+}
+
+const last = ['image', 'audio', 'video', 'sign']
+const isLast = (field: ValueRow) => last.includes(readSaved(field).fieldType ?? '')
+
+/** Between whom the pieces move, what the company asks for, and how the review ended. */
+export function moreRows(document: StockDocument): ValueRow[] {
+  const { type, status, self_field_list: own = [], sh_user_name, sh_time, refund_content } = document
+  const verdict = [is(status, 1) ? '已通过' : '已拒绝', refund_content].filter(Boolean).join('，')
+  return [
+    ...rows({
+      出货师傅: type === 8 && document.staff_name,
+      出货仓库: type === 7 && document.store_name,
+      入货师傅: (type === 7 || type === 8) && document.manager_name,
+      仓库: type === 11 && document.store_name,
+    }),
+    ...own.filter(field => !isLast(field)),
+    ...own.filter(isLast),
+    ...(sh_user_name && sh_time ? rows({ 审核人: sh_user_name, 审核时间: sh_time, 审核意见: verdict }) : []),
+  ]
+}
+
+const serials = (lot?: Lot) => lot && numbersOf(lot).join('\n')
+
+/** What a line says beside its quantities. */
+export function spareRows({ type }: StockDocument, { spare, holder, money }: StockLine): ValueRow[] {
+  const price = type === 1 ? money : spare.money
+  return rows({
+    [type === 8 ? '出货师傅' : '仓库']: holder?.name,
+    物料编号: spare.spare_code,
+    规格型号: specOf(spare),
+    成本价: can('spare', 'check_cost_price') && price && `￥${price}`,
+  })
+}
+
+/** What lies where the pieces come from. */
+export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow[] {
+  const place = type === 6 || type === 8 ? '师傅' : '仓库'
+  return type === 12 ? [] : rows({ [`${place}良品`]: `${held.good}`, [`${place}损耗`]: `${held.damaged}` })
+}
+
+/** A line to read. In steps it also says what lies there. */
+export function lineRows(document: StockDocument, line: StockLine, inSteps: boolean): ValueRow[] {
+  const { asked, now, remark } = line
+  const hasLeft = inSteps && is(document.status, 1)
+  const { sides } = kindOf(document)
+  const asks = inSteps ? '申请' : ''
+  return [
+    ...spareRows(document, line),
+    ...(inSteps ? heldRows(document, line) : []),
+    ...rows({
+      [`${asks}良品`]: sides.includes('good') && `${asked.good.num}`,
+      [`${asks}损耗`]: sides.includes('damaged') && `${asked.damaged.num}`,
+      出库良品: hasLeft && `${now?.good.num}`,
+      出库损耗: hasLeft && now?.damaged.num,
+      良品序列号: serials(asked.good),
+      损耗序列号: serials(asked.damaged),
+      备注: document.type === 2 && remark,
+    }),
+  ]
+}

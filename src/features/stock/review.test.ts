@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest'
+import type { DocumentLine, StockDocument } from '@/api/endpoints/spare'
+import { type Lots, lotOf, type StockLine } from './lines'
+import type { StockRules } from './options'
+import { leavingOf, outboundFault, type Review, reviewFault } from './review'
+import { lineOf } from './saved'
+
+const lots = (good: number, ...numbers: string[]): Lots => ({
+  good: { num: good, serials: numbers.map(number => ({ number })) },
+  damaged: lotOf([]),
+})
+const line = (asked: Lots, now: Lots, more: Partial<StockLine> = {}): StockLine => ({
+  ...{ spare: { id: 7, spare_name: '驱动板', spare_code: 'W7' }, held: { good: 9, damaged: 0 }, asked, now },
+  ...more,
+})
+const strict = { strict: true }
+
+test.each<[string, StockLine[], boolean, string | undefined]>([
+  ['all leaves', [line(lots(2), lots(2))], true, undefined],
+  ['more than was granted', [line(lots(2), lots(3))], false, '驱动板 物料：本次良品数量不能大于申请良品数量'],
+  [
+    'a number that was not granted',
+    [line(lots(2, 'a', 'b'), lots(1, 'c'))],
+    false,
+    '驱动板 物料：本次良品序列号中：c，不存在于申请良品序列号',
+  ],
+  [
+    'strict pieces without numbers',
+    [line(lots(1), lots(1), strict)],
+    true,
+    '驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致',
+  ],
+  ['the same, where that does not count yet', [line(lots(1), lots(1), strict)], false, undefined],
+  [
+    'the last fault is told',
+    [line(lots(1), lots(2)), line(lots(2, 'a', 'b'), lots(1, 'c'))],
+    false,
+    '驱动板 物料：本次良品序列号中：c，不存在于申请良品序列号',
+  ],
+])('%s', (_, lines, strictly, fault) => expect(outboundFault(lines, strictly)).toBe(fault))
+
+const saved: DocumentLine = {
+  ...{ id: 1, spare_id: 7, spare: { id: 7, spare_name: '驱动板', spare_code: 'W7' }, store_id: 0 },
+  ...{ num: '3', huaijian_num: '', serial_nums: 'a,b,c' },
+}
+function review(type: number): Review {
+  const document = { type, status: 0, detail_data: [saved] } as unknown as StockDocument
+  const lines = [lineOf(saved, document, true)]
+  return { document, lines, log: [], rules: {} as StockRules, inSteps: false }
+}
+
+test('what comes into a store must know which; what leaves is for the server to say', () => {
+  const faults = [1, 5, 6, 2, 7].map(type => reviewFault(review(type), review(type).lines, true))
+  expect(faults).toEqual([...Array(3).fill('部分物料未选择仓库'), undefined, undefined])
+  expect(reviewFault(review(1), review(1).lines, false)).toBeUndefined()
+})
+
+test('a further step begins with all that is left', () => {
+  const spare_data = { spare_name: '驱动板', spare_code: 'W7' }
+  const list = [{ spare_id: 7, num: 1, huaijian_num: 0, serial_nums: 'b', spare_data }]
+  const log = [{ action_user_name: '', date_time: '', list }]
+  expect(leavingOf({ ...review(2), log })).toMatchObject([{ asked: lots(2, 'a', 'c'), now: lots(2, 'a', 'c') }])
+})

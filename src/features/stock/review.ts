@@ -1,0 +1,111 @@
+import {
+  getSpareStockOutboundLog,
+  type OutboundStep,
+  spare_shenhe_detail,
+  type StockDocument,
+} from '@/api/endpoints/spare'
+import { is } from '@/api/flags'
+import { type Reply, settled, succeeded } from '@/api/request'
+import { isFromMall, kindOf } from './documents'
+import { type Column, type Lots, numbersOf, O4, pack, S4, type Side, type StockLine } from './lines'
+import { loadStockRules, type StockRules } from './options'
+import { issuedOf, leftOf, lineOf } from './saved'
+
+/** A document with all that is needed to decide about it. */
+export interface Review {
+  document: StockDocument
+  lines: StockLine[]
+  log: OutboundStep[]
+  rules: StockRules
+  /** Its pieces leave in steps. */
+  inSteps: boolean
+}
+
+const NO_RULES: Reply<never> = { code: 0, msg: '加载失败，请稍后重试', data: undefined as never }
+
+/** All of it or nothing: without the log, pieces would leave twice. */
+export async function loadReview(id: string | number): Promise<Reply<Review>> {
+  const [found, logged, rules] = await Promise.all([
+    ...([settled(spare_shenhe_detail({ id })), settled(getSpareStockOutboundLog({ spare_inout_id: id }))] as const),
+    loadStockRules(),
+  ])
+  if (!succeeded(found)) return found as Reply<never>
+  if (!succeeded(logged)) return logged as Reply<never>
+  if (!rules) return NO_RULES
+  const document = found.data
+  const log = logged.data.list
+  const inSteps = isInSteps(document, log, rules)
+  const read = document.detail_data.map(line => lineOf(line, document, rules.serialized))
+  const gone = issuedOf(read, log)
+  const lines = read.map((line, index): StockLine => {
+    // All of it leaves with the approval, unless the reviewer says less.
+    return inSteps ? { ...line, now: is(document.status, 0) ? line.asked : gone[index] } : line
+  })
+  return { ...found, data: { document, lines, log, rules, inSteps } }
+}
+
+function isInSteps(document: StockDocument, log: OutboundStep[], rules: StockRules) {
+  const outbound = Number(document.is_all_outbound)
+  const usual = rules.inSteps || outbound > 0 || log.length > 0
+  return !!kindOf(document).steps && usual && (is(document.status, 0) || outbound !== 0)
+}
+
+/** The lines of an approved document with what has yet to leave, which is what leaves now unless somebody says less. */
+export const leavingOf = ({ lines, log }: Review): StockLine[] => {
+  const left = leftOf(lines, log)
+  return lines.map((line, index) => ({ ...line, asked: left[index]!, now: left[index]! }))
+}
+
+const sides: Side[] = ['good', 'damaged']
+const words = { good: '良品', damaged: '损耗' }
+
+/** Why a step cannot be as it is: the last fault there is, with the name of the spare. */
+export function outboundFault(lines: StockLine[], strictly: boolean): string | undefined {
+  return lines
+    .flatMap(({ spare, strict, asked, now = asked }) => {
+      const differs = ({ num, serials }: Lots[Side]) => num !== serials.length
+      const uncounted = strictly && strict && sides.some(side => differs(asked[side]) || differs(now[side]))
+      const foreign = (side: Side) => numbersOf(now[side]).filter(number => !numbersOf(asked[side]).includes(number))
+      const faults = [
+        uncounted && '开启严密模式后，数量与序列号数量必须保持一致',
+        ...sides.map(side => now[side].num > asked[side].num && `本次${words[side]}数量不能大于申请${words[side]}数量`),
+        ...sides.map(side => {
+          const numbers = foreign(side)
+          return numbers.length > 0 && `本次${words[side]}序列号中：${numbers}，不存在于申请${words[side]}序列号`
+        }),
+      ]
+      return faults
+        .filter(fault => fault !== false && fault !== undefined)
+        .map(why => `${spare.spare_name} 物料：${why}`)
+    })
+    .at(-1)
+}
+
+/** Why a plain review cannot be sent. */
+export function reviewFault({ document, inSteps }: Review, lines: StockLine[], agreed: boolean): string | undefined {
+  const fault = inSteps ? outboundFault(lines, false) : undefined
+  if (fault || !agreed) return fault
+  return kindOf(document).stored && lines.some(({ holder }) => !holder?.store_id) ? '部分物料未选择仓库' : undefined
+}
+
+const placeOf = ({ type }: StockDocument): Column => (type === 8 ? 'staff_ids' : 'store_ids')
+
+/** The reviewed lines, as the decision about a document sends them. */
+export function decidedLines({ document, inSteps }: Pick<Review, 'document' | 'inSteps'>, lines: StockLine[]) {
+  const { type } = document
+  const keys: Column[] = ['spare_ids', 'nums', 'huaijian_num', ...S4, placeOf(document)]
+  if (type === 1) keys.push('cost_price_arr')
+  if (type === 2) keys.push('bjremark')
+  if (inSteps) keys.push(...O4)
+  return pack(lines, keys)
+}
+
+/** What leaves in a further step: every line, also those of which nothing does. */
+export const leavingLines = (document: StockDocument, lines: StockLine[]) =>
+  pack(lines, ['spare_ids', ...O4, placeOf(document), ...(document.type === 2 ? (['bjremark'] as const) : [])])
+
+/** An order of the mall says how many pieces leave: with numbers, as many as there are pieces. */
+export function mallFault(document: StockDocument, side: Side, num: number) {
+  if (!isFromMall(document)) return undefined
+  return (serials: unknown[]) => (serials.length === num ? undefined : `商城购买数量与${words[side]}序列号数量不符`)
+}
