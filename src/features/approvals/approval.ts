@@ -7,16 +7,16 @@ interface Label {
 }
 
 const results: Label[] = [
-  { text: '待审核', color: '#ffaa00' },
-  { text: '通过', color: '#4671fe' },
-  { text: '未通过', color: '#333333' },
-  { text: '待抄送', color: '#fa5151' },
+  { text: '待审核', color: 'var(--orange)' },
+  { text: '通过', color: 'var(--blue)' },
+  { text: '未通过', color: 'var(--text)' },
+  { text: '待抄送', color: 'var(--red)' },
 ]
 const decisions: Label[] = [
-  { text: '待审核', color: '#ffaa00' },
-  { text: '通过', color: '#3ab90d' },
-  { text: '拒绝', color: '#fa5151' },
-  { text: '抄送', color: '#333333' },
+  { text: '待审核', color: 'var(--orange)' },
+  { text: '通过', color: 'var(--green)' },
+  { text: '拒绝', color: 'var(--red)' },
+  { text: '抄送', color: 'var(--text)' },
 ]
 const methods = ['无', '依次审核', '会签', '或签']
 
@@ -47,11 +47,11 @@ interface Person {
 export function peopleOf(step: ApprovalStep): Person[] {
   const { task_type, task_status, create_time: time } = step
   if (task_type === COPY) {
-    const label = { text: '抄送', color: '#3ab90d' }
+    const label = { text: '抄送', color: 'var(--green)' }
     return (step.copy_user_list ?? []).map(({ name, avatar }) => ({ names: [name], avatar, time, label }))
   }
   if (STARTED.includes(task_type)) {
-    const label = task_status === 1 ? { text: '发起', color: '#3ab90d' } : undefined
+    const label = task_status === 1 ? { text: '发起', color: 'var(--green)' } : undefined
     return [{ names: [step.creater_name], avatar: step.creater_avatar, time, label }]
   }
   return (step.approval_user_list ?? []).map(entry => (foundNobody(entry) ? { names: [], time } : approver(entry)))
