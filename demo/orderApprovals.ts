@@ -26,13 +26,13 @@ export function handIn(world: World, order: Order, by: Account['user'], chosen: 
   if (state) order[state] = 1
   const flow = flowAt(order)
   if (!flow) return state || advance(order)
-  start(world, order, by, {
-    chosen,
-    ended(verdict) {
-      if (state) conclude(world, order, state, verdict)
-      else if (verdict.agreed) advance(order)
-    },
-  })
+  start(world, order, by, { chosen, ended: verdict => settle(world, order, state, verdict) })
+}
+
+/** Without a review of its own, a step that was agreed to leads on. */
+function settle(world: World, order: Order, state: ReviewState | undefined, verdict: Verdict) {
+  if (state) conclude(world, order, state, verdict)
+  else if (verdict.agreed) advance(order)
 }
 
 interface Start {
@@ -106,9 +106,7 @@ export function flowStepOf(world: World, order: Order) {
 export const earlierApprovals = keeps(world => {
   const [admin, dispatcher] = world.accounts
   const boilers = world.orders.filter(byFlow).slice(0, 100).toReversed()
-  const common = (order: Order) => ({
-    ...{ quiet: true, time: later(order.create_time, 120), chosen: order.id % 2 ? [dispatcher.user.id] : [] },
-  })
+  const common = (order: Order) => ({ quiet: true, time: later(order.create_time, 120) })
   const starter = ({ repair_man_id, author_id }: Order) =>
     world.accounts.find(({ user }) => user.id === (repair_man_id || author_id))!.user
   const agree = (approval: Approval, member: Member) =>
@@ -124,10 +122,12 @@ export const earlierApprovals = keeps(world => {
   }
   for (const order of boilers) {
     const state = reviewAfter[order.step as StepId]
-    const value = Number(state && order[state])
-    if (!state || !(value > 0)) continue
-    const ended = (verdict: Verdict) => value === 1 && conclude(world, order, state, verdict)
-    const { approval, wake } = start(world, order, starter(order), { ...common(order), ended })
+    const value = state ? Number(order[state]) : Number(order.step === 'own_trial')
+    if (!(value > 0)) continue
+    const ended = (verdict: Verdict) => value === 1 && settle(world, order, state, verdict)
+    // Who refused was chosen before.
+    const chosen = value > 1 ? [dispatcher.user.id] : []
+    const { approval, wake } = start(world, order, starter(order), { ...common(order), chosen, ended })
     const [next] = waitingFor(approval)
     const decider = [admin, dispatcher].find(({ user }) => user.id === next?.id)
     if (decider && value > 1) decide(world, approval, decider, { status: 2, advice: '资料不全，请补充后重新提交' })

@@ -45,7 +45,9 @@ function stepsBehind(order: Order): StepId[] {
   const road = roadOf(order)
   if (!order.step) return road.slice(0, 2)
   const { receipt_shenhe, pay_shenhe, huifang_shenhe, is_return_visit } = order
-  const submitted = [receipt_shenhe, pay_shenhe, huifang_shenhe].some(Number) || is_return_visit === 1
+  // What is under review was done. Trial runs of boilers are, too.
+  const inReview = [receipt_shenhe, pay_shenhe, huifang_shenhe].some(state => Number(state) > 0)
+  const submitted = inReview || is_return_visit === 1 || (order.step === 'own_trial' && order.type === 3)
   return road.slice(0, road.indexOf(order.step) + (submitted ? 1 : 0))
 }
 

@@ -43,6 +43,8 @@ export const open: State[] = [
   { status: 3, receipt_shenhe: 1, type: 3 },
   { status: 1, add_shenhe: 1, type: 3 },
   { status: 3, pay_shenhe: 1, type: 3 },
+  { status: 3, step: 'own_trial', type: 3 },
+  { status: 3, step: 'own_parts', type: 3 },
 ]
 
 const paid = { is_pay: 1, is_recipt: 1 }

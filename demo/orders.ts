@@ -85,7 +85,7 @@ const blank: Order = {
 
 /** The step at which an order in this state stands. */
 function stepIn(state: State): Order['step'] {
-  if (state.status > 4) return ''
+  if (state.step || state.status > 4) return state.step ?? ''
   if (state.status === 4) return 'gdhf'
   if (state.status === 0 || state.is_accept === 2) return 'slgd'
   if (state.status === 1) return state.add_shenhe ? 'xzgd' : 'kspd'

@@ -13,7 +13,7 @@ const choose =
   ({ record, node, lines }: Approval, { show, submit }: Tools) =>
     show(ApprovalPopup, {
       ...{ kind, node },
-      onDone(people: Candidate[]) {
+      done(people: Candidate[]) {
         const ids = people.map(({ id }) => id)
         const chosen = kind === 'approvers' ? { approval_users: ids } : { copy_users: ids }
         void submit(() => add_new_work_flow_user({ ...lines?.(), ...chosen, task_id: record.task_id! }))

@@ -77,7 +77,14 @@ test('chosen approvers stay chosen while others are searched for; a step for one
   const others = Array.from({ length: 10 }, (_, index) => ({ id: index + 5, name: `同事${index}` }))
   const choose = (approval_multiple: number) => {
     const data = { approval_multiple, approval_range_users: [wang, liu, ...others] }
-    return place(ApprovalPopup, { show: true, kind: 'approvers', node: { data } }, ['Done']).told
+    const told: unknown[] = []
+    place(ApprovalPopup, {
+      show: true,
+      kind: 'approvers',
+      node: { data },
+      done: (people: unknown) => told.push(people),
+    })
+    return told
   }
   const several = choose(1)
   await tap('确定')
