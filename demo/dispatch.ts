@@ -41,7 +41,7 @@ export function dispatchHandlers(world: World): Handlers {
     if (order.repair_man_id === user.id) return
     if (order.repair_man_id) order.tags = [...new Set([...order.tags, '曾转单'])]
     // Whoever takes an order over begins at its first step.
-    enter(order, 'ljjd')
+    enter(world, order, 'ljjd')
     Object.assign(order, {
       ...{ is_pond: 0, repair_man_id: user.id, repair_man_name: user.name },
       ...{ paidan_user_id: member.user.id, paidan_time: world.now() },

@@ -29,7 +29,7 @@ export function handingHandlers(world: World): Handlers {
     },
     run(order, { network_id }) {
       Object.assign(order, { ...free, network_id: Number(network_id), is_pond: 0 })
-      advance(order, 'fpwd')
+      advance(world, order, 'fpwd')
       return dealers.find(({ id }) => same(id, network_id))!.name
     },
     tells: 'engineers',
@@ -39,7 +39,7 @@ export function handingHandlers(world: World): Handlers {
     fits: order => unfinished(order) && order.network_id,
     run(order) {
       Object.assign(order, { ...free, network_id: 0 })
-      enter(order, roadOf(order).includes('fpwd') ? 'fpwd' : 'kspd')
+      enter(world, order, roadOf(order).includes('fpwd') ? 'fpwd' : 'kspd')
     },
     tells: 'desk',
   }
@@ -47,7 +47,7 @@ export function handingHandlers(world: World): Handlers {
     ...{ name: '接单', may: taker, fits: order => at('ljjd')(order) && unfinished(order) },
     run(order, _, { user }) {
       Object.assign(order, { repair_man_id: user.id, repair_man_name: user.name })
-      advance(order)
+      advance(world, order)
       // Air conditioners are repaired where they stand: being there is proven first.
       if (order.type === 1 && !order.is_remote_solve) order.is_sign = 2
     },
@@ -61,7 +61,7 @@ export function handingHandlers(world: World): Handlers {
     },
     run(order, { refuse_type, refuse_content }) {
       Object.assign(order, free)
-      enter(order, 'kspd')
+      enter(world, order, 'kspd')
       return `${refuse_type}，${refuse_content}`
     },
     tells: 'desk',
@@ -71,7 +71,7 @@ export function handingHandlers(world: World): Handlers {
     fits: ({ status, is_pond }) => status === 3 && is_pond,
     run(order, { reason }) {
       Object.assign(order, free)
-      enter(order, 'ljjd')
+      enter(world, order, 'ljjd')
       return reason
     },
     tells: 'desk',
@@ -79,7 +79,7 @@ export function handingHandlers(world: World): Handlers {
 
   return moveHandlers(world, {
     [`${path}/accept_order`]: {
-      ...{ name: '受理订单', may: dispatches, fits: at('slgd'), run: order => advance(order) },
+      ...{ name: '受理订单', may: dispatches, fits: at('slgd'), run: order => advance(world, order) },
     },
     [`${path}/order_network_zhipai`]: toDealer,
     [`${path}/reback_network_order`]: back,

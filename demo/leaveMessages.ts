@@ -26,6 +26,21 @@ interface SentMessage {
   more?: SelfFieldEntry[]
 }
 
+const said = ['客户下午三点后才有人在家', '电话里说备件已经到货', '地下车库限高 2.1 米，请开小车']
+
+/** Some of the newest orders have one. */
+export const makeLeaveMessages = ({ orders, accounts }: World): LeaveMessage[] =>
+  orders
+    .filter(({ id }) => id % 4 === 0)
+    .slice(0, 12)
+    .map(({ id: order_id, create_time }, index, { length }) => {
+      const { id: user_id, name: user_name } = accounts[1 + (index % 3)].user
+      return {
+        ...{ id: length - index, order_id, user_id, user_name, create_time, leave_message: said[index % said.length] },
+        ...{ is_customer_visible: index % 2 ? '可见' : '不可见', self_fields: [] },
+      }
+    })
+
 /** Messages that staff leave on an order. */
 export function leaveMessageHandlers(world: World): Handlers {
   return {

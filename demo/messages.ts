@@ -17,12 +17,12 @@ const draft = (type: number, type_id: number, notice_type: number, more: Partial
   ...more,
 })
 
-/** Tells someone about an order. */
-export function tell({ messages, now }: World, to: number, order: Order, what: string) {
+/** Tells someone about an order; `result` is the kind of review whose result it is. */
+export function tell({ messages, now }: World, to: number, order: Order, what: string, result?: number) {
   const content = `${what}：${order.order_sn} ${order.custome_name}，${order.trouble_des}`
   messages.unshift({
     ...{ to, id: Math.max(0, ...messages.map(({ id }) => id)) + 1, is_read: 0, create_time: now() },
-    ...{ type: 1, type_id: order.id, notice_type: 1, content },
+    ...{ type: 1, type_id: order.id, notice_type: result ? 3 : 1, order_type: result, content },
   })
 }
 

@@ -21,6 +21,8 @@ export interface Move<Sent = Params> {
   run: (order: Order, sent: Sent, member: Member) => string | void
   /** Who has to know. Whoever did it knows. */
   tells?: keyof typeof people
+  /** The kind of message, where it tells of a review's result. */
+  result?: number
 }
 
 const obstacles = {
@@ -85,7 +87,8 @@ export function make<Sent extends object>(world: World, move: Move<Sent>, sent: 
     const said = move.run(order, sent, member) ?? ''
     note(world, order, member, move.name, { said })
     for (const to of new Set([...before, ...whoIn()]))
-      if (to && to !== member.user.id) tell(world, to, order, `${member.user.name} ${move.name}`)
+      if (to && to !== member.user.id)
+        tell(world, to, order, `${member.user.name} ${move.name}${said && `（${said}）`}`, move.result)
   }
   return new Said(`${move.name}成功`)
 }

@@ -17,6 +17,9 @@ const reviewAfter: Partial<Record<StepId, ReviewState>> = {
   ...{ xzgd: 'add_shenhe', gdhz: 'receipt_shenhe', gdzf: 'pay_shenhe', gdhf: 'huifang_shenhe' },
 }
 
+/** The kinds of message that tell of results; 6 for a step of the company's own. */
+const results: Partial<Record<StepId, number>> = { gdhz: 2, gdzf: 4 }
+
 const flowAt = (order: Order) => (byFlow(order) ? orderFlows[order.step as StepId] : undefined)
 
 /** Lets what was done at the present step be reviewed. Without anybody to review it, the order goes on. */
@@ -25,14 +28,14 @@ export function handIn(world: World, order: Order, by: Account['user'], chosen: 
   const state = reviewAfter[order.step as StepId]
   if (state) order[state] = 1
   const flow = flowAt(order)
-  if (!flow) return state || advance(order)
+  if (!flow) return state || advance(world, order)
   start(world, order, by, { chosen, ended: verdict => settle(world, order, state, verdict) })
 }
 
 /** Without a review of its own, a step that was agreed to leads on. */
 function settle(world: World, order: Order, state: ReviewState | undefined, verdict: Verdict) {
   if (state) conclude(world, order, state, verdict)
-  else if (verdict.agreed) advance(order)
+  else if (verdict.agreed) advance(world, order)
 }
 
 interface Start {
@@ -60,7 +63,8 @@ function start(
         ...{ order_id: order.id, order_progress_node_id: node.id, order_progress_name: node.name },
         ...{ order_progress_true_id: node.trueId, order_receipt_id: dossierOf(world, order).receipts[0]?.id },
       },
-      tell: (to, what) => past.quiet || tell(world, to, order, what),
+      tell: (to, what, isResult) =>
+        past.quiet || tell(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
       ended(agreed, last) {
         ended({ agreed, by: last?.user.name ?? '', said: last?.advice ?? '', sign: last?.sign_img ?? '' })
         if (last && !past.quiet)
@@ -106,18 +110,21 @@ export function flowStepOf(world: World, order: Order) {
 export const earlierApprovals = keeps(world => {
   const [admin, dispatcher] = world.accounts
   const boilers = world.orders.filter(byFlow).slice(0, 100).toReversed()
-  const common = (order: Order) => ({ quiet: true, time: later(order.create_time, 120) })
+  /** When the step was done that is approved. */
+  const handedIn = (order: Order) => dossierOf(world, order).events[0].update_time
   const starter = ({ repair_man_id, author_id }: Order) =>
     world.accounts.find(({ user }) => user.id === (repair_man_id || author_id))!.user
   const agree = (approval: Approval, member: Member) =>
-    decide(world, approval, member, {
-      status: 1,
-      advice: '资料齐全，同意',
-      sign_img: `${FILES}sign/${member.user.id}.svg`,
-    })
+    decide(
+      ...([world, approval, member] as const),
+      { status: 1, advice: '资料齐全，同意', sign_img: `${FILES}sign/${member.user.id}.svg` },
+      later(approval.time, 20 * approval.stages.length),
+    )
 
   for (const order of boilers.filter(({ status }) => status === 4)) {
-    const { approval } = start(world, order, starter(order), { ...common(order), step: 'gdhz', ended: () => {} })
+    const { approval } = start(world, order, starter(order), {
+      ...{ quiet: true, time: dossierOf(world, order).receipts[0].receipt_time, step: 'gdhz', ended: () => {} },
+    })
     for (const member of [dispatcher, admin]) agree(approval, member)
   }
   for (const order of boilers) {
@@ -127,10 +134,16 @@ export const earlierApprovals = keeps(world => {
     const ended = (verdict: Verdict) => value === 1 && settle(world, order, state, verdict)
     // Who refused was chosen before.
     const chosen = value > 1 ? [dispatcher.user.id] : []
-    const { approval, wake } = start(world, order, starter(order), { ...common(order), chosen, ended })
+    const { approval, wake } = start(world, order, starter(order), {
+      quiet: true,
+      time: handedIn(order),
+      chosen,
+      ended,
+    })
     const [next] = waitingFor(approval)
     const decider = [admin, dispatcher].find(({ user }) => user.id === next?.id)
-    if (decider && value > 1) decide(world, approval, decider, { status: 2, advice: '资料不全，请补充后重新提交' })
+    if (decider && value > 1)
+      decide(world, approval, decider, { status: 2, advice: '资料不全，请补充后重新提交' }, later(approval.time, 30))
     else if (decider && state === 'receipt_shenhe' && order.id % 2) agree(approval, decider)
     wake()
   }

@@ -47,8 +47,7 @@ export function orderChangeHandlers(world: World): Handlers {
   const end: Move = {
     ...{ name: '结束订单', may: granted('over_order'), fits: unfinished, tells: 'all' },
     run(order) {
-      enter(order, 'gdhf')
-      order.complete_time = world.now()
+      enter(world, order, 'gdhf')
     },
   }
   const settle: Move<{ is_jiesuan: number }> = {
@@ -95,7 +94,7 @@ export function orderChangeHandlers(world: World): Handlers {
         ...{ repair_man_name: '', yjsm_time: '', complete_time: '', has_pay_price: 0, is_recipt: 0, is_pay: 0 },
         ...{ is_jiesuan: 0, is_comments: 0, star: 0, is_return_visit: 0, huifang_shenhe: 0, is_top: 0 },
       }
-      enter(again, 'slgd')
+      enter(world, again, 'slgd')
       world.orders.unshift(again)
       const reason = reworkReasons.find(one => same(one.id, rework_reason_id))?.name ?? ''
       dossierOf(world, again).rework = { of: order.id, reason, remark: rework_remark }

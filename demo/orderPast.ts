@@ -4,7 +4,7 @@ import type { Dossier } from './dossiers.ts'
 import { fieldsOf, nodeOf, roadOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { FILES } from './pictures.ts'
-import { later } from './tools.ts'
+import { later, minutesFrom } from './tools.ts'
 
 const photo = (number: number) => ({ url: `${FILES}photo/${number}.svg`, thumbUrl: `${FILES}photo/${number}.svg` })
 const sign = (number: number) => `${FILES}sign/${number}.svg`
@@ -44,21 +44,23 @@ const done: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> 
 function stepsBehind(order: Order): StepId[] {
   const road = roadOf(order)
   if (!order.step) return road.slice(0, 2)
-  const { receipt_shenhe, pay_shenhe, huifang_shenhe, is_return_visit } = order
+  const { add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe, is_return_visit } = order
   // What is under review was done. Trial runs of boilers are, too.
-  const inReview = [receipt_shenhe, pay_shenhe, huifang_shenhe].some(state => Number(state) > 0)
+  const inReview = [add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe].some(state => Number(state) > 0)
   const submitted = inReview || is_return_visit === 1 || (order.step === 'own_trial' && order.type === 3)
   return road.slice(0, road.indexOf(order.step) + (submitted ? 1 : 0))
 }
 
-/** What had happened to an order before the demo begins: some minutes lie between one step and the next. */
+/** What had happened to an order before the demo begins, spread over the time that it took. */
 export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines> {
   const { id, create_time, complete_time, repair_man_name: engineer = '' } = order
   const names = { author: order.author, desk: '陈思远', engineer }
-  const steps = stepsBehind(order).map((step, index) => {
+  const behind = stepsBehind(order)
+  const pace = complete_time ? minutesFrom(create_time, complete_time) / (roadOf(order).length - 2) : 25
+  const steps = behind.map((step, index) => {
     const [what, who] = done[step]
-    const time = later(create_time, index * 25 + (id % 9))
-    return { step, what, name: names[who], time: complete_time && time > complete_time ? complete_time : time }
+    const time = step === 'gdhf' ? later(complete_time!, 1500) : later(create_time, index * pace)
+    return { step, what, name: names[who], time }
   })
 
   const events = steps.map(({ step, what, name, time }): FlowEvent => {
@@ -68,6 +70,13 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
       ...{ des: `<b>${name}</b> ${what}`, imgs: step === 'gdhz' ? [photo(5)] : [] },
     }
   })
+  const taken = steps.find(({ step }) => step === 'ljjd')
+  const signs = taken && !order.is_remote_solve && order.is_sign !== 2 ? [{ address: order.address!, imgs: [] }] : []
+  if (signs.length) {
+    const des = `<b>${engineer}</b> 签到：${order.address}`
+    const event = { status: { value: 1, msg: '签到' }, update_time: later(taken!.time, pace / 2), des }
+    events.splice(behind.indexOf('ljjd') + 1, 0, event)
+  }
   const ended = order.status > 4 && { cancel_reason: '客户已自行处理', cancel_time: later(create_time, 90) }
   if (ended) {
     const msg = order.status === 5 ? '取消订单' : '退回订单'
@@ -94,11 +103,9 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
   const worked = order.status === 4 || (order.status === 3 && id % 2)
   const { has_pay_price, star } = order
   return {
-    ...{ events: events.toReversed(), nodes: nodes.toReversed(), receipts, signs: [] },
+    ...{ events: events.toReversed(), nodes: nodes.toReversed(), receipts, signs },
     records: worked ? [recordOf(order, later(steps.at(-1)!.time, -30))] : [],
-    visits: steps.some(({ step }) => step === 'gdhf')
-      ? [visitOf(order, later(complete_time ?? create_time, 1500))]
-      : [],
+    visits: steps.some(({ step }) => step === 'gdhf') ? [visitOf(order, steps.at(-1)!.time)] : [],
     comments: star
       ? [
           {

@@ -100,26 +100,23 @@ const acceptanceOf = ({ equip_id, repair_man_name }: Order) => ({
   })),
 })
 
-/** The stages that every order is measured by, and the events that reach them. */
-const stages: [name: string, reachedBy: string[]][] = [
-  ['提交订单', ['提交订单']],
-  ['受理订单', ['受理订单']],
-  ['指派订单', ['指派订单', '转派订单']],
-  ['接单', ['接单']],
-  ['签到', ['签到']],
-  ['提交回执', ['提交回执']],
-  ['完成订单', ['回执审核通过', '登记支付', '结束订单']],
-]
+/** The stages that every order is measured by, and the event that reaches each; its completion has a time of its own. */
+const stages = {
+  ...{ 提交订单: '提交订单', 受理订单: '受理订单', 指派订单: '指派订单', 接单: '接单', 签到: '签到' },
+  ...{ 提交回执: '提交回执', 完成订单: '' },
+}
 
-export function stagesOf(order: Order, { events }: Dossier): Stage[] {
+function stagesOf(order: Order, { events }: Dossier): Stage[] {
   let before = ''
-  return stages.map(([name, reachedBy], place) => {
-    const event = events.find(({ status }) => reachedBy.includes(status.msg))
-    const update_time = event?.update_time ?? (place === 6 ? (order.complete_time ?? '') : '')
+  return Object.entries(stages).map(([name, reachedBy]) => {
+    const event = events.find(({ status }) => status.msg === reachedBy)
+    const update_time = (reachedBy ? event?.update_time : order.complete_time) ?? ''
     const interval_time = before && update_time ? between(before, update_time) : ''
     before = update_time || before
-    const is_show = place === 4 && !update_time && order.is_remote_solve ? 0 : 1
-    return { name, update_time, interval_time, over_time: place === 6 && update_time ? order.is_overrun : 0, is_show }
+    return {
+      ...{ name, update_time, interval_time, over_time: !reachedBy && update_time ? order.is_overrun : 0 },
+      is_show: name === '签到' && order.is_remote_solve ? 0 : 1,
+    }
   })
 }
 

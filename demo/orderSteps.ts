@@ -64,7 +64,7 @@ export function orderStepHandlers(world: World): Handlers {
   const agree: Move<{ sign_url?: string }> = {
     ...{ name: '确认报价', may: granted('confirm_quote_order'), fits: order => order.quote_order_status === 2 },
     ...{ check: ({ sign_url }) => need(sign_url, '请客户签名后再确认报价'), tells: 'all' },
-    run: order => advance(order, 'fwbj'),
+    run: order => advance(world, order, 'fwbj'),
   }
 
   const resubmit: Move = {

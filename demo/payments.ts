@@ -59,7 +59,7 @@ export function paymentHandlers(world: World): Handlers {
     else Object.assign(order, { has_pay_price: order.has_pay_price + price, debt: 0 })
     if (!at('gdzf')(order) || (left(order) > 0 && pay_type !== DEBT)) return
     // Money that went through no machine is counted by somebody.
-    if (pay_type === '微信支付') advance(order)
+    if (pay_type === '微信支付') advance(world, order)
     else {
       order.is_pay = 1
       handIn(world, order, user)

@@ -76,7 +76,7 @@ export function receiptHandlers(world: World): Handlers {
   const end: Move<SentReceipt> = {
     ...{ ...submit, name: '结束订单', may: granted('over_order'), fits: unfinished },
     run(order, ...rest) {
-      enter(order, 'gdhz')
+      enter(world, order, 'gdhz')
       submit.run(order, ...rest)
     },
   }

@@ -34,7 +34,9 @@ interface Review {
   /** Only the built-in way: a work flow never decides it. */
   always?: true
   despite?: Move['despite']
-  agreed: (order: Order) => void
+  /** The kind of message that tells of the result. */
+  result?: number
+  agreed: (order: Order, world: World) => void
   refused?: (order: Order, dossier: Dossier) => void
   /** Writes the decision down. */
   record?: (dossier: Dossier, verdict: Verdict, time: string) => void
@@ -46,12 +48,12 @@ const onto = <Paper>([paper]: Paper[], answer: Partial<Paper>) => paper && Objec
 const reviews = {
   add_shenhe: {
     ...{ name: '新增审核', right: 'receipt_shenhe', path: 'api/repair/repair_order/add_order_shenhe' },
-    ...{ opinion: 'shenhe_advice', agreed: order => advance(order, 'slgd') },
+    ...{ opinion: 'shenhe_advice', agreed: (order, world) => advance(world, order, 'slgd') },
   },
   receipt_shenhe: {
     ...{ name: '回执审核', right: 'receipt_shenhe', path: 'api/repair/repair_order/repair_order_receipt' },
     ...{ sent: 'receipt', refusedAs: 2, opinion: 'refund_content', sign: 'examine_user_sign' },
-    agreed: order => advance(order),
+    ...{ result: 2, agreed: (order, world) => advance(world, order) },
     record: ({ receipts }, { by, said, sign }, time) =>
       onto(receipts, {
         ...{ receipt_shenhe_user_name: by, refund_content: said, receipt_shenhe_time: time, examine_user_sign: sign },
@@ -59,7 +61,7 @@ const reviews = {
   },
   pay_shenhe: {
     ...{ name: '支付审核', right: 'pay_shenhe', path: 'api/pay/pay/order_pay_shenhe' },
-    ...{ opinion: 'pay_shenhe_advice', reason: true, agreed: order => advance(order) },
+    ...{ opinion: 'pay_shenhe_advice', reason: true, result: 4, agreed: (order, world) => advance(world, order) },
     // Money that never came was not paid.
     refused(order, { payments }) {
       const price = Number(payments.shift()?.pay_price ?? 0)
@@ -83,7 +85,7 @@ const reviews = {
   cancel_order_status: {
     ...{ name: '取消审核', right: 'cancel_order_shenhe', path: 'api/repair/repair_order/update_cancel_order' },
     ...{ opinion: 'refund_content', reason: true, always: true, despite: ['cancelling'] },
-    agreed: order => leave(order, 5),
+    ...{ result: 1, agreed: order => leave(order, 5) },
     record: ({ cancels }, { by, said }, time) =>
       onto(cancels, { cancel_shenhe_user_name: by, examine_cancel_content: said, cancel_shenhe_time: time }),
   },
@@ -104,7 +106,7 @@ export function conclude(world: World, order: Order, state: ReviewState, verdict
   const review: Review = reviews[state]
   const dossier = dossierOf(world, order)
   order[state] = verdict.agreed ? 2 : (review.refusedAs ?? 3)
-  if (verdict.agreed) review.agreed(order)
+  if (verdict.agreed) review.agreed(order, world)
   else review.refused?.(order, dossier)
   review.record?.(dossier, verdict, world.now())
 }
@@ -122,7 +124,7 @@ function moveOf(world: World, state: ReviewState, review: Review): Move<Sent> {
   const { name, right, opinion, sign = '', despite, reason, always, refusedAs = 3 } = review
   const agrees = (sent: Sent) => Number(sent[review.sent ?? state]) !== refusedAs
   return {
-    ...{ name, despite, may: granted(right), fits: order => order[state] === 1, tells: 'all' },
+    ...{ name, despite, may: granted(right), fits: order => order[state] === 1, tells: 'all', result: review.result },
     check(sent, order) {
       if (byFlow(order) && !always) throw new Refusal('该订单按审批流程审核，请到审核详情中处理')
       if (reason && !agrees(sent)) need(sent[opinion], '请输入审核意见')

@@ -1,5 +1,6 @@
 import { roadOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
+import type { World } from './world.ts'
 
 /** What an order is like while it stands at a step, and what remains of it once the step is done. */
 const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
@@ -32,17 +33,18 @@ const needless: Partial<Record<StepId, (order: Order) => unknown>> = {
 const nothingDue = { is_offer: 0, is_check: 0, is_appointment: 0 }
 
 /** Puts an order at a step. Whatever was still due at another one no longer is. */
-export function enter(order: Order, step: StepId) {
+export function enter({ now }: World, order: Order, step: StepId) {
   if (order.is_recipt === 2) order.is_recipt = 0
   if (order.is_pay === 2) order.is_pay = 0
   Object.assign(order, nothingDue, { step }, steps[step][0])
+  if (order.status === 4) order.complete_time ||= now()
 }
 
 /** Brings an order to the step that follows `from`, by the steps of its type. */
-export function advance(order: Order, from = order.step as StepId) {
+export function advance(world: World, order: Order, from = order.step as StepId) {
   const road = roadOf(order)
   const next = road.slice(road.indexOf(from) + 1).find(step => !needless[step]?.(order))
-  if (next) enter(order, next)
+  if (next) enter(world, order, next)
   Object.assign(order, steps[from][1])
 }
 

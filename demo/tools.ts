@@ -27,9 +27,11 @@ const stamp = (time: string) => Date.parse(`${time.replace(' ', 'T')}Z`)
 export const later = (time: string, minutes: number) =>
   new Date(stamp(time) + minutes * MINUTE).toISOString().slice(0, 19).replace('T', ' ')
 
+export const minutesFrom = (from: string, to: string) => Math.round((stamp(to) - stamp(from)) / MINUTE)
+
 /** How long it was from one time to another, in words. */
 export function between(from: string, to: string) {
-  const minutes = Math.max(1, Math.round((stamp(to) - stamp(from)) / MINUTE))
+  const minutes = Math.max(1, minutesFrom(from, to))
   const parts = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24, minutes % 60]
   return parts.map((part, index) => (part ? `${part}${['天', '小时', '分钟'][index]}` : '')).join('')
 }

@@ -39,7 +39,7 @@ export interface Approval {
   stages: Stage[]
   /** What its subject wants to be listed with it. */
   more: object
-  tell: (to: number, what: string) => void
+  tell: (to: number, what: string, isResult?: boolean) => void
   ended: (agreed: boolean, last: Part | undefined) => void
 }
 
@@ -114,19 +114,19 @@ function goOn(world: World, approval: Approval, time = world.now()): void {
   const copy = step.kind === 'copy'
   approval.stages.push({ step, status: copy ? 3 : 0, time, parts: asked.map(user => part(user)) })
   if (step.chosen) return approval.tell(approval.by.id, copy ? '请选择抄送人' : '请选择审核人')
-  if (copy) return sendCopies(world, approval)
+  if (copy) return sendCopies(world, approval, time)
   // Nobody has that role: the step agrees by itself.
   if (!asked.length) stageOf(approval).status = 1
-  return asked.length ? callNext(approval) : goOn(world, approval)
+  return asked.length ? callNext(approval) : goOn(world, approval, time)
 }
 
 const callNext = (approval: Approval) => waitingFor(approval).forEach(({ id }) => approval.tell(id, '等待您审核'))
 
-function sendCopies(world: World, approval: Approval) {
+function sendCopies(world: World, approval: Approval, time?: string) {
   const stage = stageOf(approval)
   stage.status = 1
   for (const { user } of stage.parts) approval.tell(user.id, '审核结果抄送给您')
-  goOn(world, approval)
+  goOn(world, approval, time)
 }
 
 function take(world: World, approval: Approval, ids: unknown[]) {
@@ -148,7 +148,7 @@ export function choose(world: World, approval: Approval, member: Member, kind: F
 }
 
 /** Takes a decision, from whoever's turn it is and once. */
-export function decide(world: World, approval: Approval, { user }: Member, sent: Decision) {
+export function decide(world: World, approval: Approval, { user }: Member, sent: Decision, time = world.now()) {
   const stage = stageOf(approval)
   const done = approval.stages.flatMap(({ parts }) => parts).find(one => one.status && one.user.id === user.id)
   if (!isOpen(approval)) throw new Refusal(`该审核已结束：${resultOf(approval)}`)
@@ -160,14 +160,14 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
   else if (!agreed && (!advice.trim() || (stage.step.sign && !sign_img))) throw new Refusal('请输入拒绝审核意见')
 
   const own = stage.parts.find(one => one.user.id === user.id && !one.status)!
-  Object.assign(own, { status: agreed ? 1 : 2, time: world.now(), advice, sign_img, values, own: self_fields })
-  approval.tell(approval.by.id, `${user.name}${agreed ? '已同意' : '已拒绝'}`)
+  Object.assign(own, { status: agreed ? 1 : 2, time, advice, sign_img, values, own: self_fields })
+  approval.tell(approval.by.id, `${user.name}${agreed ? '已同意' : '已拒绝'}`, true)
   if (!agreed) {
     stage.status = 2
     approval.ended(false, own)
   } else if (stage.step.method === 3 || stage.parts.every(({ status }) => status)) {
     stage.status = 1
-    goOn(world, approval)
+    goOn(world, approval, time)
   } else callNext(approval)
 }
 

@@ -1,4 +1,4 @@
-import type { LeaveMessage } from './leaveMessages.ts'
+import { type LeaveMessage, makeLeaveMessages } from './leaveMessages.ts'
 import { makeMessages, type Note } from './messages.ts'
 import { makeOrders, type Order } from './orders.ts'
 import { accounts, type Account } from './people.ts'
@@ -58,5 +58,6 @@ export function createWorld(settings: Partial<WorldSettings>): World {
   }
   world.orders = makeOrders(world)
   world.messages = makeMessages(world)
+  world.leaveMessages = makeLeaveMessages(world)
   return world
 }
