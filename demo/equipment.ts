@@ -1,7 +1,10 @@
 import type { Equipment, EquipmentQuery, Pair } from '../src/api/endpoints/equipment'
 import type { PlacedRow, Region } from '../src/api/endpoints/order'
 import { clients } from './clients.ts'
+import { templates } from './acceptance.ts'
 import { customers } from './company.ts'
+import { departments } from './departments.ts'
+import { articles } from './knowledge.ts'
 import { equipmentFields } from './machineFields.ts'
 import { machineKinds } from './machineKinds.ts'
 import { FILES } from './pictures.ts'
@@ -19,6 +22,7 @@ export type Machine = Equipment & {
   e_cate_id: number
   custome_id: number
   spare_ids: number[]
+  knowledge_ids: number[]
 }
 
 /** Which product each machine of the company's customers is. */
@@ -53,6 +57,7 @@ function makeMachines(world: World): Machine[] {
       const ends = bought + Number(product.sanbao_time) * 365
       return {
         ...{ id, name, equipment_code: code, product_id: product.id, spare_ids: [...product.spare_ids] },
+        knowledge_ids: helpWith(world, name),
         ...{ e_cate_id: product.e_cate_id!, param: product.param, more: product.more, remark: '', fujian: [] },
         ...{ custome_id: customer.id, custome_name: customer.name, network_id: customer.network_id },
         ...{ department_id: department?.id ?? 0, depart_name: department?.name ?? '' },
@@ -71,6 +76,19 @@ function makeMachines(world: World): Machine[] {
     }),
   )
 }
+
+/** What the articles that help with a machine speak of. */
+const subjects: [machine: RegExp, article: RegExp][] = [
+  [/空调|冷却塔/, /空调|冷却塔/],
+  [/梯/, /门机|轿/],
+  [/炉|蒸汽/, /锅炉/],
+]
+const helpWith = (world: World, machine: string) =>
+  articles(world)
+    .filter(({ title, audit_status }) =>
+      subjects.some(([one, other]) => audit_status === 1 && one.test(machine) && other.test(title)),
+    )
+    .map(({ id }) => id)
 
 const placeOf = ({ name }: KeptProduct) =>
   name.includes('冷却塔') ? '屋面西侧' : name.includes('梯') ? '主楼电梯厅' : '地下一层设备房'
@@ -115,7 +133,16 @@ export function equipmentHandlers(world: World): Handlers {
       seen: (row, member) => isKnownTo(member, row),
     },
     search: ['name', 'equipment_code', 'custome_name', 'depart_name'],
-    fresh: { status: 1, is_public: 0, spare_ids: [], imgs: [], more: [], fujian: [], self_field_list: [] },
+    fresh: {
+      status: 1,
+      is_public: 0,
+      spare_ids: [],
+      knowledge_ids: [],
+      imgs: [],
+      more: [],
+      fujian: [],
+      self_field_list: [],
+    },
     filters: {
       ...{ status: is, remark: holds, batch_code: holds, tixing_time: within },
       cate_id: (_, wanted, { e_cate_id }) => same(wanted, 0) || isWithin(kinds, e_cate_id, wanted),
@@ -127,7 +154,10 @@ export function equipmentHandlers(world: World): Handlers {
     more: row => ({
       ...{ cate_name: branchOf(kinds, row.e_cate_id)?.name ?? '', custom_name: row.custome_name },
       ...{ state: inRepair(row.id), is_daoqi: isOver(row), order_count: ordersOf(row.id).length },
-      ...{ qrcode: `${FILES}code/${row.id}.svg`, xj_record_count: 0, knowledge_list: [] },
+      ...{ qrcode: `${FILES}code/${row.id}.svg`, xj_record_count: 0 },
+      knowledge_list: articles(world)
+        .filter(({ id }) => row.knowledge_ids.some(one => same(one, id)))
+        .map(({ id, title, create_time, hits }) => ({ id, title, create_time, hits })),
     }),
     check(sent, member, row) {
       const code = sent.equipment_code
@@ -139,6 +169,8 @@ export function equipmentHandlers(world: World): Handlers {
       }
       sent.network_id ??= row?.network_id ?? member.user.network_id
       delete sent.depart_name
+      if (sent.department_id !== undefined)
+        sent.depart_name = departments(world).find(({ id }) => same(id, sent.department_id))?.name ?? ''
     },
     inUse: ({ id }) => ordersOf(id).some(({ status }) => status < 4) && '该维修项目有未完成的订单，不能删除',
     paths: { delete: 'api/repair_app/equip_ment/delete' },
@@ -200,6 +232,13 @@ export function equipmentHandlers(world: World): Handlers {
       if (rows.some(({ batch_code }) => batch_code === qrcode_param)) throw new Refusal('该二维码已关联其他维修项目')
       return { batch_data: { batch_id: batch.id, name: batch.name, batch_code: qrcode_param } }
     },
+
+    'api/xunjian/template/index': () => ({
+      list: Object.values(templates).map(({ template_id, template_name }) => ({ id: template_id, template_name })),
+    }),
+    'api/repair/xunjian/get_xunjian_list': () => ({
+      list: ['每月例行保养', '每季度深度保养', '年度检修'].map((name, index) => ({ id: index + 1, name })),
+    }),
 
     'api/government/equipment/map_equip_list': (region: Region, member) => ({
       list: around(foundIn(what, byName(region), member), region).map(onMap),

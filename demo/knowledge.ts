@@ -71,7 +71,7 @@ const statusTexts: Record<string, string> = { 0: '待审核', 1: '已通过', [-
 
 type Kept = Article & { is_push?: 0 | 1 }
 
-const articles = keeps(world =>
+export const articles = keeps(world =>
   samples
     .map(([title, cate_id, author_id, audit_status, content], index): Kept => {
       const author = world.accounts.find(({ user }) => user.id === author_id)!.user

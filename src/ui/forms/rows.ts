@@ -22,7 +22,7 @@ export const isFilled = (row: SavedValue) => !isEmpty(readSaved(row).answer)
  */
 export function rowsOf(
   fields: FieldDef[] | undefined,
-  record: { self_field_list?: SavedValue[]; more?: SavedValue[] },
+  record: { self_field_list?: SavedValue[]; more?: object[] },
   elsewhere: Record<string, string> = {},
 ): ValueRow[] {
   const system = (fields ?? [])
@@ -30,5 +30,5 @@ export function rowsOf(
     .map(({ name, fieldName, fieldType }): ValueRow => {
       return { name, fieldName, fieldType, field_value: record[(elsewhere[fieldName] ?? fieldName) as keyof object] }
     })
-  return [...system, ...(record.self_field_list ?? record.more ?? [])].filter(isFilled)
+  return [...system, ...(record.self_field_list ?? (record.more as SavedValue[]) ?? [])].filter(isFilled)
 }

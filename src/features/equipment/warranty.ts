@@ -1,0 +1,19 @@
+import type { WarrantyTerm } from '@/api/endpoints/product'
+
+const units: Record<string, string> = { 1: '年', 2: '月' }
+
+/** How long a warranty lasts, in words; nothing without one. */
+export const termOf = ({ sanbao_time, sanbao_time_type }: WarrantyTerm) =>
+  Number(sanbao_time) ? `${sanbao_time}${units[String(sanbao_time_type)] ?? '日'}` : undefined
+
+/** A day of the calendar as the server writes it. */
+export const dayOf = (date: Date) => date.toLocaleDateString('sv')
+
+/** The day on which a warranty ends that begins on this one; nothing without one. A month too short runs on. */
+export function endOf(begin: Date, { sanbao_time, sanbao_time_type }: WarrantyTerm): string {
+  const length = Number(sanbao_time)
+  const unit = Number(sanbao_time_type)
+  if (!length || ![1, 2, 3].includes(unit)) return ''
+  const [years, months, days] = [1, 2, 3].map(each => (each === unit ? length : 0)) as [number, number, number]
+  return dayOf(new Date(begin.getFullYear() + years, begin.getMonth() + months, begin.getDate() + days))
+}
