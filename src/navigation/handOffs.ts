@@ -35,6 +35,12 @@ export interface ApprovalSetting {
   lines?: Record<string, unknown>
 }
 
+export interface ChosenContact {
+  id: number
+  name: string
+  mobile?: string
+}
+
 /**
  * What pages hand to each other, by name. Whoever opens a page hands over with `open(route, query, given)` and gets
  * back what that page put into `usePage().result` before it closed. Both belong to that one opening, so nothing is
@@ -85,4 +91,6 @@ export interface HandOffs {
   xj_object: AcceptanceObject
   /** A step in which a stock document was issued. */
   outbound_step: OutboundStep
+  /** A contact of a customer, or several. */
+  lxr: ChosenContact | ChosenContact[]
 }

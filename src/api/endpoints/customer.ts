@@ -140,9 +140,10 @@ export const customer_user = get<{ user_id: number; user_name: string }[]>('api/
 export const customer_order_list = get<OrderItem[], { id: Id; page: number }>(
   'api/repair_app/repair_customer/customer_order_list',
 )
-export const customer_goods_list = post<{ list: EquipmentRow[] }, { custome_id?: Id; id?: Id; page: number }>(
-  'api/government/equipment/customer_equip_list',
-)
+export const customer_goods_list = post<
+  { list: EquipmentRow[] },
+  { custome_id?: Id; id?: Id; page: number; pageSize?: number; keyword?: string }
+>('api/government/equipment/customer_equip_list')
 export const customer_contact_list = post<
   { list: Contact[] },
   ({ custome_id: Id } & Paged) | { data: { custome_id: Id } & Paged }

@@ -1,5 +1,6 @@
 import { contract_client } from '@/api/endpoints/contract'
-import { type Contact, type Department } from '@/api/endpoints/customer'
+import { type Contact, customer_goods_list, type Department } from '@/api/endpoints/customer'
+import type { EquipmentRow } from '@/api/endpoints/equipment'
 import { department_index, receipt_customerOrganization } from '@/api/endpoints/order'
 import { get_contact_list } from '@/api/endpoints/repair_man'
 import { can } from '@/api/rights'
@@ -43,6 +44,13 @@ export const departmentsOf = (customer_id: Id): Source<Department> => ({
 export const contactsOf = (custome_id: Id, depart_id?: Id): Source<Contact> => ({
   ...{ title: '选择联系人', placeholder: '请输入联系人', note: ({ mobile }) => mobile, pageSize: 20 },
   page: (page, keyword) => get_contact_list({ custome_id, depart_id, page, pageSize: 20, keyword }),
+})
+
+/** The repair items of a customer. */
+export const equipmentOf = (custome_id: Id): Source<EquipmentRow> => ({
+  ...{ title: '选择维修项目', placeholder: '请输入维修项目名称', pageSize: 10 },
+  note: ({ equipment_code }) => equipment_code,
+  page: (page, keyword) => customer_goods_list({ custome_id, page, pageSize: 10, keyword }),
 })
 
 const forms = {

@@ -2,6 +2,7 @@ import type { Customer } from '@/api/endpoints/customer'
 import type { FieldDef, SavedValue } from '@/api/fields'
 import { is } from '@/api/flags'
 import { callPhone } from '@/platform/call'
+import { isNoDay } from '@/ui/forms/answers'
 import { listOf } from '@/ui/forms/definition'
 import { rowsOf, type ValueRow } from '@/ui/forms/rows'
 import { showToast } from '@/ui/toast'
@@ -26,19 +27,18 @@ export function periodOf({ type, month, day, week }: Customer) {
   return is(type, 1) ? `每周${days.join('')}` : ''
 }
 
-const endless = ['', '0000-00-00', '1970-01-01']
 const units = ['', '年', '月', '日']
 
 /** What is known of a customer beside its name and its place, which stand above it. */
 export function aboutCustomer(customer: Customer, fields?: FieldDef[]): ValueRow[] {
   const answers: { self_field_list?: SavedValue[] } = customer
-  const { contact, expire_time = '', follow_cycle_num, follow_cycle_unit } = customer
+  const { contact, expire_time, follow_cycle_num, follow_cycle_unit } = customer
   const known: [name: string, value: unknown, more?: Partial<ValueRow>][] = [
     ['联系人', contact, { call: customer.mobile }],
     ['所属经销商', Number(customer.network_id) ? customer.network_name : ''],
     ['客户规模', customer.guimo],
     ['添加时间', customer.create_time],
-    ['到期时间', endless.includes(expire_time ?? '') ? '永久' : expire_time],
+    ['到期时间', !expire_time || isNoDay(expire_time) ? '永久' : expire_time],
     ['订单类型', customer.repair_gdlx_list?.map(({ name }) => name).join('、')],
     ['结算提醒', periodOf(customer)],
     ['跟进周期', follow_cycle_num && `${follow_cycle_num}${units[Number(follow_cycle_unit)] ?? ''}`],

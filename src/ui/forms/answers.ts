@@ -40,7 +40,7 @@ export function answersOf(fields: FieldDef[], record: { self_field_list?: SavedV
 }
 
 /** How the server writes a day that there is not. */
-const isNoDay = (value: unknown) => /^(0000-00-00|1970-01-01)/.test(String(value))
+export const isNoDay = (value: unknown) => /^(0000-00-00|1970-01-01)/.test(String(value))
 
 /**
  * What a form starts with: what was saved, by the names of the fields, and defaults for the rest. What is no field, such

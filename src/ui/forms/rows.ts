@@ -1,6 +1,6 @@
 import type { FieldDef, SavedValue } from '@/api/fields'
 import type { Flag } from '@/api/stored'
-import { isEmpty, readSaved } from './answers'
+import { isEmpty, isNoDay, readSaved } from './answers'
 import { isCustom, isShown } from './definition'
 
 /** A name with its value, as `slefItem` shows it. */
@@ -13,7 +13,10 @@ export interface ValueRow extends SavedValue {
   open?: () => unknown
 }
 
-export const isFilled = (row: SavedValue) => !isEmpty(readSaved(row).answer)
+export function isFilled(row: SavedValue) {
+  const { answer } = readSaved(row)
+  return !isEmpty(answer) && !isNoDay(answer)
+}
 
 /**
  * What a record says, in the order of the company's form, then the answers to the company's own fields; without a value

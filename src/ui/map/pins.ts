@@ -8,6 +8,7 @@ export const pins = {
   me: ['我', '#1a1d26'],
   /** Where an engineer is wanted. */
   order: ['单', '#fa5151'],
+  customer: ['客', '#4571ff'],
   start: ['起', '#07c160'],
   end: ['终', '#fa5151'],
   order1: ['派', '#12a5ff'],

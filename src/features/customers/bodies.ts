@@ -1,0 +1,120 @@
+/** What the forms of this room send beside the answers to the company's fields. */
+import type { Contact, Department } from '@/api/endpoints/customer'
+import type { Answers, FieldDef, FileItem, MediaItem } from '@/api/fields'
+import type { Flag } from '@/api/stored'
+import type { Shape } from '@/ui/forms/build'
+import { type Period, sentPeriod } from './period'
+
+type Id = number | string
+type Named = { id: Id; name?: string }
+type Body = Record<string, unknown>
+
+const idsOf = (rows: Named[] = []) => rows.map(({ id }) => id)
+const only = (answers: Answers, ...names: string[]) =>
+  Object.fromEntries(names.filter(name => answers[name] !== undefined).map(name => [name, answers[name]]))
+
+export interface ContactAnswers {
+  depart_ids: Department[]
+  avatar: MediaItem[]
+}
+
+export const contactShape: Shape<ContactAnswers> = {
+  encode: {
+    depart_ids: departments => ({ depart_ids: idsOf(departments) }),
+    avatar: (pictures = []) => ({ avatar: pictures.map(({ url }) => url).join(',') }),
+  },
+}
+export const contactBody = (built: Body, custome_id: Id) => ({ depart_ids: [], avatar: '', ...built, custome_id })
+
+export interface DepartmentAnswers {
+  parent_id: Department
+  contact_id: Pick<Contact, 'id' | 'name'>[]
+  expire_time: string
+}
+
+/** The ids from the first level down to the department that the new one lies below. */
+const pathBelow = ({ floor = '', id }: Department): Id[] => [...floor.split('-').filter(Boolean), id]
+
+export const departmentShape: Shape<DepartmentAnswers> = {
+  encode: {
+    parent_id: parent => (parent ? { parent_id: parent.id } : {}),
+    // An emptied list is told under the field's own name.
+    contact_id: (contacts = []) => (contacts.length ? { contact_ids: idsOf(contacts) } : { contact_id: [] }),
+  },
+}
+export const departmentBody = (built: Body, answers: Answers & Partial<DepartmentAnswers>, customer_id: Id) => ({
+  ...built,
+  ...{ customer_id, floor: answers.parent_id ? pathBelow(answers.parent_id) : [] },
+  ...only(answers, 'lat', 'lng', 'bind_contact_id'),
+  expire_time: answers.expire_time ?? '',
+})
+
+/** What belongs to a customer beside the company's fields. */
+export interface Beside {
+  dealer?: Named
+  tags: Named[]
+  types: Named[]
+  /** With `is_all_data` a user sees every customer. */
+  users: (Named & { is_all_data?: Flag })[]
+  period: Period
+}
+
+export function customerBody(built: Body, answers: Answers, beside: Beside) {
+  const { dealer, tags, types, users, period } = beside
+  return {
+    ...built,
+    ...('address' in built && answers.address !== undefined && only(answers, 'detail', 'lat', 'lng')),
+    ...{ network_id: dealer?.id ?? '', more: answers.more ?? [] },
+    ...{ tags_list: idsOf(tags), user_list: idsOf(users), repair_gdlx_id: idsOf(types).join() },
+    ...only(answers, 'tixing_time'),
+    ...sentPeriod(period),
+  }
+}
+
+interface Ends {
+  expire_time?: string
+  tixing_time?: string
+}
+
+/** Somebody is reminded before something ends, or on its last day where that is `soon` enough. */
+export function reminderFault({ expire_time, tixing_time }: Ends, soon = false) {
+  if (!expire_time || !tixing_time) return
+  const late = soon ? tixing_time > expire_time : tixing_time >= expire_time
+  return late ? '到期前提醒时间不能大于到期时间' : undefined
+}
+
+/** No control of its own has such a field, whatever the company's list says. */
+const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
+export const askedFor = ({ fieldName, fieldType }: FieldDef) => fieldType !== 'select' || !unasked.includes(fieldName)
+
+export interface ContractAnswers {
+  customer_id: Named
+  fujian_link: FileItem[]
+  expire_time: string
+  tixing_time: string
+}
+
+export const contractShape: Shape<ContractAnswers> = {
+  joined: true,
+  encode: {
+    customer_id: customer => ({ customer_id: customer?.id }),
+    fujian_link: (files = []) => ({ fujian_link: files[0]?.url ?? '' }),
+  },
+}
+export const contractBody = (built: Body, { expire_time, tixing_time }: Answers & Partial<ContractAnswers>) => ({
+  ...{ fujian_link: '', ...built },
+  tixing_time: (expire_time && tixing_time) || '',
+})
+
+export interface FollowUpAnswers {
+  customer_id: Named
+  equip_id: Named
+}
+
+export const followUpShape: Shape<FollowUpAnswers> = {
+  joined: true,
+  encode: {
+    customer_id: customer => ({ customer_id: customer?.id }),
+    equip_id: item => ({ equip_id: item?.id }),
+  },
+}

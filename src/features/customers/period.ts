@@ -1,0 +1,38 @@
+import type { SettlementPeriod } from '@/api/endpoints/customer'
+import { listOf } from '@/ui/forms/definition'
+
+/** When to remind of a settlement: no reminder, or every week, month or year on some days. */
+export interface Period {
+  type: '0' | '1' | '2' | '3'
+  month: string[]
+  day: string[]
+  week: string[]
+}
+
+/** What each kind of reminder needs to know, and how it is asked for. */
+const parts = {
+  ...{ 0: {}, 1: { week: '请选择周几' }, 2: { day: '请选择天' } },
+  3: { month: '请选择月份', day: '请选择天' },
+} satisfies Record<Period['type'], Partial<Record<keyof SettlementPeriod, string>>>
+
+export const partsOf = ({ type }: Period) => Object.keys(parts[type]) as ('month' | 'day' | 'week')[]
+
+export const readPeriod = ({ type, month, day, week }: SettlementPeriod = {}): Period => ({
+  type: (['1', '2', '3'] as const).find(kind => kind === String(type)) ?? '0',
+  ...{ month: listOf(month), day: listOf(day), week: listOf(week) },
+})
+
+export const periodFault = (period: Period) =>
+  partsOf(period)
+    .filter(part => !period[part].length)
+    .map(part => (parts[period.type] as Record<string, string>)[part])[0]
+
+/** Without a reminder there is nothing to send. */
+export function sentPeriod(period: Period): SettlementPeriod {
+  if (period.type === '0') return {}
+  const ascending = (ids: string[]) => [...ids].sort((one, other) => Number(one) - Number(other)).join(',')
+  return {
+    type: Number(period.type),
+    ...Object.fromEntries(partsOf(period).map(part => [part, ascending(period[part])])),
+  }
+}
