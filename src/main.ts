@@ -22,7 +22,7 @@ async function start() {
     if (key === 'user' && (now as User)?.id !== (before as User)?.id) location.replace(location.pathname)
   })
 
-  startStack()
+  await startStack()
   onBackButton(() => {
     const { onBack, settings } = currentPage.value!
     const close = onBack.at(-1)

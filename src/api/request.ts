@@ -7,6 +7,8 @@ export interface Reply<Data = unknown> {
   code: number
   msg: string
   data: Data
+  /** No answer came to something that was sent: the server may have done it all the same. */
+  unheard?: boolean
 }
 
 const SUCCESS = 1
@@ -38,6 +40,7 @@ export class RequestError extends Error {
     message: string,
     readonly path: string,
     readonly status?: number,
+    readonly unheard = false,
   ) {
     super(message)
   }
@@ -104,15 +107,19 @@ async function request<Data>(method: 'GET' | 'POST', path: string, params: objec
 
   let status: number
   let text: string
+  const online = globalThis.navigator?.onLine !== false
   try {
     const response = await send(url, init)
     status = response.status
     text = await response.text()
   } catch (error) {
     const late = error instanceof DOMException && error.name === 'TimeoutError'
-    throw new RequestError(late ? '服务器响应超时，请稍后重试' : '网络连接失败，请检查网络后重试', path)
+    const text = late ? '服务器响应超时，请稍后重试' : '网络连接失败，请检查网络后重试'
+    throw new RequestError(text, path, undefined, method === 'POST' && online)
   }
-  if (status !== 200) throw new RequestError(`服务器繁忙，请稍后重试（${status}）`, path, status)
+  // A gateway that lost the answer tells so.
+  const lost = method === 'POST' && [502, 504].includes(status)
+  if (status !== 200) throw new RequestError(`服务器繁忙，请稍后重试（${status}）`, path, status, lost)
   return readReply<Data>(text, headers['XX-Token'])
 }
 
@@ -137,7 +144,7 @@ export async function settled<Data>(call: Promise<Reply<Data>>): Promise<Reply<D
   } catch (error) {
     if (!(error instanceof RequestError)) throw error
     console.error('request fail', error.path, error.status ?? '')
-    return { code: 0, msg: error.message, data: undefined as Data }
+    return { code: 0, msg: error.message, data: undefined as Data, unheard: error.unheard }
   }
 }
 

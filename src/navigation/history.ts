@@ -14,6 +14,8 @@ export interface Entry {
   id: number
   /** How many pages of the app lie below this one. */
   depth: number
+  /** It lives on what its opener handed to it, or its opener's form waits for what it hands back. */
+  bound?: boolean
 }
 
 export const entry = () => history.state as Entry
@@ -25,8 +27,8 @@ export function address(route: Route, query: Query = {}) {
   return `#/${route}${text && `?${text}`}`
 }
 
-export function write(how: 'pushState' | 'replaceState', depth: number, route: Route, query?: Query) {
-  const made: Entry = { id: Math.random(), depth: settingsOf(route).tab ? 0 : depth }
+export function write(how: 'pushState' | 'replaceState', depth: number, route: Route, query?: Query, bound = false) {
+  const made: Entry = { id: Math.random(), depth: settingsOf(route).tab ? 0 : depth, bound }
   history[how](made, '', address(route, query))
 }
 

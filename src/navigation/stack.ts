@@ -19,6 +19,8 @@ export interface Page extends Entry {
   result: Partial<HandOffs>
   closed: (result: Partial<HandOffs>) => void
   onBarButton?: () => void
+  /** Holds what the user entered and did not save yet. */
+  unsaved?: boolean
   /** Closes the topmost sheet or dialog of the page instead of the page itself. */
   onBack: (() => void)[]
 }
@@ -60,7 +62,9 @@ function move<T>(step: () => T | Promise<T>): Promise<T> {
 }
 
 function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
-  write(how, entry().depth + (how === 'pushState' ? 1 : 0), route, query)
+  const above = how === 'pushState' ? 1 : 0
+  const bound = above ? currentPage.value?.unsaved || !!Object.keys(opened?.given ?? {}).length : entry().bound
+  write(how, entry().depth + above, route, query, bound)
   follow(opened)
 }
 
@@ -134,9 +138,17 @@ export function relaunch(route: Route) {
   })
 }
 
+/** After a reload nobody waits for a bound page any more: the app goes on where it was opened. */
+async function leaveBound() {
+  passing = true
+  while (entry().bound && (await go(1)));
+  passing = false
+  follow()
+}
+
 export function startStack() {
   addEventListener('popstate', () => passing || follow())
-  follow()
+  return history.state?.bound ? leaveBound() : follow()
 }
 
 export const pageKey: InjectionKey<Page> = Symbol('page')

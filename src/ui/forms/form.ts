@@ -5,6 +5,7 @@ import { keptForKey, uploadFault } from '@/ui/media/uploads'
 import { prepare } from './answers'
 import { build, type Shape } from './build'
 import { faults, type Rules } from './faults'
+import { useUnsaved } from './unsaved'
 
 interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {
   /** Brings the definitions and, of a record that is edited, its answers by field; undefined when that failed. */
@@ -37,6 +38,7 @@ export function useFieldForm<Own extends object = object>({ load, defaults, kept
     fields.value = loaded.fields
   }
   void reload()
+  useUnsaved(answers, () => !!fields.value)
 
   /** The first thing that keeps the form from being sent; a draft may lack required answers. */
   function check(draft = false) {

@@ -1,7 +1,9 @@
 import { ref } from 'vue'
 import { type Reply, settled, succeeded } from '@/api/request'
 import { back, currentPage, usePage } from '@/navigation/stack'
+import { confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
+import { sendingUnsaved } from './unsaved'
 
 type CloseSoon = (after?: number, leave?: () => unknown) => Promise<void>
 
@@ -25,6 +27,8 @@ interface Submission<Data, How> {
 export function useSubmit<Data, How = void>({ check, send, done, busyText = '请勿连续提交' }: Submission<Data, How>) {
   const page = usePage()
   const busy = ref(false)
+  /** No answer came: the server may have saved it all the same. */
+  let unheard = false
 
   async function submitAs(how: How) {
     if (busy.value) return showToast(busyText)
@@ -33,9 +37,13 @@ export function useSubmit<Data, How = void>({ check, send, done, busyText = '请
     busy.value = true
     let closing = false
     try {
+      if (unheard && !(await confirm('上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？'))) return
+      const tell = sendingUnsaved(page)
       const reply = await settled(send(how))
       const saved = succeeded(reply)
-      showToast(reply.msg || (saved ? '操作成功' : ''))
+      unheard = !!reply.unheard
+      if (saved || unheard) tell(saved ? 'saved' : 'unheard')
+      showToast(unheard ? '没有收到服务器的答复，可能已经提交成功，请先核对' : reply.msg || (saved ? '操作成功' : ''))
       closing = saved && !done
       if (closing) void closeSoon()
       else if (saved) await done!(reply.data, closeSoon, how)
