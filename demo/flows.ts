@@ -36,6 +36,13 @@ const flow = (id: number, name: string, ...steps: Omit<FlowStep, 'id'>[]): Flow 
 
 const start: Omit<FlowStep, 'id'> = { kind: 'start', title: '发起人', content: '提交后开始审核' }
 
+/** Companies with dealers review acceptance tasks themselves; the others leave it to this one. */
+export const acceptanceFlow = flow(
+  ...([6, '验收审核', start] as const),
+  { kind: 'decide', title: '审核', content: '由发起人选择审核人', chosen: 'one', method: 1 },
+  { kind: 'copy', title: '抄送', content: '抄送管理员', users: [1] },
+)
+
 /** Boilers can hurt people: whatever is done to them is approved by work flow, each step by its own. */
 export const orderFlows: Partial<Record<StepId, Flow>> = {
   xzgd: flow(1, '锅炉订单审核', start, {

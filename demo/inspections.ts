@@ -2,11 +2,13 @@ import type { AcceptanceObject, SentRecord, TaskRow } from '../src/api/endpoints
 import { acceptanceRecords, keepRecord, missingIn, recordOf } from './acceptanceRecords.ts'
 import { acceptanceTasks, type Task } from './acceptance.ts'
 import { tagOn } from './codes.ts'
+import { acceptanceFlow } from './flows.ts'
 import { may } from './people.ts'
 import { FILES } from './pictures.ts'
 import { type Handlers, type Params, Refusal, Said } from './server.ts'
 import { holds, within } from './tables.ts'
 import { keeps, pageOf, same } from './tools.ts'
+import { approvalsOf, begin, needsPeople, stageOf, waitingFor } from './workFlow.ts'
 import type { Member, World } from './world.ts'
 
 const isTasked = ({ user_ids = '' }: Task, { user }: Member) => user_ids.split(',').includes(String(user.id))
@@ -107,7 +109,7 @@ export function inspectionHandlers(world: World): Handlers {
     const done = records.every(record => record && !record.is_save)
     if (!done) task.status = 1
     else if (!task.is_open_shenhe) task.status = 2
-    else if (!task.work_flow_id) task.shenhe_status = 1
+    else if (world.settings.dealers) task.shenhe_status = 1
     return new Said(sent.is_save ? '保存成功' : '提交成功')
   }
 
@@ -132,8 +134,16 @@ export function inspectionHandlers(world: World): Handlers {
       return {
         ...task,
         has_appoval_permission: Number(approvals.waiting(task, member)),
+        ...flowState(world, task, member),
         xunjian_object: task.xunjian_object.map(object => shown(task, object)),
       }
+    },
+    /** Nothing was changed since: every step saw the same. */
+    'api/xunjian/task/xj_obj_history_record'({ work_flow_task_id }: { work_flow_task_id: unknown }, member) {
+      const task = seen(member).find(({ id }) =>
+        approvalsOf(world, { xunjian_task_id: id }).some(approval => same(approval.id, work_flow_task_id)),
+      )
+      return { object_list: task?.xunjian_object.map(object => shown(task, object)) ?? [] }
     },
     'api/xunjian/record/add_xj_record'(sent: SentRecord, member) {
       if (same(find(sent.task_id, member).status, 2)) throw new Refusal('验收任务已完成，不能再提交')
@@ -174,6 +184,7 @@ export function inspectionHandlers(world: World): Handlers {
       const open = task.xunjian_object.filter(one => !one.only_parent && (recordOf(world, task.id, one)?.is_save ?? 1))
       if (open.length) throw new Refusal(`还有${open.length}个对象未验收`)
       task.shenhe_status = 1
+      if (!world.settings.dealers) beginFlow(world, task, member)
       return new Said('已提交审核')
     },
 
@@ -190,6 +201,28 @@ export function inspectionHandlers(world: World): Handlers {
     },
   }
 }
+
+/** What a task says of its approval by work flow. */
+function flowState(world: World, task: Task, { user }: Member) {
+  if (world.settings.dealers || !task.is_open_shenhe) return undefined
+  const [approval] = approvalsOf(world, { xunjian_task_id: task.id })
+  if (!approval) return { work_flow_id: acceptanceFlow.id }
+  return {
+    ...{ work_flow_id: approval.flow.id, task_id: approval.id, task_status: stageOf(approval).status },
+    add_appoval_btn: Number(needsPeople(approval) && approval.by.id === user.id),
+    has_appoval_permission: Number(waitingFor(approval).some(({ id }) => id === user.id)),
+  }
+}
+
+const beginFlow = (world: World, task: Task, { user }: Member) =>
+  begin(world, {
+    ...{ about: { xunjian_task_id: task.id }, flow: acceptanceFlow, by: user, more: { xunjian_task_id: task.id } },
+    tell: () => {},
+    ended(agreed) {
+      task.shenhe_status = agreed ? 2 : 3
+      if (agreed) task.status = 2
+    },
+  })
 
 function setStatus(task: Task, status: number, member: Member) {
   const [code, name] = status === 4 ? ['guaqi_task', '挂起'] : ['qiyong_task', '启用']

@@ -28,10 +28,11 @@ interface Sent {
 }
 
 function serve(): Connect.NextHandleFunction {
-  const { DEMO_ORDERS, DEMO_TODAY, DEMO_DELAY } = process.env
+  const { DEMO_ORDERS, DEMO_TODAY, DEMO_DELAY, DEMO_DEALERS } = process.env
   const demo = createDemo({
     ...(DEMO_ORDERS && { orders: Number(DEMO_ORDERS) }),
     ...(DEMO_TODAY && { today: DEMO_TODAY }),
+    dealers: DEMO_DEALERS !== '0',
   })
   /** A fault in the demo must not take the dev server down with it. */
   function answer(asked: DemoRequest): DemoReply {

@@ -9,6 +9,8 @@ export interface WorldSettings {
   orders: number
   /** The day on which the data ends, YYYY-MM-DD. */
   today: string
+  /** Whether it works with dealers, which changes who reviews what. */
+  dealers: boolean
 }
 
 /** A signed-in account. */
@@ -42,7 +44,7 @@ export function createWorld(settings: Partial<WorldSettings>): World {
     new Date(Date.parse(today) + (days * 24 + hours) * HOUR).toISOString().slice(0, 19).replace('T', ' ')
 
   const world: World = {
-    settings: { orders: 160, ...settings, today },
+    settings: { orders: 160, dealers: true, ...settings, today },
     random,
     pick: items => items[Math.floor(random() * items.length)],
     at,

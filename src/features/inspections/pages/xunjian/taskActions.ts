@@ -1,21 +1,20 @@
 import { type AcceptanceTask, task_delete, task_update_status, task_zhiding } from '@/api/endpoints/xunjian_task'
-import { sub_xj_task_shenhe } from '@/api/endpoints/xunjian_approval'
 import { is } from '@/api/flags'
 import { succeeded } from '@/api/request'
 import { can, isAdmin } from '@/api/rights'
-import { stored } from '@/api/stored'
-import { cut, decides, type Need } from '@/features/approvals/decision'
+import type { TaskApproval } from '@/features/inspections/approval'
 import { isOpen } from '@/features/inspections/objects'
 import { leaveOffline, type PhoneTask, renew, unsentOf } from '@/features/inspections/phone'
 import { leaveNote } from '@/navigation/notes'
 import { back } from '@/navigation/stack'
 import { confirm } from '@/ui/dialogs'
-import { type Action, sends, type Tools } from '@/ui/records/actions'
+import type { Action, Tools } from '@/ui/records/actions'
 
 /** A task and, while it is worked without a network, what lies on the phone. */
 export interface Subject {
   task: AcceptanceTask
   phone?: PhoneTask
+  approval?: TaskApproval
 }
 type Table = Action<Subject>[]
 
@@ -73,44 +72,5 @@ export const taskMenu: Table = [
     look: 'danger',
     offered: ({ task }) => !is(task.status, 2) && may('delete_task'),
     run: remove,
-  },
-]
-
-const isMine = ({ user_ids = '' }: AcceptanceTask) => user_ids.split(',').includes(String(stored.user?.id))
-
-/** An answer that the company asks for: always, only if the reviewer wants to, or not at all. */
-const need = (asked: unknown, required: unknown): Need | undefined =>
-  is(required, 1) && is(asked, 1) ? 'always' : is(asked, 1) ? 'never' : undefined
-
-/** Companies with dealers review tasks themselves; all others leave it to a work flow. */
-const reviewed = ({ task, phone }: Subject) => !!stored.has_network && !phone && is(task.is_open_shenhe, 1)
-
-export const reviewActions: Table = [
-  {
-    text: '重新提交',
-    offered: subject =>
-      reviewed(subject) && isOpen(subject.task) && isMine(subject.task) && is(subject.task.shenhe_status, 3),
-    run: sends(({ task }) => sub_xj_task_shenhe({ xunjian_task_id: task.id })),
-  },
-  {
-    text: '审核',
-    look: 'main',
-    offered: subject =>
-      reviewed(subject) && is(subject.task.has_appoval_permission, 1) && is(subject.task.shenhe_status, 1),
-    run: decides(({ task }) => {
-      const { is_open_shenhe_yj = 1, ...asked } = task.shenhe_ext_data ?? {}
-      return {
-        title: '验收审核',
-        advice: need(is_open_shenhe_yj, asked.is_open_shenhe_yjRequire),
-        sign: need(asked.is_open_shenhe_sign, asked.is_open_shenhe_signRequire),
-        signer: '审核人签名',
-        missing: { advice: '请输入审核意见', sign: '请填写签名' },
-        send: ({ agreed, advice, sign_url }) =>
-          task_update_status({
-            ...{ record_ids: [task.id], shenhe_status: agreed ? 2 : 3, shenhe_advice: advice },
-            shenhe_user_sign: cut(sign_url) ?? '',
-          }),
-      }
-    }),
   },
 ]

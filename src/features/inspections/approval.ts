@@ -1,0 +1,30 @@
+import { type AcceptanceTask, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
+import { type Approval, loadApproval } from '@/features/approvals/progress'
+import { approvalActions } from '@/features/approvals/approvalActions'
+import type { Reply } from '@/api/request'
+import { stored } from '@/api/stored'
+import type { LoadedTask } from './load'
+import type { Action } from '@/ui/records/actions'
+
+export type TaskApproval = Approval<AcceptanceTask>
+
+/** A task with its approval by work flow: the present one, or an earlier step. */
+export const loadTaskApproval = (task_id: number | string, step?: string) =>
+  loadApproval({ xunjian_task_id: task_id }, () => xunjian_task_detail({ id: task_id }), step)
+
+/** The same for a task that is loaded already. One that is worked without a network is not approved meanwhile. */
+export async function withApproval(reply: Reply<LoadedTask>): Promise<Reply<LoadedTask & { approval?: TaskApproval }>> {
+  const { known, phone } = reply.data ?? {}
+  if (stored.has_network || phone || !known?.work_flow_id) return reply
+  const { data: approval } = await loadApproval({ xunjian_task_id: known.id }, async () => ({ ...reply, data: known }))
+  return { ...reply, data: { known, approval } }
+}
+
+/** What the work flow waits for, on a page whose subject may have an approval. */
+export const flowActions: Action<{ approval?: TaskApproval }>[] = approvalActions.map(
+  ({ text, look, offered = () => true, run }) => ({
+    ...{ text: ({ approval }) => (typeof text === 'string' ? text : text(approval!)), look },
+    offered: ({ approval }) => !!approval && offered(approval),
+    run: ({ approval }, tools) => run(approval!, tools),
+  }),
+)
