@@ -91,7 +91,14 @@ export async function phoneTasks(): Promise<PhoneTask[]> {
   return tasks.filter(task => task !== undefined)
 }
 
-/** How many records wait on the phone, of all its tasks. */
+/** How many records wait on the phone, told by their names alone. */
+export async function countUnsent(): Promise<number> {
+  const names = await keptNames(home())
+  const folders = names.filter(isTask).map(folderIn)
+  return names.filter(name => isRecord(name) && folders.includes(folderIn(name))).length
+}
+
+/** The records of a task that the server does not have. */
 export const unsentOf = ({ records }: PhoneTask) => [...records.values()].filter(({ sent }) => !sent)
 
 /** Changes take their turn: a later one must not be overtaken by an earlier one. */

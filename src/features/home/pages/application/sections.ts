@@ -5,12 +5,14 @@ import IconBook from '~icons/tabler/book'
 import IconBookmarks from '~icons/tabler/bookmarks'
 import IconCategory from '~icons/tabler/category-2'
 import IconChartBar from '~icons/tabler/chart-bar'
+import IconClipboardCheck from '~icons/tabler/clipboard-check'
 import IconClipboardList from '~icons/tabler/clipboard-list'
 import IconCoin from '~icons/tabler/coin-yuan'
 import IconContract from '~icons/tabler/contract'
 import IconEngine from '~icons/tabler/engine'
 import IconFileText from '~icons/tabler/file-text'
 import IconGauge from '~icons/tabler/gauge'
+import IconMapPin from '~icons/tabler/map-pin-check'
 import IconMapPins from '~icons/tabler/map-pins'
 import IconNotes from '~icons/tabler/notes'
 import IconPackageOff from '~icons/tabler/package-off'
@@ -23,9 +25,11 @@ import IconStamp from '~icons/tabler/rubber-stamp'
 import IconSpeakerphone from '~icons/tabler/speakerphone'
 import IconStar from '~icons/tabler/star'
 import IconStethoscope from '~icons/tabler/stethoscope'
+import IconSeal from '~icons/tabler/certificate'
 import IconTag from '~icons/tabler/tag'
 import IconTrophy from '~icons/tabler/trophy'
 import IconUserCheck from '~icons/tabler/user-check'
+import IconUsersGroup from '~icons/tabler/users-group'
 import IconWallet from '~icons/tabler/wallet'
 import { type Entry, entry, granted } from '@/features/home/menu'
 
@@ -57,6 +61,12 @@ const sections: Record<string, Entry[]> = {
     ),
     entry('合同管理', IconContract, 'repair_customer/CustomerContract', 'pages/application/contract/contract_list'),
     entry('客户地图', IconMapPins, 'repair_customer/CustomerMap', 'pages/application/clientMap/clientMap'),
+  ],
+  验收管理: [
+    entry('验收任务', IconClipboardCheck, 'xunjian', 'pages/xunjian/index'),
+    entry('验收审核', IconSeal, 'xunjian/xunjianTaskApproval', 'pages/application/xunjian/xj_examine_list'),
+    entry('验收点位', IconMapPin, 'xunjian/xunjianPoints', 'pages/application/xunjian/point_list'),
+    entry('验收班组', IconUsersGroup, 'xunjian/xunjianGroups', 'pages/application/xunjian/group_list'),
   ],
   物料管理: [
     entry('我的物料', IconBackpack, 'spare/MyStockList', 'pages/application/spare/my/mystock'),

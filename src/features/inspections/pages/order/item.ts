@@ -1,0 +1,70 @@
+import { unit_detail } from '@/api/endpoints/equip_part'
+import {
+  get_xj_recorde_log,
+  getDataDetail,
+  getTemplateDetail,
+  getXunEquipOrderList,
+} from '@/api/endpoints/xunjian_record'
+import type { AnsweredField } from '@/api/endpoints/xunjian_task'
+import type { FieldDef } from '@/api/fields'
+import { is } from '@/api/flags'
+import type { Flag } from '@/api/stored'
+import type { Reply } from '@/api/request'
+import { ask } from '@/ui/ask'
+
+export interface ItemQuery {
+  equip_id?: string
+  order_id?: string
+  unit_id?: string
+  template_id?: string
+}
+
+/** What there is to inspect of a repair item or part, and what was found so far. */
+export interface Item {
+  fields: FieldDef[]
+  /** Answers that were given already, with the template of their time. */
+  result?: AnsweredField[]
+  request?: string
+  /** 1: known to be faulty. */
+  status: Flag
+  /** Was inspected and only shows. */
+  done?: boolean
+  maker?: string
+  place?: { lat?: number | string; lng?: number | string; address?: string }
+  /** How near one has to be; without it, anywhere. */
+  metres?: number
+  /** The orders that the record may belong to. */
+  orders: { id: number; name: string }[]
+}
+
+export const loadItem = (query: ItemQuery) =>
+  query.equip_id ? loadMachine(query.equip_id, query.order_id) : loadPart(query)
+
+async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Item>> {
+  const of = { equip_id, repair_order_id: order_id }
+  const [reply, saved, orders] = await Promise.all([
+    getDataDetail(of),
+    ask(get_xj_recorde_log(of), 'silent'),
+    Number(order_id) > 0 ? [] : ask(getXunEquipOrderList({ equip_id }), 'silent'),
+  ])
+  const { data } = reply
+  if (!data) return { ...reply, data: undefined! }
+  const { is_open_location, sign_metres } = data.xj_plan_data
+  return {
+    ...reply,
+    data: {
+      ...{ fields: saved?.result ?? data.operationpoint ?? [], result: saved?.result, request: data.request },
+      ...{ status: data.status, done: is(data.record_status, 1), place: data.equipmentdata },
+      maker: data.addtime && `${data.merchant_user_name} ${data.addtime}`,
+      metres: is(is_open_location, 1) && data.equipmentdata.lat ? Number(sign_metres) || 100 : undefined,
+      orders: (orders ?? []).map(({ repair_order_id, plan_name }) => ({ id: repair_order_id, name: plan_name })),
+    },
+  }
+}
+
+async function loadPart({ unit_id = '', template_id = '' }: ItemQuery): Promise<Reply<Item>> {
+  const [template, part] = await Promise.all([getTemplateDetail({ id: template_id }), unit_detail({ id: unit_id })])
+  if (!template.data || !part.data) return { ...(part.data ? template : part), data: undefined! }
+  const { operationpoint = [], request } = template.data
+  return { ...template, data: { fields: operationpoint, request, status: part.data.state ?? 0, orders: [] } }
+}
