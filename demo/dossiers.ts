@@ -30,8 +30,8 @@ export interface Dossier extends Required<Lines> {
   cancels: CancelRecord[]
   /** A receipt that is not finished yet. */
   draft?: Receipt
-  /** Why it came back, from a dealer or from a review. */
-  reason?: string
+  /** What the fault looks like. */
+  trouble_pic?: StoredFile[]
   /** What it is a rework of, and why. */
   rework?: { of: number; reason: string; remark: string }
 }

@@ -17,8 +17,8 @@ export interface Move<Sent = Params> {
   despite?: (keyof typeof obstacles)[]
   /** Refuses what is missing, before anything is changed. */
   check?: (sent: Sent, order: Order, member: Member) => void
-  /** Answers what else is to be said of it in the order's history. */
-  run: (order: Order, sent: Sent, member: Member) => string | void
+  /** Answers what the order's history says of it, and keeps. */
+  run: (order: Order, sent: Sent, member: Member) => string | void | Parameters<typeof note>[4]
   /** Who has to know. Whoever did it knows. */
   tells?: keyof typeof people
   /** The kind of message, where it tells of a review's result. */
@@ -84,8 +84,9 @@ export function make<Sent extends object>(world: World, move: Move<Sent>, sent: 
   for (const order of orders) {
     const whoIn = () => (move.tells ? people[move.tells](order) : [])
     const before = whoIn()
-    const said = move.run(order, sent, member) ?? ''
-    note(world, order, member, move.name, { said })
+    const told = move.run(order, sent, member) ?? ''
+    const { said = '', ...kept } = typeof told === 'string' ? { said: told } : told
+    note(world, order, member, move.name, { said, ...kept })
     for (const to of new Set([...before, ...whoIn()]))
       if (to && to !== member.user.id)
         tell(world, to, order, `${member.user.name} ${move.name}${said && `（${said}）`}`, move.result)

@@ -1,11 +1,15 @@
-import type { Lines, ProductLine } from '../src/api/endpoints/order_detail'
+import type { Lines, OrderEquipment, ProductLine } from '../src/api/endpoints/order_detail'
 import type { SavedValue, SelfFieldEntry, StoredFile } from '../src/api/fields'
 import { costs } from './costs.ts'
-import { customers } from './company.ts'
 import { dossierOf } from './dossiers.ts'
+import { machines } from './equipment.ts'
+import { machineKinds } from './machineKinds.ts'
 import { spareLine, sumOf } from './orderLines.ts'
 import type { Order } from './orders.ts'
+import { machineParts } from './parts.ts'
+import { products } from './products.ts'
 import { listOf, same } from './tools.ts'
+import { branchOf } from './trees.ts'
 import type { World } from './world.ts'
 
 /** What the forms of an order send beside their fields. */
@@ -14,6 +18,7 @@ export interface SentPapers {
   p_list?: SentCost[]
   product_list?: ProductLine[]
   equip_ids?: unknown
+  equip_part_ids?: unknown
   more?: SelfFieldEntry[]
   total_price?: number | string
   price?: number | string
@@ -41,10 +46,34 @@ interface SentCost {
   cost_price?: number | string
 }
 
-const machines = customers.flatMap(customer => customer.machines)
+const machineLine =
+  (world: World) =>
+  (id: unknown): OrderEquipment[] => {
+    const machine = machines(world).find(one => same(one.id, id))
+    if (!machine) return []
+    const { id: equip_id, name: equip_name, equipment_code, param, remark, status } = machine
+    const cate_name = branchOf(machineKinds(world), machine.e_cate_id)?.name
+    const equip = { equipment_code, param, remark, status }
+    return [{ equip_id, equip_name, equip_code: equipment_code, cate_name, equip }]
+  }
+
+const partLine =
+  (world: World) =>
+  (id: unknown): OrderEquipment[] => {
+    const part = machineParts(world).find(one => same(one.id, id))
+    if (!part) return []
+    const { equip_part_code, param, remark } = part
+    return machineLine(world)(part.equip_id).map(machine => ({
+      ...{ ...machine, equip: undefined },
+      ...{ equip_part_id: part.id, equip_part_name: part.name, part: { equip_part_code, param, remark, status: 1 } },
+    }))
+  }
 
 /** The lines as an order keeps them; those that were not sent stay as they are. */
-export function linesFrom(world: World, { spare_list, p_list, product_list, equip_ids }: SentPapers): Partial<Lines> {
+export function linesFrom(
+  world: World,
+  { spare_list, p_list, product_list, equip_ids, equip_part_ids }: SentPapers,
+): Partial<Lines> {
   return {
     ...(spare_list && {
       spare_detail: spare_list.map(({ spare_serial_arr, spare_huaijian_serial_arr, ...line }) =>
@@ -66,14 +95,18 @@ export function linesFrom(world: World, { spare_list, p_list, product_list, equi
         }
       }),
     }),
-    ...(product_list && { product_list: product_list.map(line => ({ ...line, num: Number(line.num ?? 1) })) }),
-    ...(equip_ids !== undefined && {
-      equip_list: listOf(equip_ids).flatMap(id => {
-        const machine = machines.find(one => same(one.id, id))
-        if (!machine) return []
-        const { id: equip_id, name: equip_name, code, trade: cate_name } = machine
-        return [{ equip_id, equip_name, equip_code: code, cate_name, equip: { equipment_code: code } }]
+    ...(product_list && {
+      product_list: product_list.map(({ product_id, num = 1, ...line }) => {
+        const { name, code, sn, model, brand, cate_name } = products(world).find(({ id }) => same(id, product_id)) ?? {}
+        const known = { name, product_name: name, code, sn, model, brand, cate_name }
+        return { ...known, ...line, product_id, num: Number(num) }
       }),
+    }),
+    ...(equip_ids !== undefined && {
+      equip_list: [
+        ...listOf(equip_ids).flatMap(machineLine(world)),
+        ...listOf(equip_part_ids).flatMap(partLine(world)),
+      ],
     }),
   }
 }

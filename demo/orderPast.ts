@@ -109,7 +109,7 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
     comments: star
       ? [
           {
-            ...{ comment_time: later(complete_time ?? create_time, 600), star_type: 0, star },
+            ...{ comment_time: later(complete_time || create_time, 600), star_type: 0, star },
             ...{ content: order.comment_content ?? '', imgs: star === 5 ? [photo(6)] : [], more: [] },
           },
         ]
@@ -117,7 +117,7 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
     payments: has_pay_price
       ? [
           {
-            pay_time: complete_time ?? create_time,
+            pay_time: complete_time || create_time,
             pay_type: '现金',
             pay_price: has_pay_price,
             pay_proof: [photo(3).url],

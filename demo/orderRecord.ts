@@ -34,8 +34,11 @@ export function recordOf(world: World, order: Order, member: Member): OrderRecor
     ...reworkOf(world, order, dossier),
     ...(order.is_xunjian_order && acceptanceOf(order)),
     ...{ cancel_order_list: dossier.cancels, comment_data: dossier.comments, more: order.more },
-    ...{ tuihui_reason: dossier.reason ?? '客户已自行处理', cancel_time: dossier.events[0]?.update_time },
-    ...{ buy_channel_name: order.channel, trouble_pic: [{ url: `${FILES}photo/${order.type}.svg` }] },
+    ...(order.status === 6 && { tuihui_reason: '客户已自行处理', cancel_time: dossier.events[0].update_time }),
+    ...{
+      buy_channel_name: order.channel,
+      trouble_pic: dossier.trouble_pic ?? [{ url: `${FILES}photo/${order.type}.svg` }],
+    },
     latest_receipt: dossier.draft ?? dossier.receipts[0],
   }
 }

@@ -28,7 +28,7 @@ const step = (id: string, name: string, btn: string, data = {}): Step => ({
 })
 
 const steps = {
-  xzgd: step('xzgd', '新增订单', '重新提交', { is_open_zjjs: 1 }),
+  xzgd: step('xzgd', '新增订单', '重新提交', { is_open_zjjs: 1, shenhe_users: [2] }),
   slgd: step('slgd', '受理', '受理'),
   fpwd: step('fpwd', '分配经销商', '分配经销商'),
   kspd: step('kspd', '派单', '指派'),

@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest'
-import type { Order } from '../src/api/endpoints/order_detail'
+import type { FlowEvent, Order } from '../src/api/endpoints/order_detail'
 import { createDemo, type Demo, type Params } from './server.ts'
 
 const today = '2026-12-22'
@@ -170,4 +170,33 @@ test('a work flow asks everybody in turn, and a refusal begins it again', () => 
   does('diaodu', path, { task_id: second, ...agree })
   does('admin', path, { task_id: second, ...agree })
   expect(record(all, order_id).node_data?.node_data?.id).toBe('gdzf')
+})
+
+test('a new order begins its way with what was sent; an edit changes only that, and is remembered', () => {
+  const all = company()
+  const { does, refused } = all
+  const sent = {
+    ...{ type: 1, custome_id: 1, contact: '李敏', mobile: '13922881044', address: '天河区', trouble_des: '不制冷' },
+    ...{ equip_ids: [100], spare_list: [{ spare_id: 9, num: 2, price: 25 }], more: [] },
+  }
+  expect(refused('diaodu', 'repair/repair_order/add_post', { ...sent, trouble_des: '' })).toContain('必填')
+  const { order_id } = does<{ order_id: number }>('diaodu', 'repair/repair_order/add_post', sent)
+  const made = record(all, order_id)
+  expect(made).toMatchObject({
+    status: 0,
+    custome_name: '南方商业广场',
+    total_price: 50,
+    equip_list: [{ equip_id: 100 }],
+  })
+
+  does('diaodu', 'repair/repair_order/edit_post', { data: { id: order_id, trouble_des: '跳闸' } })
+  expect(record(all, order_id)).toEqual({ ...made, trouble_des: '跳闸' })
+  const [edit] = does<{ timeline: FlowEvent[] }>('diaodu', 'repair/repair_order_show/repair_order_timeline', {
+    order_id,
+  }).timeline
+  expect(edit).toMatchObject({
+    status: { value: 36 },
+    ext_content: { trouble_des: '不制冷' },
+    post_content: { trouble_des: '跳闸' },
+  })
 })

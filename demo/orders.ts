@@ -58,7 +58,7 @@ export interface Order extends OrderItem {
 }
 
 /** Every field of an order. Made from the same mould, thousands of them are quick to make and to look through. */
-const blank: Order = {
+export const blank: Order = {
   ...jobs[0],
   ...{
     id: 0,
@@ -138,6 +138,7 @@ export function makeOrders({ settings, random, pick, at, accounts }: World): Ord
     // Most visits are due within the next days, some every day.
     if (isOpen && !made.is_appointment)
       made.yjsm_time = at(pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2)
+    if (made.pay_shenhe === 1) made.has_pay_price = total_price
     if (made.status !== 4) return made
 
     made.yjsm_time = made.lastest_dengji_time = at(day + 1, 9.5)

@@ -20,6 +20,7 @@ import { messageHandlers } from './messages.ts'
 import { noticeHandlers } from './notices.ts'
 import { orderListHandlers } from './orderLists.ts'
 import { fieldworkHandlers } from './fieldwork.ts'
+import { orderFormHandlers } from './orderForms.ts'
 import { orderStepHandlers } from './orderSteps.ts'
 import { paymentHandlers } from './payments.ts'
 import { receiptHandlers } from './receipts.ts'
@@ -66,6 +67,7 @@ const families = [
   handingHandlers,
   orderChangeHandlers,
   reviewHandlers,
+  orderFormHandlers,
   orderStepHandlers,
   receiptHandlers,
   fieldworkHandlers,

@@ -1,0 +1,126 @@
+import type { Id } from '../src/api/endpoints/order_detail'
+import type { SelfFieldEntry } from '../src/api/fields'
+import { clients } from './clients.ts'
+import { channels, faultTypes, orderTags } from './company.ts'
+import { departments } from './departments.ts'
+import { dossierOf, note } from './dossiers.ts'
+import { either, granted, mine, type Move, moveHandlers } from './moves.ts'
+import { handIn } from './orderApprovals.ts'
+import { filesFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
+import { orderTypes } from './orderTypes.ts'
+import { blank, type Order, orderNumber } from './orders.ts'
+import { may } from './people.ts'
+import { byFlow } from './reviews.ts'
+import { advance, enter } from './road.ts'
+import { type Handlers, type Params, Refusal, Said } from './server.ts'
+import { insistOnAnswers } from './tables.ts'
+import { listOf, same } from './tools.ts'
+import type { World } from './world.ts'
+
+interface SentOrder extends SentPapers, Params {
+  more?: SelfFieldEntry[]
+}
+
+/** What goes into an order as it is sent. */
+const plain = [
+  ...['address', 'detail', 'lat', 'lng', 'contact', 'mobile', 'trouble_des', 'fuwu_time', 'remark', 'priority'],
+] as const
+const numbers = ['is_free', 'is_remote_solve'] as const
+const priorities: Record<string, string> = { 1: '低', 2: '中', 3: '高' }
+
+/** Making and editing orders. */
+export function orderFormHandlers(world: World): Handlers {
+  /** An order's own values out of what a form sent; what was not sent stays. */
+  function valuesFrom(sent: SentOrder): Partial<Order> {
+    const values: Params = {}
+    for (const name of plain) if (name in sent) values[name] = sent[name] ?? ''
+    for (const name of numbers) if (name in sent) values[name] = Number(sent[name] || 0)
+    if ('priority' in sent) values.priority = priorities[String(sent.priority)] ?? sent.priority
+    if ('custome_id' in sent) {
+      const client = clients(world).find(({ id }) => same(id, sent.custome_id))
+      Object.assign(values, { custome_id: client?.id ?? 0, custome_name: client?.name ?? '' })
+    }
+    if ('depart_id' in sent) {
+      const department = departments(world).find(({ id }) => same(id, sent.depart_id))
+      Object.assign(values, { depart_id: department?.id ?? 0, depart_name: department?.name ?? '' })
+    }
+    if ('gzlx_id' in sent) {
+      const ids = listOf(sent.gzlx_id)
+      const found = faultTypes.flatMap(({ children }) => children).filter(({ id }) => ids.some(one => same(one, id)))
+      Object.assign(values, { gzlx_id: found[0]?.id ?? 0, gzlx_name: found.map(({ name }) => name).join('，') })
+    }
+    if ('tags_list' in sent)
+      values.tags_list = orderTags.filter(({ id }) => listOf(sent.tags_list).some(one => same(one, id)))
+    if ('channel' in sent) values.channel = channels.find(({ id }) => same(id, sent.channel))?.name ?? ''
+    if (sent.more) values.more = sent.more
+    const [machine] = linesFrom(world, { equip_ids: sent.equip_ids }).equip_list ?? []
+    if (machine) {
+      const { equip_id, equip_name, equip_code } = machine
+      Object.assign(values, { equip_id, equip_name, equip_code })
+    }
+    return values
+  }
+
+  /** What the history of edits compares. */
+  function shown(order: Order) {
+    const { gzlx_name, trouble_des, mobile, address, detail, priority, remark, more } = order
+    const { equip_list, product_list, spare_detail, order_detail } = dossierOf(world, order)
+    const p_list = order_detail.map(({ goods_name: name, num, price }) => ({ name, num, price }))
+    const lines = { equip_list, product_list, spare_detail, p_list }
+    return structuredClone({ gzlx_name, trouble_des, mobile, address, detail, priority, remark, more, ...lines })
+  }
+
+  const edit: Move<SentOrder> = {
+    ...{
+      name: '编辑订单',
+      may: either(mine, granted('edit', 'edit_complete_order')),
+      fits: ({ status }) => status < 5,
+    },
+    check: (sent, order) => insistOnAnswers(orderTypes[order.type - 1].order_fields.filter(isSent(sent)), sent),
+    run(order, sent, { user }) {
+      const ext_content = shown(order)
+      Object.assign(order, valuesFrom(sent))
+      takeLines(world, order, sent)
+      // Who edits a refused order hands it in again.
+      if (order.add_shenhe === 3 && byFlow(order)) handIn(world, order, user)
+      const post_content = shown(order)
+      return { ext_content, post_content, ext_data: ext_content, post_data: { p_list: post_content.p_list } }
+    },
+  }
+
+  return {
+    ...moveHandlers(world, { 'api/repair/repair_order/edit_post': edit }),
+    'api/repair/repair_order/add_post'(sent: SentOrder & { type: Id; network_id?: Id }, member) {
+      if (!may(member, 'repair_order', 'add')) throw new Refusal('您没有添加订单的权限')
+      const type = orderTypes.find(({ id }) => same(id, sent.type))
+      if (!type) throw new Refusal('请选择订单类型')
+      insistOnAnswers(type.order_fields, sent)
+      const { user } = member
+      const [id, create_time] = [Math.max(0, ...world.orders.map(order => order.id)) + 1, world.now()]
+      const order: Order = {
+        ...structuredClone(blank),
+        ...{ equip_id: 0, equip_name: '', equip_code: '', cus_tags: '', depart_id: 0, depart_name: '' },
+        ...valuesFrom(sent),
+        ...{ id, create_time, order_sn: orderNumber(create_time, id), type: type.id, gdlx_name: type.name },
+        ...{ author_id: user.id, author: user.name, network_id: user.network_id || Number(sent.network_id ?? 0) },
+      }
+      enter(world, order, 'xzgd')
+      world.orders.unshift(order)
+      Object.assign(dossierOf(world, order), {
+        ...{ spare_detail: [], order_detail: [], product_list: [], equip_list: [], events: [] },
+        trouble_pic: filesFrom(sent.trouble_pic),
+      })
+      takeLines(world, order, { spare_list: [], p_list: [], equip_ids: [], ...sent })
+      note(world, order, member, '提交订单')
+      if (byFlow(order)) handIn(world, order, user)
+      else advance(world, order)
+      return new Said('添加成功', { order_id: id, is_open_waixie: order.network_id ? 1 : 0 })
+    },
+  }
+}
+
+/** An edit sends only some of the fields. */
+const isSent =
+  (sent: Params) =>
+  ({ fieldName, defType }: { fieldName: string; defType: string }) =>
+    defType === 'system' ? fieldName in sent : 'more' in sent
