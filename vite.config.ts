@@ -34,6 +34,8 @@ const vantStyles = readdirSync(new URL('node_modules/vant/es', import.meta.url),
   .map(file => `vant/es/${file.slice(0, -4)}`)
 
 export default defineConfig({
+  // Every component has a setup function: the other way of writing them need not load.
+  define: { __VUE_OPTIONS_API__: 'false' },
   optimizeDeps: {
     // One ready module already.
     exclude: ['maplibre-gl'],

@@ -4,12 +4,12 @@ import { build } from 'vite'
 export const SERVER = 'https://api.example.com/'
 export const phoneBuild = 'node_modules/.cache/phone'
 
-/** Builds the app for browsers and for phones before the journeys start. */
-export default async function () {
+export function buildForPhones() {
   const settings = { VITE_BASE_URL: SERVER, VITE_PUSH: 'yes' }
   const define = Object.entries(settings).map(([name, value]) => [`import.meta.env.${name}`, JSON.stringify(value)])
-  await Promise.all([
-    build({ logLevel: 'warn' }),
-    build({ logLevel: 'warn', build: { outDir: phoneBuild, emptyOutDir: true }, define: Object.fromEntries(define) }),
-  ])
+  const outDir = { outDir: phoneBuild, emptyOutDir: true }
+  return build({ logLevel: 'warn', build: outDir, define: Object.fromEntries(define) })
 }
+
+/** Builds the app for browsers and for phones before the journeys start. */
+export default () => Promise.all([build({ logLevel: 'warn' }), buildForPhones()])

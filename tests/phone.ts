@@ -187,19 +187,21 @@ interface Shell {
   Capacitor: { fromNative(result: object): void }
 }
 
-/** Call it at the top of a test file; every call of what it gives is a new phone, with the app just started. */
+/** A new phone whose app speaks to the demo server at this address. The app has just started. */
+export async function switchOn(context: BrowserContext, address: string) {
+  const phone = new Phone(context, address)
+  await context.exposeFunction('callNative', (text: string) => void phone.call(text))
+  await context.addInitScript(makeOld + bridge)
+  await context.route(
+    url => url.href.startsWith(ORIGIN) || url.href.startsWith(SERVER),
+    route => phone.serve(route),
+  )
+  await phone.start()
+  return phone
+}
+
+/** Call it at the top of a test file; every call of what it gives is a new phone. */
 export function usePhone() {
   const { address, device } = useDemo()
-  return async function newPhone() {
-    const context = await device()
-    const phone = new Phone(context, address())
-    await context.exposeFunction('callNative', (text: string) => void phone.call(text))
-    await context.addInitScript(makeOld + bridge)
-    await context.route(
-      url => url.href.startsWith(ORIGIN) || url.href.startsWith(SERVER),
-      route => phone.serve(route),
-    )
-    await phone.start()
-    return phone
-  }
+  return async () => switchOn(await device(), address())
 }

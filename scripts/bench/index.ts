@@ -9,10 +9,12 @@ import { benchLogin } from './login.ts'
 import { benchMap } from './map.ts'
 import { benchOrders } from './orders.ts'
 import { benchPhoto } from './photo.ts'
+import { benchStart } from './start.ts'
 
 /** `npm run bench`, or `npm run bench login` for some of them. */
 const benches = {
   login: benchLogin,
+  start: benchStart,
   map: benchMap,
   orders: benchOrders,
   detail: benchDetail,
