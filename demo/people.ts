@@ -27,7 +27,7 @@ const everything: Permission[] = [
   {
     name: 'spare',
     operation:
-      'add,add_cate,add_chuku,add_ruku,add_stock_dec,add_stock_inc,add_storage,check_cost_price,delete_cate,delete_storage,edit,edit_cate,edit_storage,return_spare,set_stockout,shenhe',
+      'abandon_huaijian,add,add_cate,add_chuku,add_repair,add_ruku,add_stock_dec,add_stock_inc,add_storage,check_cost_price,delete_cate,delete_storage,edit,edit_cate,edit_storage,recycle_huaijian,return_huaijian,return_spare,set_stockout,shenhe',
   },
   {
     name: 'xunjian',

@@ -32,6 +32,7 @@ import { orderChoiceHandlers } from './orderChoices.ts'
 import { orderRecordHandlers } from './orderRecord.ts'
 import { partHandlers } from './parts.ts'
 import { productHandlers } from './products.ts'
+import { recoveryHandlers } from './recovery.ts'
 import { settingHandlers } from './settings.ts'
 import { settlementHandlers } from './settlement.ts'
 import { shortageHandlers } from './shortages.ts'
@@ -94,6 +95,7 @@ const families = [
   spareUpkeepHandlers,
   stockDocumentHandlers,
   stockListHandlers,
+  recoveryHandlers,
   knowledgeHandlers,
   noticeHandlers,
 ]

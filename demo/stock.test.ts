@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { recoveries } from './recovery.ts'
 import { createDemo, type Params } from './server.ts'
 import { firstStock, spares } from './spares.ts'
 import { outboundState, stock } from './stock.ts'
@@ -16,14 +17,14 @@ function company() {
   }
   const good = (place: 'outside' | `store:${number}` | `user:${number}`, spare: number) =>
     ledger.held(place, spare).good
-  return { ledger, documents, as, good }
+  return { demo, ledger, documents, as, good }
 }
 
 const add = 'repair/spare/spare_inside_outside'
 const decide = 'repair/spare/update_status'
 
 test('what lies anywhere is what came in less what went out', () => {
-  const { ledger, documents } = company()
+  const { demo, ledger, documents } = company()
   const approved = documents.filter(({ status }) => status === 1)
   for (const spare of spares) {
     const sum = ledger
@@ -39,7 +40,9 @@ test('what lies anywhere is what came in less what went out', () => {
         return type === 2 ? -steps.reduce((all, { lots }) => all + lots[index].good.num, 0) : 0
       }),
     )
-    expect([spare.spare_name, sum]).toEqual([spare.spare_name, moved.reduce((all, one) => all + one, first)])
+    const back = recoveries(demo.world).filter(({ spare_id }) => spare_id === spare.id)
+    const recycled = back.reduce((all, one) => all + one.recycled, 0)
+    expect([spare.spare_name, sum]).toEqual([spare.spare_name, moved.reduce((all, one) => all + one, first + recycled)])
     if (spare.is_open_spare_strict) expect(ledger.pieces(spare.id)).toHaveLength(sum)
   }
 })
@@ -90,4 +93,17 @@ test('nobody writes or decides without the right to it, and too much is refused 
   expect(office(add, { ...sent, spare_ids: [1], type: 3 }).msg).toMatch(
     /^空调压缩机接触器：天河中心仓良品库存只有\d+，不足99$/,
   )
+})
+
+test('old parts come back from orders, go to a store, and are never returned twice', () => {
+  const { demo, as, ledger } = company()
+  const office = as('admin')
+  const log = recoveries(demo.world).find(({ recycled }) => recycled === 1)!
+  const before = ledger.held('store:1', log.spare_id).damaged
+  const sent = { recycle_log_id: log.id, type: 6, huaijian_nums: [1], store_id: 1 }
+  const handle = (more = {}) => office('repair/spare_recycle/add_spare_recycle_log', { ...sent, ...more })
+  expect(handle({ huaijian_nums: [2] }).msg).toBe('可处理数量只有1')
+  expect(handle({ spare_huaijian_serial_arr: log.pieces.map(({ number }) => number) }).msg).toBe('处理成功')
+  expect(handle().msg).toBe('可处理数量只有0')
+  expect(ledger.held('store:1', log.spare_id).damaged).toBe(before + 1)
 })

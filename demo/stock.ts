@@ -68,6 +68,8 @@ const ways: Record<number, (document: Document, line: Line) => [from: Place, to:
   6: ({ user_id }, line) => [`user:${user_id}`, storeOf(line)],
   7: ({ user_id }, line) => [storeOf(line), `user:${user_id}`],
   8: ({ user_id }, { staff_id }) => [`user:${staff_id}`, `user:${user_id}`],
+  9: ({ user_id }) => ['outside', `user:${user_id}`],
+  10: ({ user_id }) => [`user:${user_id}`, 'outside'],
   11: (_, line) => [storeOf(line), storeOf(line), 'good'],
 }
 

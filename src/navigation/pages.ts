@@ -182,7 +182,7 @@ export const pages = {
   'pages/application/spare/stock/info': { title: '订单详情' },
   'pages/application/spare/stock/putin': { title: '物料出入库列表' },
   'pages/application/spare/stock/service': { title: '选择物料' },
-  'pages/application/spare/stock/userStock': { title: '师傅库存', ownBar: true },
+  'pages/application/spare/stock/userStock': { title: '师傅库存' },
   'pages/application/spare/stock/userStockList': { title: '师傅库存' },
   'pages/application/spare/stock/user_allot': { title: '师傅调拨' },
   'pages/application/spare/tight_enter_add/tight_enter_add': { title: '序列号' },

@@ -1,0 +1,43 @@
+import type { RecoveryLog } from '@/api/endpoints/spare'
+import { count } from './lines'
+
+/** What became of the old parts of an order. */
+function counts({ use_num, recycle_num, reback_num, scrap_num }: RecoveryLog) {
+  const [used, recycled, returned, scrapped] = [use_num, recycle_num, reback_num, scrap_num].map(count) as [
+    ...[number, number, number, number],
+  ]
+  return { used, recycled, returned, scrapped }
+}
+
+/** How many were never taken back from the customer. */
+export function unrecycled(log: RecoveryLog) {
+  const { used, recycled, scrapped } = counts(log)
+  return Math.max(0, used - recycled - scrapped)
+}
+
+export interface Handling {
+  /** The kind of document that it makes. */
+  type: 9 | 6 | 10
+  name: string
+  right: string
+  /** How many pieces wait for it. */
+  left: (log: RecoveryLog) => number
+}
+
+const returnable = (log: RecoveryLog) => counts(log).recycled - counts(log).returned
+
+export const handlings: Handling[] = [
+  {
+    ...{ type: 10, name: '废弃', right: 'abandon_huaijian' },
+    left(log) {
+      const { used, returned, scrapped } = counts(log)
+      return used - returned - scrapped
+    },
+  },
+  { type: 6, name: '归还', right: 'return_huaijian', left: returnable },
+  { type: 9, name: '回收', right: 'recycle_huaijian', left: unrecycled },
+]
+
+/** How many can be scrapped of those that were taken back, or of the others. */
+export const scrappable = (log: RecoveryLog, recycled: boolean) =>
+  Math.min(recycled ? returnable(log) : unrecycled(log), handlings[0]!.left(log))
