@@ -1,7 +1,7 @@
 import type { OrderQuery } from '../src/api/endpoints/order'
 import type { Id } from '../src/api/endpoints/order_detail'
 import type { ApprovalOrder, ApprovalTask, Candidate } from '../src/api/endpoints/work_flow'
-import { type FlowStep, orderFlows, roles } from './flows.ts'
+import { flows, type FlowStep, roles } from './flows.ts'
 import { nodeFrom, progressOf } from './flowViews.ts'
 import { earlierApprovals, flowStepOf } from './orderApprovals.ts'
 import { findOrder } from './orderLists.ts'
@@ -121,7 +121,7 @@ export function approvalHandlers(world: World): Handlers {
     },
     [`${path}/add_new_work_flow_user`](sent: { task_id: Id; approval_users?: Id[]; copy_users?: Id[] }, member) {
       const kind = sent.copy_users ? 'copy' : 'decide'
-      choose(world, task(sent.task_id), member, kind, listOf(sent.copy_users ?? sent.approval_users))
+      choose(world, task(sent.task_id), member, kind, listOf(sent.copy_users ?? sent.approval_users), sent)
       return new Said(kind === 'copy' ? '已抄送' : '已选择审核人')
     },
     [`${path}/handle_order_work_flow`]({ task_id, ...sent }: Decision & { task_id: Id }, member) {
@@ -130,7 +130,7 @@ export function approvalHandlers(world: World): Handlers {
     },
 
     'api/work_flow/work_flow_instance/get_work_flow_instance'({ work_flow_id }: { work_flow_id: Id }) {
-      const flow = Object.values(orderFlows).find(({ id }) => same(id, work_flow_id))
+      const flow = flows.find(({ id }) => same(id, work_flow_id))
       if (!flow) throw new Refusal('审批流程不存在')
       const types = { start: 1, decide: 1, copy: 5 }
       const ext_data = flow.steps.map(({ id, title, content, kind, fields }, place) => ({
@@ -139,9 +139,7 @@ export function approvalHandlers(world: World): Handlers {
       return { work_flow_instance: { work_flow_name: flow.name, ext_data } }
     },
     'api/work_flow/work_flow_field/get_node_field': ({ node_id }: { node_id: Id }) =>
-      Object.values(orderFlows)
-        .flatMap(({ steps }) => steps)
-        .find(({ id }) => same(id, node_id))?.fields ?? [],
+      flows.flatMap(({ steps }) => steps).find(({ id }) => same(id, node_id))?.fields ?? [],
 
     'api/merchant_user/user/index'(
       { keyword = '', role_ids, ...query }: { keyword?: string; role_ids?: Id[]; page: number; pageSize: number },

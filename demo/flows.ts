@@ -67,3 +67,12 @@ export const orderFlows: Partial<Record<StepId, Flow>> = {
     ...{ kind: 'decide', title: '会签', content: '调度员和管理员都同意后通过', users: [1, 2], method: 2 },
   }),
 }
+
+/** Whoever writes off dear parts says who is to approve of it, and who shall know. */
+export const lossFlow = flow(
+  ...([6, '大额报损审核', start] as const),
+  { kind: 'decide', title: '主管审核', content: '核对现场照片和报损原因', roles: [1, 2], chosen: 'one', method: 1 },
+  { kind: 'copy', title: '抄送仓管', content: '由发起人选择抄送人', chosen: 'several' },
+)
+
+export const flows = [...Object.values(orderFlows), lossFlow]

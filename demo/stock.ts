@@ -39,6 +39,8 @@ export interface Document {
   /** 0 waits, 1 approved, 2 refused. */
   status: 0 | 1 | 2
   in_steps: boolean
+  /** The work flow that decides about it. */
+  flow_id?: number
   /** Of a shortage report. */
   handled: boolean
   create_time: string

@@ -1,6 +1,7 @@
 import type { DocumentLine, OutboundStep, StockDocument, StockDocumentRow } from '../src/api/endpoints/spare'
 import type { SelfFieldEntry } from '../src/api/fields'
 import { stockFields } from './fields.ts'
+import { lossFlow } from './flows.ts'
 import type { Piece, Place } from './ledger.ts'
 import { may } from './people.ts'
 import { type Handlers, Refusal, Said } from './server.ts'
@@ -24,6 +25,7 @@ import {
 } from './stock.ts'
 import { makeStockHistory } from './stockHistory.ts'
 import { pageOf, same } from './tools.ts'
+import { approvalsOf, begin, needsPeople, stageOf, waitingFor } from './workFlow.ts'
 import type { Member, World } from './world.ts'
 
 type Listed<Item> = Item[] | undefined
@@ -231,8 +233,44 @@ export function stockDocumentHandlers(world: World): Handlers {
     }
   }
 
+  /** Lets a work flow decide about a document, by the lines that the last reviewer has sent. */
+  function beginFlow(document: Document, { user }: Member) {
+    const flow = begin(world, {
+      ...{ about: { spare_inout_id: document.id }, flow: lossFlow, by: user, tell: () => {} },
+      sent(along: SentLines, agreed) {
+        if (!along.spare_ids) return
+        const lines = linesOf(along, 0, 0, document.lines)
+        if (agreed) checkLines(world, { ...document, lines })
+        document.lines = lines
+      },
+      ended(agreed, last) {
+        const reviewer_id = last?.user.id ?? user.id
+        decide(world, document, { status: agreed ? 1 : 2, reviewer_id, refund_content: last?.advice })
+      },
+    })
+    document.flow_id = flow.flow.id
+  }
+
+  /** What a document says of its work flow to this member. */
+  function flowState({ id, flow_id }: Document, { user }: Member) {
+    const [approval] = flow_id ? approvalsOf(world, { spare_inout_id: id }) : []
+    if (!approval) return { work_flow_id: 0, task_id: 0 }
+    const { status, parts, step } = stageOf(approval)
+    return {
+      ...{ work_flow_id: flow_id, task_id: approval.id, task_status: status, creater: approval.by.id },
+      approval_users: step.kind === 'decide' && needsPeople(approval) ? null : parts.map(part => part.user.id),
+      has_appoval_permission: waitingFor(approval).some(one => one.id === user.id) ? 1 : 0,
+    }
+  }
+
   const isOwnApplication = (member: Member) => (document: Document) =>
     [5, 6].includes(document.type) && document.user_id === member.user.id
+
+  for (const document of documents)
+    if (!document.status && isDearLoss(world, document)) {
+      const author = world.accounts.find(({ user }) => user.id === document.author_id)
+      if (author) beginFlow(document, author)
+    }
 
   return {
     'api/spare/spare_inout_field/index': ({ type }: { type: number }) => ({ list: stockFields[type] ?? [] }),
@@ -249,11 +287,12 @@ export function stockDocumentHandlers(world: World): Handlers {
       if (type === 8 && same(sent.staff_id, user_id)) throw new Refusal('出货师傅与师傅为同一人')
       const store_id = Number([sent.store_id].flat()[0]) || 0
       const staff_id = Number(sent.staff_id) || 0
-      write(world, {
+      const document = write(world, {
         ...{ type, user_id, store_id, staff_id, author_id: member.user.id, network_id: member.user.network_id },
         ...{ remark: sent.remark ?? '', self_fields: sent.self_fields ?? [] },
         lines: linesOf(sent, type === 5 ? 0 : store_id, staff_id),
       })
+      if (isDearLoss(world, document)) beginFlow(document, member)
       return new Said('提交成功，请等待审核')
     },
     'api/repair/spare/update_apply_stock_data'(sent: SentDocument & { record_id: number }, member) {
@@ -288,7 +327,7 @@ export function stockDocumentHandlers(world: World): Handlers {
         ...rowOf(document),
         ...reviewed,
         refund_content: document.refund_content,
-        ...{ apply_mall_order_id: 0, work_flow_id: 0, task_id: 0 },
+        ...{ apply_mall_order_id: 0, ...flowState(document, member) },
         detail_data: document.lines.map(line => lineRow(document, line)),
         self_field_list: document.self_fields.map(({ field, field_name, field_type, field_val, is_array }) => ({
           ...{ fieldName: field, name: field_name, fieldType: field_type, field_value: field_val, is_array },
@@ -301,6 +340,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       member,
     ) {
       const document = reviewable(sent.id, member)
+      if (document.flow_id) throw new Refusal('该单据由审批流程审核')
       const status = Number(sent.status) as 1 | 2
       if (status === 2 && !sent.refund_content?.trim()) throw new Refusal('如果拒绝，请填写拒绝理由')
       const now = inSteps(document) ? nowOf(sent) : undefined
@@ -369,6 +409,12 @@ export function stockDocumentHandlers(world: World): Handlers {
     },
   }
 }
+
+/** What is written off for more than this goes through a work flow. */
+const DEAR = 1000
+const isDearLoss = (world: World, { type, lines }: Document) =>
+  type === 3 &&
+  lines.reduce((sum, { spare_id, asked }) => sum + Number(spareOf(world, spare_id).money) * asked.good.num, 0) > DEAR
 
 /** How many documents wait for this member's review. */
 export const waitingDocuments = (world: World, member: Member) =>

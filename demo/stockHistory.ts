@@ -45,6 +45,7 @@ const table = `
 8   1 4 2 u3 wait 15*1
 1   0 1 1 s1 wait 40*24,13*10
 3   0 2 2 s1 wait 24*2
+3   0 2 2 s1 wait 8*3
 5   0 12 12 s1 wait 33*4,34*2
 `
 

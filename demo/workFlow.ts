@@ -40,6 +40,8 @@ export interface Approval {
   /** What its subject wants to be listed with it. */
   more: object
   tell: (to: number, what: string, isResult?: boolean) => void
+  /** Sees what comes along with a choice or a decision, and may refuse it. */
+  sent?: (along: object, agreed?: boolean) => void
   ended: (agreed: boolean, last: Part | undefined) => void
 }
 
@@ -79,7 +81,7 @@ const named = ({ accounts }: World, step: FlowStep) =>
     .filter(({ user, role }) => step.users?.includes(user.id) || step.roles?.some(id => roles[id - 1].name === role))
     .map(({ user }) => user)
 
-type Begun = Pick<Approval, 'about' | 'flow' | 'by' | 'tell' | 'ended'> & { more?: object; time?: string }
+type Begun = Pick<Approval, 'about' | 'flow' | 'by' | 'tell' | 'sent' | 'ended'> & { more?: object; time?: string }
 
 /** Begins an approval. Whom its first step asks to be chosen may be chosen already. */
 export function begin(world: World, { time = world.now(), more = {}, ...begun }: Begun, chosen: unknown[] = []) {
@@ -138,12 +140,20 @@ function take(world: World, approval: Approval, ids: unknown[]) {
 }
 
 /** Takes those whom the starter, or an administrator, chose. */
-export function choose(world: World, approval: Approval, member: Member, kind: FlowStep['kind'], ids: unknown[]) {
+export function choose(
+  world: World,
+  approval: Approval,
+  member: Member,
+  kind: FlowStep['kind'],
+  ids: unknown[],
+  along: object = {},
+) {
   const { step } = stageOf(approval)
   if (!needsPeople(approval) || step.kind !== kind) throw new Refusal('人员已由同事选择，请刷新后查看')
   if (member.user.id !== approval.by.id && member.user.user_type !== 1) throw new Refusal('请由发起人选择')
   if (!ids.length) throw new Refusal(kind === 'copy' ? '请选择抄送人' : '请选择审核人')
   if (step.chosen === 'one' && ids.length > 1) throw new Refusal('只能选择一人')
+  approval.sent?.(along)
   take(world, approval, ids)
 }
 
@@ -159,6 +169,7 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
   if (stage.step.fields) insistOnAnswers(stage.step.fields, sent)
   else if (!agreed && (!advice.trim() || (stage.step.sign && !sign_img))) throw new Refusal('请输入拒绝审核意见')
 
+  approval.sent?.(sent, agreed)
   const own = stage.parts.find(one => one.user.id === user.id && !one.status)!
   Object.assign(own, { status: agreed ? 1 : 2, time, advice, sign_img, values, own: self_fields })
   approval.tell(approval.by.id, `${user.name}${agreed ? '已同意' : '已拒绝'}`, true)
