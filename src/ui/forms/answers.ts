@@ -81,7 +81,8 @@ function restore(field: FieldDef, value: unknown): unknown {
 
 /** A default that is none of a custom field's options counts for nothing. */
 function presetOf(field: FieldDef, kinds: 'all' | 'choice') {
-  const { defaultValue = '', fieldType } = field
+  const { fieldType } = field
+  const defaultValue = typeof field.defaultValue === 'number' ? String(field.defaultValue) : (field.defaultValue ?? '')
   if (!isChoice(field)) return kinds === 'all' ? restore(field, defaultValue) : undefined
   const texts = optionsOf(field).map(({ value }) => value)
   const offered = (fieldType === 'checkbox' ? listOf(defaultValue) : [defaultValue]).filter(

@@ -21,19 +21,26 @@ function whatToDo(field: FieldDef) {
   return `${isMedia(field) ? '请上传' : choose ? '请选择' : '请填写'}${field.name}`
 }
 
+export interface Fault {
+  text: string
+  /** The field at which it stands. */
+  fieldName: string
+}
+
 /** What is wrong with the answers, in the order of the form. A draft may lack required ones. */
-export function faults(fields: FieldDef[], answers: Answers, rules: Rules = {}, draft = false): string[] {
+export function faults(fields: FieldDef[], answers: Answers, rules: Rules = {}, draft = false): Fault[] {
   const { children = 'verb', checks, offline } = rules
   const shown = fields.filter(isShown)
   const isStored = ({ fieldName }: FieldDef) => filesOf(answers[fieldName]).every(({ url }) => isServerUrl(url))
   const unstored = offline ? [] : shown.filter(field => isMedia(field) && !isStored(field))
-  const found = unstored.map(({ name }) => `${name}上传错误，请重新上传`)
-  const note = (fault?: string) => fault && found.push(fault)
+  const found: Fault[] = unstored.map(({ name, fieldName }) => ({ text: `${name}上传错误，请重新上传`, fieldName }))
 
   for (const field of shown) {
-    const answer = answers[field.fieldName]
+    const { fieldName } = field
+    const answer = answers[fieldName]
+    const note = (text?: string) => text && found.push({ text, fieldName })
     if (!draft && isRequired(field) && isEmpty(answer)) note(missing(field))
-    note(checks?.[field.fieldName]?.(answer, field))
+    note(checks?.[fieldName]?.(answer, field))
     if (children === 'untested') continue
     for (const child of childrenOf(field, answer))
       if (isRequired(child) && isEmpty(answers[child.fieldName], children === 'verb'))

@@ -146,11 +146,13 @@ test.each<[string, FieldDef[], Answers, Rules, string[]]>([
   ],
   ['unless there is no network', [field('b', 'image')], { b: [{ url: 'kept-1' }] }, { offline: true }, []],
 ])('faults: %s', (_, fields, answers, rules, found) => {
-  expect(faults(fields, answers, rules)).toEqual(found)
+  expect(faults(fields, answers, rules).map(({ text }) => text)).toEqual(found)
 })
 
 test('a draft may lack required answers, but not those that an option asks for', () => {
-  expect(faults([field('a', 'text', required), branching], { kind: 'B' }, {}, true)).toEqual(['请填写NOTE'])
+  expect(faults([field('a', 'text', required), branching], { kind: 'B' }, {}, true)).toEqual([
+    { text: '请填写NOTE', fieldName: 'kind' },
+  ])
 })
 
 const photo = { url: 'http://a/1.jpg', uuid: '1', blob_url: 'blob:1' }

@@ -4,7 +4,7 @@ import { usePage } from '@/navigation/stack'
 import { keptForKey, uploadFault } from '@/ui/media/uploads'
 import { prepare } from './answers'
 import { build, type Shape } from './build'
-import { faults, type Rules } from './faults'
+import { type Fault, faults, type Rules } from './faults'
 import { useUnsaved } from './unsaved'
 
 interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {
@@ -26,6 +26,8 @@ export function useFieldForm<Own extends object = object>({ load, defaults, kept
   const fields = shallowRef<FieldDef[]>()
   const failed = ref(false)
   const answers = shallowReactive<Answers>({})
+  /** What the user was told last: its field is marked until it has another answer. */
+  const fault = shallowRef<Fault>()
   if (keptFor) provide(keptForKey, keptFor)
 
   /** Loads the definitions, also anew. What the form holds already stays, even where the user emptied it. */
@@ -44,12 +46,15 @@ export function useFieldForm<Own extends object = object>({ load, defaults, kept
   function check(draft = false) {
     if (!fields.value) return '表单尚未加载，请稍后'
     const rules = { ...settings, offline: !!keptFor?.() } as Rules
-    return uploadFault(page) ?? faults(fields.value, answers, rules, draft)[0]
+    const running = uploadFault(page)
+    fault.value = running ? undefined : faults(fields.value, answers, rules, draft)[0]
+    return running ?? fault.value?.text
   }
 
   return reactive({
     fields,
     failed,
+    fault,
     answers: answers as Answers & Partial<Own>,
     reload,
     check,
@@ -59,4 +64,4 @@ export function useFieldForm<Own extends object = object>({ load, defaults, kept
 }
 
 /** What `FieldForm` draws. */
-export type FieldFormState = Pick<ReturnType<typeof useFieldForm>, 'fields' | 'failed' | 'answers' | 'reload'>
+export type FieldFormState = Pick<ReturnType<typeof useFieldForm>, 'fields' | 'failed' | 'fault' | 'answers' | 'reload'>

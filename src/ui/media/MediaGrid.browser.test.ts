@@ -59,7 +59,7 @@ test('a photo whose connection breaks waits for a new try, the others are stored
   await expect.element(page.getByText('1个文件上传失败：网络连接失败')).toBeVisible()
 
   await userEvent.click(page.getByLabelText('点击重试'))
-  await vi.waitFor(() => expect(names()).toEqual(['a.png', 'c.png', 'b.png']))
+  await vi.waitFor(() => expect(names()).toEqual(['a.png', 'b.png', 'c.png']))
   expect(fault()).toBeUndefined()
   expect(new Set(items.value.map(({ uuid }) => uuid)).size).toBe(3)
   app.unmount()

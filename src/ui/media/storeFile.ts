@@ -14,8 +14,14 @@ const inCloud: FileKind[] = ['video', 'audio']
  * Stores a file and gives its address. Throws an error that says why it is not stored. A file that may come twice, since
  * nobody heard whether it arrived, has a `key` by which it is known.
  */
-export async function storeFile(kind: FileKind, file: File, track?: Track, key?: string): Promise<string> {
-  const token = inCloud.includes(kind) ? await get_token() : undefined
+export async function storeFile(
+  kind: FileKind,
+  file: File,
+  track?: Track,
+  key?: string,
+  cloud = inCloud.includes(kind),
+): Promise<string> {
+  const token = cloud ? await get_token() : undefined
   if (token && succeeded(token) && token.data?.upload_token) return toCloud(kind, file, token.data, track, key)
   const reply = await sendFile(UPLOADFILES, { file, filetype: kind, ...(key && { key }) }, track)
   if (!succeeded(reply)) throw new Error(reply.msg || '请稍后重试')

@@ -68,6 +68,8 @@ const newUuid = () => `${(latest = Math.max(Date.now(), latest + 1))}${randomNum
 export function useUploads(
   keep: (stored: Upload[]) => void,
   prepare?: (file: File, say: (state: string) => void) => Promise<File>,
+  /** Into the cloud storage, whatever it is. */
+  cloud?: true,
 ) {
   const page = usePage()
   const keptFor = inject(keptForKey, () => undefined)
@@ -144,7 +146,7 @@ export function useUploads(
       await inTurn(async () => {
         say('上传中')
         const onProgress = (percent: number) => say(`${percent}%`)
-        upload.url = await storeFile(upload.kind, upload.file, { onProgress, signal })
+        upload.url = await storeFile(upload.kind, upload.file, { onProgress, signal }, undefined, cloud)
       })
     } catch (error) {
       upload.fault = (error as Error).message
