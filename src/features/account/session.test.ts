@@ -86,3 +86,14 @@ test('rights that arrive after a change of user are not taken over', async () =>
   await loadRights()
   expect(can('spare', 'add')).toBe(true)
 })
+
+test('where the store is full, other windows still hear that the earlier user is gone', () => {
+  stored.user = user(5)
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  signIn({ token: 'new', user: user(6), expireAt: 0 })
+  expect(localStorage.getItem('user')).toBeNull()
+  full.mockRestore()
+})

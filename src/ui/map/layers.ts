@@ -74,10 +74,10 @@ const layers: LayerSpecification[] = [
     source: 'crowd',
     filter: ['has', 'point_count'],
     paint: {
-      'circle-color': '#4571ff',
+      'circle-color': '#3860e6',
       'circle-opacity': 0.9,
       'circle-radius': ['interpolate', ['linear'], ['log10', ['get', 'point_count']], 0, 15, 4, 30],
-      'circle-stroke-color': '#4571ff',
+      'circle-stroke-color': '#3860e6',
       'circle-stroke-opacity': 0.25,
       'circle-stroke-width': 5,
     },

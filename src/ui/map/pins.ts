@@ -1,20 +1,20 @@
-/** What stands on a map: the sign on its pin, and the pin's colour. */
+/** What stands on a map: the sign on its pin, and the pin's colour, on which white can be read. */
 export const pins = {
-  engineer: ['师', '#4571ff'],
+  engineer: ['师', '#3860e6'],
   /** An engineer who is not at work. */
-  resting: ['师', '#9aa1af'],
-  dealer: ['店', '#7a5af8'],
+  resting: ['师', '#646b79'],
+  dealer: ['店', '#6a48e8'],
   /** Where the user is. */
   me: ['我', '#1a1d26'],
   /** Where an engineer is wanted. */
-  order: ['单', '#fa5151'],
-  customer: ['客', '#4571ff'],
-  start: ['起', '#07c160'],
-  end: ['终', '#fa5151'],
-  order1: ['派', '#12a5ff'],
-  order2: ['接', '#fa5151'],
-  order3: ['修', '#07c160'],
-  order4: ['审', '#e96a2c'],
+  order: ['单', '#cc3434'],
+  customer: ['客', '#3860e6'],
+  start: ['起', '#07783d'],
+  end: ['终', '#cc3434'],
+  order1: ['派', '#0b6fb3'],
+  order2: ['接', '#cc3434'],
+  order3: ['修', '#07783d'],
+  order4: ['审', '#b84c14'],
 } satisfies Record<string, [sign: string, color: string]>
 
 export type PinName = keyof typeof pins
@@ -56,7 +56,6 @@ export function drawPin(name: PinName, ownSign?: string) {
 export function drawBubble(color: string) {
   const { element, pen } = canvas(20, 20)
   pen.fillStyle = color
-  pen.globalAlpha = 0.85
   pen.roundRect(0, 0, 20, 20, 6)
   pen.fill()
   return element
