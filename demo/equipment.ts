@@ -7,6 +7,7 @@ import { departments } from './departments.ts'
 import { articles } from './knowledge.ts'
 import { equipmentFields } from './machineFields.ts'
 import { machineKinds } from './machineKinds.ts'
+import { linesOf } from './orderLines.ts'
 import { FILES } from './pictures.ts'
 import { type KeptProduct, products } from './products.ts'
 import { type Handlers, type Params, Refusal, Said } from './server.ts'
@@ -218,6 +219,16 @@ export function equipmentHandlers(world: World): Handlers {
       products(world)
         .filter(({ e_cate_id }) => isWithin(kinds, e_cate_id, id))
         .map(({ id, name, model, param, more }) => ({ id, name: `${name} ${model}`, param, more })),
+
+    'api/repair/sparemsg/get_order_spare_by_equipid'({ equip_id, ...query }: Params & { equip_id: number }) {
+      const used = ordersOf(Number(equip_id)).flatMap(order =>
+        linesOf(world, order).spare_detail.map(({ spare }) => ({
+          ...{ spare_name: spare?.spare_name, img: [], user_name: order.repair_man_name },
+          ...{ create_time: order.complete_time || order.create_time, order_sn: order.order_sn },
+        })),
+      )
+      return { spare_list: pageOf(used, query) }
+    },
 
     'api/government/equipment/batch_list': () => ({ list: batches }),
     'api/government/equipment/search_batch_code': ({ batch_id }: { batch_id: number }) => ({

@@ -47,3 +47,18 @@ export async function addressAt(place: { lat: number; lng: number }): Promise<Ad
 
 /** The service writes what it does not know as an empty list. */
 const text = (part: unknown) => (typeof part === 'string' ? part : '')
+
+/** Where something with this name or address lies, in GCJ02; undefined when nobody knows. */
+export async function placeOf(address: string): Promise<{ lat: string; lng: string } | undefined> {
+  if (!service) return undefined
+  const query = new URLSearchParams({ address, key, output: 'JSON' })
+  try {
+    const reply = await fetch(`${service}v3/geocode/geo?${query}`, { signal: AbortSignal.timeout(5000) })
+    const { status, geocodes } = (await reply.json()) as { status: string; geocodes?: { location: string }[] }
+    const [lng, lat] = (status === '1' && geocodes?.[0]?.location.split(',')) || []
+    return lng && lat ? { lat, lng } : undefined
+  } catch (error) {
+    console.warn('no place', (error as Error).message)
+    return undefined
+  }
+}

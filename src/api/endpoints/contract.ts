@@ -1,6 +1,7 @@
 /** Customer contracts. */
 import type { SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
+import type { Flag } from '@/api/stored'
 
 type Id = number | string
 
@@ -46,7 +47,18 @@ interface CustomerSearch {
 export const contract_index = post<{ list: Contract[]; total: number }, { data: ContractQuery }>(
   'api/repair/repair_customer_contract/index',
 )
-export const contract_client = post<{ list: { id: number; name: string }[]; total: number }, { data: CustomerSearch }>(
+/** A customer as those who choose one see it. */
+interface ClientRow {
+  id: number
+  name: string
+  /** 1: it takes no more orders. */
+  is_stop?: Flag
+  equipment_num?: number
+  repair_num?: number
+  lat?: string
+  lng?: string
+}
+export const contract_client = post<{ list: ClientRow[]; total: number }, { data: CustomerSearch }>(
   'api/repair/repair_customer/index',
 )
 export const contract_add_post = post('api/repair/repair_customer_contract/add_post')

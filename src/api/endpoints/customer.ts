@@ -141,7 +141,7 @@ export const customer_order_list = get<OrderItem[], { id: Id; page: number }>(
   'api/repair_app/repair_customer/customer_order_list',
 )
 export const customer_goods_list = post<
-  { list: EquipmentRow[] },
+  { list: EquipmentRow[]; total?: number },
   { custome_id?: Id; id?: Id; page: number; pageSize?: number; keyword?: string }
 >('api/government/equipment/customer_equip_list')
 export const customer_contact_list = post<

@@ -31,6 +31,27 @@ const way = (id: string, color: 'white' | ['get', 'color'], width: number): Laye
   paint: { 'line-color': color, 'line-width': width },
 })
 
+/** Labels that matter always stand; notes only where there is room. */
+const labels = (name: 'label' | 'note', overlap: 'always' | 'never'): LayerSpecification => ({
+  id: `${name}s`,
+  type: 'symbol',
+  source: 'markers',
+  filter: ['has', name],
+  layout: {
+    ...font,
+    'text-field': ['get', name],
+    'text-size': 12,
+    'text-max-width': 30,
+    'text-variable-anchor-offset': ['top', [0, 0.8], 'left', [1.8, -1.6], 'right', [-1.8, -1.6], 'bottom', [0, -3.8]],
+    'text-overlap': overlap,
+    'icon-overlap': overlap,
+    'icon-image': ['concat', 'bubble:', ['get', 'pin']],
+    'icon-text-fit': 'both',
+    'icon-text-fit-padding': [3, 6, 3, 6],
+  },
+  paint: { 'text-color': '#fff' },
+})
+
 /** From the ground up. Labels stand below or beside their pins, where they cover nothing if there is such a place. */
 const layers: LayerSpecification[] = [
   way('line-borders', 'white', 11),
@@ -48,25 +69,8 @@ const layers: LayerSpecification[] = [
       'icon-ignore-placement': true,
     },
   },
-  {
-    id: 'labels',
-    type: 'symbol',
-    source: 'markers',
-    filter: ['has', 'label'],
-    layout: {
-      ...font,
-      'text-field': ['get', 'label'],
-      'text-size': 12,
-      'text-max-width': 30,
-      'text-variable-anchor-offset': ['top', [0, 0.8], 'left', [1.8, -1.6], 'right', [-1.8, -1.6], 'bottom', [0, -3.8]],
-      'text-overlap': 'always',
-      'icon-overlap': 'always',
-      'icon-image': ['concat', 'bubble:', ['get', 'pin']],
-      'icon-text-fit': 'both',
-      'icon-text-fit-padding': [3, 6, 3, 6],
-    },
-    paint: { 'text-color': '#fff' },
-  },
+  labels('note', 'never'),
+  labels('label', 'always'),
   pins('crowd'),
   {
     id: 'clusters',

@@ -9,6 +9,8 @@ export const pins = {
   /** Where an engineer is wanted. */
   order: ['单', '#cc3434'],
   customer: ['客', '#3860e6'],
+  /** A repair item. */
+  equip: ['设', '#b84c14'],
   start: ['起', '#07783d'],
   end: ['终', '#cc3434'],
   order1: ['派', '#0b6fb3'],

@@ -18,6 +18,8 @@ export interface Marker extends Located {
   /** Stands on the pin instead of its usual sign. */
   sign?: string
   label?: string
+  /** A label that stands only where it covers no other. */
+  note?: string
 }
 
 export interface Line {
