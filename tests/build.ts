@@ -12,4 +12,6 @@ export function buildForPhones() {
 }
 
 /** Builds the app for browsers and for phones before the journeys start. */
-export default () => Promise.all([build({ logLevel: 'warn' }), buildForPhones()])
+export default async function () {
+  await Promise.all([build({ logLevel: 'warn' }), buildForPhones()])
+}
