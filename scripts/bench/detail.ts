@@ -4,62 +4,50 @@ import { signIn } from './orders.ts'
 
 const RUNS = 7
 
-/** An order's page, which engineers open all day: from its card, and on to what happened to it. */
+/** What differs between the two pages. Selectors find what is in sight: pages below the present one are still there. */
+const subjects = {
+  app: {
+    ...{ path: '#/pages/order/index', card: '.order', ready: '.panel .item' },
+    ...{ tab: '[role=tab]:nth-child(2)', panel: '.panel ol li', close: () => history.back() },
+  },
+  bare: {
+    ...{ path: 'bare/detail', card: '#open', ready: 'footer', tab: 'nav button:nth-child(2)', panel: 'ol li' },
+    close: () => document.querySelector('main')!.replaceChildren(),
+  },
+}
+const steps = ['from the first card to all that it says', 'from one tab to the next', 'from the next card on']
+
+/** An order's page, which engineers open all day. */
 export async function benchDetail(context: BrowserContext, base: string): Promise<Row[]> {
   await signIn(context, base)
   const times = { app: [] as number[][], bare: [] as number[][] }
-  for (let run = 0; run < RUNS; run++) {
-    times.app.push(
-      await measure(context, `${base}#/pages/order/index`, {
-        ...{ opener: '.order', ready: '.panel .item', tab: '[role=tab]:nth-child(2)', panel: '.panel ol li' },
-      }),
-    )
-    times.bare.push(
-      await measure(context, `${base}bare/detail?id=${await orderId(context, base)}`, {
-        ...{ opener: '#open', ready: 'footer', tab: 'nav button:nth-child(2)', panel: 'ol li' },
-      }),
-    )
-  }
-  const row = (what: string, step: number): Row => ({
-    ...{ what, unit: 'ms' },
-    app: median(times.app.map(run => run[step]!)),
-    bare: median(times.bare.map(run => run[step]!)),
-  })
-  return [row('order: from the tap on its card to all that it says', 0), row('order: from one tab to the next', 1)]
+  // In turns, so that both meet the same machine.
+  for (let run = 0; run < RUNS; run++)
+    for (const name of ['app', 'bare'] as const) times[name].push(await measure(context, base, subjects[name]))
+  const middle = (runs: number[][], step: number) => median(runs.map(run => run[step]!))
+  return steps.map((what, step) => ({
+    ...{ what: `order: ${what}`, unit: 'ms' },
+    ...{ app: middle(times.app, step), bare: middle(times.bare, step) },
+  }))
 }
 
-let known: number | undefined
-/** The order whose card comes first. */
-async function orderId(context: BrowserContext, base: string) {
-  if (known) return known
-  const login = await context.request.get(`${base}api/repair_app/login/login?username=diaodu&password=demo1234`)
-  const { token } = (await login.json()).data
-  const reply = await context.request.post(`${base}api/repair_app/order/order_list`, {
-    headers: { 'XX-Token': token },
-    data: { page: 1, pageSize: 10, status: 0 },
-  })
-  return (known = (await reply.json()).data.list[0].id as number)
-}
-
-interface Subject {
-  opener: string
-  ready: string
-  tab: string
-  panel: string
-}
-
-async function measure(context: BrowserContext, address: string, { opener, ready, tab, panel }: Subject) {
+async function measure(context: BrowserContext, base: string, subject: (typeof subjects)[keyof typeof subjects]) {
+  const { path, card, ready, tab, panel, close } = subject
   const page = await context.newPage()
-  await page.goto(address)
-  await page.waitForSelector(opener)
+  await page.goto(base + path)
+  await page.waitForSelector(card)
+  // What the app fetches ahead comes in a quiet moment.
   await page.waitForTimeout(2500)
   await slowDown(page)
-  const times = [await tapUntil(page, opener, ready), await tapUntil(page, tab, panel)]
+  const times = [await tapUntil(page, card, ready), await tapUntil(page, tab, panel)]
+  await page.evaluate(close)
+  await page.waitForTimeout(1000)
+  times.push(await tapUntil(page, card, ready))
   await page.close()
   return times
 }
 
-/** From a tap until something is in sight. Pages below the present one are still there, without a height. */
+/** From a tap until something is in sight. */
 const tapUntil = (page: Page, ...selectors: [tapped: string, shown: string]) =>
   page.evaluate(async ([tapped, shown]) => {
     const start = performance.now()

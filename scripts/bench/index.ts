@@ -34,7 +34,7 @@ const server = await preview({
       configurePreviewServer: ({ middlewares }) => {
         middlewares.use('/bare/', (request, response) => {
           response.setHeader('Content-Type', 'text/html; charset=utf-8')
-          createReadStream(new URL(`bare${request.url!.split('?')[0]}.html`, import.meta.url)).pipe(response)
+          createReadStream(new URL(`bare${request.url}.html`, import.meta.url)).pipe(response)
         })
       },
     },

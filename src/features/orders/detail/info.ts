@@ -68,8 +68,11 @@ const fees = ['', '在保免费', '在保收费', '保外免费', '保外收费'
 /** What the record says of its type's fields in other words; lines and customer stand by themselves. */
 const elsewhere = {
   ...{ channel: 'buy_channel_name', gzlx_id: 'gzlx_name', depart_id: 'depart_name' },
-  ...{ custome_id: '', equipment_id: '', select_goods_list: '', spare_list: '', p_list: '' },
+  ...{ select_goods_list: 'product_count', custome_id: '', equipment_id: '', spare_list: '', p_list: '' },
 }
+
+/** Rows with a name of their own, whatever the company calls their fields. */
+const named: Record<string, string> = { is_remote_solve: '维修方式', select_goods_list: '安装产品总数' }
 
 /** The fields of the order's type, and the answers to the company's own. */
 export function fieldRows(order: Order) {
@@ -80,9 +83,7 @@ export function fieldRows(order: Order) {
     is_remote_solve: serviceModes[Number(order.is_remote_solve ?? 0)],
   }
   const fields = order.gdlx?.order_fields?.filter(isInApp)
-  return rowsOf(fields, worded, elsewhere).map(line =>
-    line.fieldName === 'is_remote_solve' ? { ...line, name: '维修方式' } : line,
-  )
+  return rowsOf(fields, worded, elsewhere).map(line => ({ ...line, name: named[line.fieldName ?? ''] ?? line.name }))
 }
 
 /** The kinds of lines that the type shows in the app, in its order. */
