@@ -1,6 +1,6 @@
 import type { Id } from '../src/api/endpoints/order_detail'
 import { dealers } from './company.ts'
-import { at, either, granted, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
+import { aside, at, either, granted, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
 import { inPool, type Order } from './orders.ts'
 import { roadOf } from './orderTypes.ts'
 import { advance, enter } from './road.ts'
@@ -88,7 +88,7 @@ export function handingHandlers(world: World): Handlers {
     [`${path}/release_order`]: release,
     [`${path}/reminder_order`]: {
       ...{ name: '催单', may: dispatches, fits: ({ status }) => status === 2 || status === 3, run: () => {} },
-      tells: 'engineers',
+      ...{ tells: 'engineers', despite: aside },
     },
     [`${path}/add_coordination`]: {
       ...{ name: '指定协同师傅', may: granted('xietong'), fits: ({ status }) => status === 2 || status === 3 },

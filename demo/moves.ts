@@ -35,6 +35,9 @@ const desk = ({ paidan_user_id, author_id }: Order) => [paidan_user_id || author
 const engineers = ({ repair_man_id, coworkers }: Order) => [repair_man_id, ...coworkers.map(({ id }) => id)]
 const people = { desk, engineers, all: (order: Order) => [...desk(order), ...engineers(order)] }
 
+/** What leaves the work itself alone can be done meanwhile, too. */
+export const aside: Move['despite'] = ['paused', 'cancelling']
+
 export const mine = (order: Order, { user }: Member) => order.repair_man_id === user.id
 export const helps = (order: Order, { user }: Member) => order.coworkers.some(({ id }) => id === user.id)
 export const anybody = () => true

@@ -54,11 +54,12 @@ function start(
   { step = order.step as StepId, chosen, time, quiet, ended }: Start,
 ) {
   const node = nodeOf(order, step)!
-  const past = { quiet }
+  const past = { quiet: !!quiet }
   const approval = begin(
     world,
     {
       ...{ about: { order_id: order.id }, flow: orderFlows[step]!, by, time },
+      stands: () => past.quiet || order.step === step,
       more: {
         ...{ order_id: order.id, order_progress_node_id: node.id, order_progress_name: node.name },
         ...{ order_progress_true_id: node.trueId, order_receipt_id: dossierOf(world, order).receipts[0]?.id },

@@ -3,6 +3,7 @@ import { orderTags } from './company.ts'
 import { dossierOf } from './dossiers.ts'
 import {
   anybody,
+  aside,
   both,
   either,
   finished,
@@ -50,14 +51,14 @@ export function orderChangeHandlers(world: World): Handlers {
       enter(world, order, 'gdhf')
     },
   }
-  const settle: Move<{ is_jiesuan: number }> = {
-    ...{ name: '费用结算', may: granted('feiyongjiesuan', 'cancel_jiesuan'), fits: finished },
-    run(order, { is_jiesuan }, { user }) {
-      const settled = Number(is_jiesuan)
-      Object.assign(order, { is_jiesuan: settled, jiesuan_user_name: settled ? user.name : '' })
-      return settled ? '已结算' : '取消结算'
-    },
-  }
+  const settle = (is_jiesuan: 0 | 1): Move => ({
+    ...(is_jiesuan
+      ? { name: '费用结算', may: granted('feiyongjiesuan') }
+      : { name: '取消结算', may: granted('cancel_jiesuan') }),
+    fits: order => finished(order) && Number(order.is_jiesuan) !== is_jiesuan,
+    run: (order, _, { user }) =>
+      void Object.assign(order, { is_jiesuan, jiesuan_user_name: is_jiesuan ? user.name : '' }),
+  })
   const cancel: Move<{ cancel_reason?: string }> = {
     ...{ name: '取消订单', may: granted('cancel'), fits: unfinished },
     run(order, { cancel_reason = '' }, member) {
@@ -69,15 +70,15 @@ export function orderChangeHandlers(world: World): Handlers {
     },
     tells: 'all',
   }
-  const archive: Move<{ is_archive: number }> = {
-    ...{ name: '归档', may: granted('guidang', 'cancel_guidang'), fits: finished, despite: ['archived'] },
-    run(order, { is_archive }) {
+  const archive = (is_archive: 0 | 1): Move => ({
+    ...(is_archive ? { name: '归档', may: granted('guidang') } : { name: '取消归档', may: granted('cancel_guidang') }),
+    ...{ fits: finished, despite: ['archived'] },
+    run(order) {
       // Reworks go with what they repaired again.
       const together = world.orders.filter(({ id, rework_of }) => id === order.id || rework_of === order.id)
-      for (const one of together) one.is_archive = Number(is_archive)
-      return Number(is_archive) ? '' : '取消归档'
+      for (const one of together) one.is_archive = is_archive
     },
-  }
+  })
   const rework: Move<{ rework_reason_id?: Id; rework_remark?: string }> = {
     ...{ name: '返修', may: granted('rework'), fits: order => finished(order) && !order.rework_of },
     check({ rework_reason_id }, order) {
@@ -121,7 +122,7 @@ export function orderChangeHandlers(world: World): Handlers {
     },
   }
   const tag: Move<{ tags_list: Id[] }> = {
-    ...{ name: '选择标签', may: granted('select_tags'), fits: anybody },
+    ...{ name: '选择标签', may: granted('select_tags'), fits: anybody, despite: aside },
     run(order, { tags_list }) {
       const chosen = listOf(tags_list).map(String)
       order.tags_list = orderTags.filter(({ id }) => chosen.includes(String(id)))
@@ -131,9 +132,13 @@ export function orderChangeHandlers(world: World): Handlers {
   return moveHandlers(world, {
     [`${path}/update_order_field_msg`]: (sent: { is_stop?: number; is_jiesuan?: number; status?: number }) => {
       if (sent.is_stop !== undefined) return Number(sent.is_stop) ? pause : resume
-      return sent.is_jiesuan === undefined ? end : settle
+      return sent.is_jiesuan === undefined ? end : settle(Number(sent.is_jiesuan) ? 1 : 0)
     },
-    ...{ [`${path}/cancel_order`]: cancel, [`${path}/archive_order`]: archive, [`${path}/add_rework_order`]: rework },
+    ...{
+      [`${path}/cancel_order`]: cancel,
+      [`${path}/archive_order`]: (sent: { is_archive: number }) => archive(Number(sent.is_archive) ? 1 : 0),
+      [`${path}/add_rework_order`]: rework,
+    },
     ...{ [`${path}/appointment_customer`]: appoint, [`${path}/change_order_service`]: mode },
     ...{ 'api/repair/repair_bqlx/tag_choice': tag },
   })

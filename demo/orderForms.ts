@@ -4,7 +4,7 @@ import { clients } from './clients.ts'
 import { channels, faultTypes, orderTags } from './company.ts'
 import { departments } from './departments.ts'
 import { dossierOf, note } from './dossiers.ts'
-import { either, granted, mine, type Move, moveHandlers } from './moves.ts'
+import { aside, either, granted, mine, type Move, moveHandlers } from './moves.ts'
 import { handIn } from './orderApprovals.ts'
 import { filesFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
 import { orderTypes } from './orderTypes.ts'
@@ -76,6 +76,7 @@ export function orderFormHandlers(world: World): Handlers {
       may: either(mine, granted('edit', 'edit_complete_order')),
       fits: ({ status }) => status < 5,
     },
+    despite: aside,
     check: (sent, order) => insistOnAnswers(orderTypes[order.type - 1].order_fields.filter(isSent(sent)), sent),
     run(order, sent, { user }) {
       const ext_content = shown(order)

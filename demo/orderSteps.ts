@@ -1,6 +1,6 @@
 import type { Id, NodeRecord } from '../src/api/endpoints/order_detail'
 import { dossierOf, paperId } from './dossiers.ts'
-import { anybody, either, granted, helps, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
+import { anybody, aside, either, granted, helps, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
 import { handIn, presentOf } from './orderApprovals.ts'
 import { answersFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
 import { fieldsOf, nodeOf, type StepId } from './orderTypes.ts'
@@ -74,6 +74,7 @@ export function orderStepHandlers(world: World): Handlers {
   const price: Move<SentPapers & { other_price?: string; staff_price?: string }> = {
     ...{
       name: '修改价格',
+      despite: aside,
       may: granted('edit_order_price'),
       fits: ({ status, is_jiesuan }) => status < 5 && !is_jiesuan,
     },

@@ -39,6 +39,8 @@ export interface Approval {
   stages: Stage[]
   /** What its subject wants to be listed with it. */
   more: object
+  /** Whether its subject still waits for it: orders can be cancelled meanwhile. */
+  stands?: () => boolean
   tell: (to: number, what: string, isResult?: boolean) => void
   /** Sees what comes along with a choice or a decision, and may refuse it. */
   sent?: (along: object, agreed?: boolean) => void
@@ -66,7 +68,7 @@ export const approvalsOf = (world: World, about: object) => {
 }
 
 export const stageOf = ({ stages }: Approval) => stages.at(-1)!
-export const isOpen = (approval: Approval) => [0, 3].includes(stageOf(approval).status)
+export const isOpen = (approval: Approval) => [0, 3].includes(stageOf(approval).status) && (approval.stands?.() ?? true)
 
 const part = (user: Account['user'], status: Part['status'] = 0, time = ''): Part => ({
   ...{ user, status, time, advice: '', sign_img: '', values: {}, own: [] },
@@ -81,7 +83,7 @@ const named = ({ accounts }: World, step: FlowStep) =>
     .filter(({ user, role }) => step.users?.includes(user.id) || step.roles?.some(id => roles[id - 1].name === role))
     .map(({ user }) => user)
 
-type Begun = Pick<Approval, 'about' | 'flow' | 'by' | 'tell' | 'sent' | 'ended'> & { more?: object; time?: string }
+type Begun = Omit<Approval, 'id' | 'time' | 'stages' | 'more'> & { more?: object; time?: string }
 
 /** Begins an approval. Whom its first step asks to be chosen may be chosen already. */
 export function begin(world: World, { time = world.now(), more = {}, ...begun }: Begun, chosen: unknown[] = []) {
@@ -97,14 +99,14 @@ export function begin(world: World, { time = world.now(), more = {}, ...begun }:
 
 /** Whether whoever started it has to choose who decides, or who gets a copy. */
 export const needsPeople = (approval: Approval) => {
-  const { step, status, parts } = stageOf(approval)
-  return !!step.chosen && !parts.length && (status === 0 || status === 3)
+  const { step, parts } = stageOf(approval)
+  return !!step.chosen && !parts.length && isOpen(approval)
 }
 
 /** Whose turn it is. */
 export function waitingFor(approval: Approval): Account['user'][] {
   const { step, status, parts } = stageOf(approval)
-  const left = status === 0 ? parts.filter(one => !one.status).map(({ user }) => user) : []
+  const left = status === 0 && isOpen(approval) ? parts.filter(one => !one.status).map(({ user }) => user) : []
   return step.method === 1 ? left.slice(0, 1) : left
 }
 
@@ -183,6 +185,7 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
 }
 
 function resultOf(approval: Approval) {
+  if ([0, 3].includes(stageOf(approval).status)) return '已撤回'
   const last = approval.stages.flatMap(({ parts }) => parts).findLast(({ status }) => status)
   return `${last?.user.name ?? ''}${stageOf(approval).status === 2 ? '已拒绝' : '已同意'}`
 }
