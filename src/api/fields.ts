@@ -60,6 +60,8 @@ export interface FieldDef {
   is_unique?: Flag
   /** Set by forms whose dates have a time of day. */
   timed?: boolean
+  /** Of type `rate`. 1: points from 0 to 10; otherwise stars. */
+  star_type?: Flag
 }
 
 /** What a form holds, by the name of the field. Texts, lists of texts, media, or what a page keeps there itself. */
