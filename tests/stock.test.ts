@@ -1,0 +1,94 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { useApp } from './app'
+
+const { signedIn } = useApp()
+
+const spare = '燃气电磁阀'
+
+async function at(username: string) {
+  const page = await signedIn(username)
+  await page.locator('nav').waitFor()
+  return page
+}
+const visit = (page: Page, route: string) => page.goto(`/#/pages/application/spare/${route}`)
+
+const tap = (page: Page, name: string | RegExp) =>
+  page.locator('.frame:visible, .van-popup:visible').getByRole('button', { name, exact: true }).last().click()
+
+/** Answers a field by choosing from its sheet. */
+async function choose(page: Page, field: string, answer: string) {
+  await page.locator('.frame:visible .row', { hasText: field }).getByRole('button').last().click()
+  await tap(page, new RegExp(`^${answer}`))
+}
+
+/** Adds the piece with this number, or the first one there is, and tells which it was. */
+async function addPiece(page: Page, wanted = /./) {
+  await page.locator('.frame:visible').getByRole('button', { name: /^\+/ }).click()
+  await page.locator('.frame:visible').getByRole('searchbox').fill(spare)
+  await page.locator('.frame:visible').getByRole('searchbox').press('Enter')
+  await page.locator('.frame:visible article', { hasText: spare }).getByRole('button', { name: '序列号' }).click()
+  const piece = page.locator('.frame:visible .choice', { hasText: wanted }).first()
+  const number = (await piece.innerText()).trim()
+  await piece.getByRole('button').last().click()
+  await tap(page, '完成')
+  await page
+    .locator('.frame:visible article', { hasText: spare })
+    .getByRole('button', { name: /^1\s*序列号/ })
+    .waitFor()
+  await tap(page, '完成')
+  return number
+}
+
+async function save(page: Page) {
+  await tap(page, '保存')
+  await page.getByText('提交成功，请等待审核').waitFor()
+}
+
+/** Agrees to the newest document of a kind that waits. */
+async function approve(page: Page, kind: string, told = '审核通过') {
+  await visit(page, 'apply/apply?status=0')
+  await page
+    .locator('.frame:visible article', { has: page.getByText(kind, { exact: true }) })
+    .first()
+    .click()
+  await page.locator('.frame:visible').getByText(spare).first().waitFor()
+  await tap(page, '审核')
+  await tap(page, '同意')
+  await page.getByText(told).waitFor()
+}
+
+test('a piece goes from a store through two engineers into another store', async () => {
+  const office = await at('diaodu')
+  await visit(office, 'stock/addIn?type=7')
+  await choose(office, '出货仓库', '天河中心仓')
+  await choose(office, '入货师傅', '王海波')
+  const number = await addPiece(office)
+  await save(office)
+
+  // Nothing is reserved: until one of them is approved, another document can name the same piece.
+  await visit(office, 'stock/addIn?type=2')
+  await choose(office, '出库仓库', '天河中心仓')
+  await addPiece(office, new RegExp(number))
+  await save(office)
+  await approve(office, '师傅调拨(仓库)')
+  await approve(office, '出库', `${spare}：序列号${number}已不在天河中心仓，请重新选择`)
+
+  await visit(office, 'staff_transfer/staff_transfer')
+  await choose(office, '出货师傅', '王海波')
+  await choose(office, '入货师傅', '刘志强')
+  await addPiece(office, new RegExp(number))
+  await save(office)
+  await approve(office, '师傅调拨(师傅)')
+
+  const road = await at('liu')
+  await visit(road, 'my/myback?type=6')
+  await choose(road, '归还仓库', '白云分仓')
+  await addPiece(road, new RegExp(number))
+  await save(road)
+  await approve(office, '师傅归还')
+
+  await visit(office, 'stock/addIn?type=2')
+  await choose(office, '出库仓库', '白云分仓')
+  expect(await addPiece(office, new RegExp(number))).toBe(number)
+})
