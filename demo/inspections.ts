@@ -129,6 +129,15 @@ export function inspectionHandlers(world: World): Handlers {
         },
       }
     },
+    /** The tasks of one object; of a repair item those with a record, and what that found. */
+    'api/xunjian/record/get_xj_detail_list'({ object_id, object_type, status = '', ...query }: Params, member) {
+      const found = search({ object_id, object_type }, member).flatMap(task => {
+        const record = recordOf(world, task.id, { object_type: Number(object_type), object_id: Number(object_id) })
+        if ((same(object_type, 3) && !record) || (status !== '' && !same(record?.status, status))) return []
+        return { ...rowOf(task), ...record, id: task.id, zongjie: record?.status ?? 0 }
+      })
+      return { list: pageOf(found, query), total: found.length }
+    },
     'api/xunjian/task/detail'({ id }: { id: unknown }, member) {
       const task = find(id, member)
       return {

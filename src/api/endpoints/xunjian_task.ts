@@ -183,8 +183,8 @@ export const get_xunjian_record_sign_img = get<string, SignedField>('api/xunjian
 export const get_remote_sign_ur = get<{ is_push?: Flag; url?: string }, SignedField>(
   'api/xunjian/record/get_remote_sign_url',
 )
-/** What acceptances found on one object; `zongjie` is 0 when all was well. */
+/** The tasks of one object with what they found; `zongjie` is 0 when all was well. */
 export const get_xj_detail_list = get<
-  { list: { id: number; merchant_user_name: string; addtime: string; zongjie: Flag }[] },
+  { list: (TaskRow & { merchant_user_name: string; addtime: string; zongjie: Flag })[] },
   { page: number; pageSize: number; object_id: Id; object_type: number; status?: string }
 >('api/xunjian/record/get_xj_detail_list')
