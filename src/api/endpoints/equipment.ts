@@ -68,6 +68,15 @@ export interface ChosenEquipment {
   name: string
   equipment_code?: string
   part_code?: string
+  /** Whose it is. */
+  custome_id?: number
+  custome_name?: string
+  department_id?: number
+  depart_name?: string
+  /** What a day costs by the level of the engineer, what was chosen of it, and for how many days. */
+  fee_standard?: Pair[]
+  fee?: Pair
+  days?: number | string
 }
 
 /** Where a repair item stands. */

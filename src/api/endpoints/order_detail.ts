@@ -110,9 +110,11 @@ export interface Order extends OrderItem, Lines {
   request?: string
   remark?: string
 
-  gzlx_id?: Id
+  /** Its names stand in `gzlx_name`, in the same order. */
+  gzlx_id?: Id | Id[]
   trouble_pic?: StoredFile[]
   trouble_video?: StoredFile[]
+  buy_channel_id?: Id
   buy_channel_name?: string
   cancel_order_list?: CancelRecord[]
   comment_data?: Evaluation[]

@@ -86,6 +86,7 @@ export interface SpareOptions {
   is_open_system_stock?: Flag
   is_close_personal_spare?: Flag
   is_spare_connected_equip?: Flag
+  is_open_force_recycle?: Flag
   is_open_batch_outbound?: Flag
   is_open_costprice_avg?: Flag
 }

@@ -25,6 +25,8 @@ export interface StockRules {
   fromStores: boolean
   /** Parts of an order belong to a repair item. */
   linked: boolean
+  /** Old parts are always taken back, as many as are used. */
+  allRecycled: boolean
 }
 
 const rulesOf = (options: SpareOptions): StockRules => ({
@@ -35,6 +37,7 @@ const rulesOf = (options: SpareOptions): StockRules => ({
   ownStockClosed: on(options.is_close_personal_spare),
   fromStores: notOff(options.is_open_system_stock),
   linked: notOff(options.is_spare_connected_equip),
+  allRecycled: notOff(options.is_open_force_recycle),
 })
 
 /** What is known so far; without an answer yet, everything is as the company would have it by default. */

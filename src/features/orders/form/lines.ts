@@ -1,0 +1,207 @@
+import type { ChosenEquipment } from '@/api/endpoints/equipment'
+import type { ChosenProduct } from '@/api/endpoints/install'
+import type { CostLine, Id, Money, OrderEquipment, ProductLine, SavedSpareLine } from '@/api/endpoints/order_detail'
+import { is } from '@/api/flags'
+import type { Flag } from '@/api/stored'
+import type { StockRules } from '@/features/stock/options'
+import { hasDuplicates } from '@/features/stock/spareLines'
+
+/** A spare part on a form of an order: several pieces, or one that belongs to a repair item. */
+export interface SpareLine {
+  spare_id: number
+  spare_name: string
+  spare_code?: string
+  param?: string
+  model?: string
+  num: number
+  price: Money
+  cost_price: Money
+  /** It is counted by its serial numbers. */
+  numbered?: boolean
+  serial_arr: string[]
+  /** Old parts that come back. */
+  recycle_num: number
+  huaijian_serial_arr: string[]
+  is_open_spare_strict?: Flag
+  is_recycle?: Flag
+  store_id?: number
+  store_name?: string
+  /** Its store is chosen on the form. */
+  store_flag?: boolean
+  equip_id?: Id
+  equip_name?: string
+}
+
+/** A cost that is no material, on a form of an order. */
+export interface ChosenCost {
+  id: number
+  /** Where lines have ids of their own. */
+  goods_id?: number
+  cate_id?: number
+  name: string
+  param?: string
+  num: number
+  price: Money
+  cost_price: Money
+}
+
+export const spareLines = (saved: SavedSpareLine[] = []): SpareLine[] =>
+  saved.map(({ spare, serial_nums, huaijian_serial_nums, recycle_num, ...line }) => ({
+    ...{ spare_id: line.spare_id, num: Number(line.num), price: line.price, cost_price: line.cost_price },
+    ...{ spare_name: spare.spare_name, spare_code: spare.spare_code, param: spare.param, model: spare.model },
+    ...{ is_open_spare_strict: spare.is_open_spare_strict, is_recycle: spare.is_recycle },
+    ...{ store_id: line.store_id, store_name: line.store_name, equip_id: line.equip_id },
+    ...{ numbered: !!serial_nums?.length, serial_arr: serial_nums ?? [] },
+    ...{ recycle_num: Number(recycle_num ?? 0), huaijian_serial_arr: huaijian_serial_nums ?? [] },
+  }))
+
+export const costLines = (saved: CostLine[] = []): ChosenCost[] =>
+  saved.map(({ goods_id, goods_name, goods, num, price, cost_price }) => ({
+    ...{ id: goods_id, cate_id: goods?.cate_id, name: goods_name || goods?.name || '' },
+    ...{ num: Number(num), price, cost_price },
+  }))
+
+/** Every piece has a number of its own, and so a line. */
+export const productLines = (saved: ProductLine[] = []): ChosenProduct[] =>
+  saved.flatMap(({ product_id, product_name, name = product_name, num, product_code, code, sn, model, brand }) =>
+    Array.from({ length: Math.max(1, Number(num)) }, () => ({
+      ...{ id: product_id, name: name ?? '', num: 1, product_code, code, sn, model, brand },
+    })),
+  )
+
+/** Repair items and, with a code of their own, their parts. */
+export const equipLines = (saved: OrderEquipment[] = [], custome_id?: number): ChosenEquipment[] =>
+  saved.map(({ equip_id, equip_name, equip_code, equip, equip_part_id, equip_part_name, part, ...line }) => {
+    const { price, days, fee_title } = line
+    if (equip_part_id)
+      return { id: equip_part_id, name: equip_part_name ?? '', part_code: part?.equip_part_code ?? '', custome_id }
+    const fee = fee_title ? { title: fee_title, content: price ?? 0 } : undefined
+    return {
+      id: equip_id,
+      name: equip_name,
+      equipment_code: equip_code ?? equip?.equipment_code,
+      custome_id,
+      fee,
+      days,
+    }
+  })
+
+export const isPart = ({ part_code }: ChosenEquipment) => part_code !== undefined
+
+/** A spare as a form shows it, and the lines behind it. */
+export interface SpareRow {
+  line: SpareLine
+  pieces: SpareLine[]
+}
+
+/** Whether each line is a piece that belongs to a repair item. A line with several pieces says that it does not. */
+export const isLinked = (lines: SpareLine[] = [], { linked }: Pick<StockRules, 'linked'>) =>
+  linked && lines.every(({ num }) => num <= 1)
+
+/** Pieces that belong to repair items are shown together, a row for each spare. */
+export function rowsOfSpares(lines: SpareLine[] = [], linked: boolean): SpareRow[] {
+  if (!linked) return lines.map(line => ({ line, pieces: [line] }))
+  return hasDuplicates(lines).map(line => ({
+    line,
+    pieces: lines.filter(({ spare_id }) => spare_id === line.spare_id),
+  }))
+}
+
+/** What changes on a row changes on all its pieces. */
+export const withChange = (lines: SpareLine[], { pieces }: SpareRow, change: Partial<SpareLine>) =>
+  lines.map(line => (pieces.includes(line) ? { ...line, ...change } : line))
+
+export const without = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
+
+/** So many old parts of a row come back: the first pieces give theirs. All know the numbers of all. */
+export function recycle(lines: SpareLine[], row: SpareRow, count: number, numbers = row.line.huaijian_serial_arr) {
+  let left = count
+  return lines.map(line => {
+    if (!row.pieces.includes(line)) return line
+    const recycle_num = Math.min(left, line.num)
+    left -= recycle_num
+    return { ...line, recycle_num, huaijian_serial_arr: numbers }
+  })
+}
+
+const fromStores = (stock: StockRules) => stock.fromStores
+
+/** What a form does with spare parts in a way of its own. */
+export interface SpareRule {
+  /** The price that it shows, and that can be changed. */
+  price: 'price' | 'cost_price'
+  /** Every line must name its store. */
+  needsStore?: (stock: StockRules) => boolean
+  /** Whether a line says where it comes from; `known` when that was chosen. */
+  sendsStore?: (stock: StockRules, known: boolean) => boolean
+  /** What it sends beside the spare, its number and its sale price. */
+  sends?: (line: SpareLine) => Partial<SpareLine>
+}
+
+const asHeld = ({ cost_price, equip_id }: SpareLine) => ({ cost_price, equip_id })
+
+export const spareRules = {
+  create: {
+    ...{ price: 'cost_price', needsStore: fromStores, sendsStore: (stock, known) => stock.fromStores || known },
+    sends: ({ cost_price, equip_id }) => ({ cost_price, equip_id: equip_id || 0 }),
+  },
+  edit: {
+    ...{ price: 'cost_price', needsStore: fromStores, sendsStore: (stock, known) => stock.fromStores && known },
+    sends: ({ cost_price, equip_id }) => ({ cost_price, equip_id: equip_id || undefined }),
+  },
+  node: {
+    ...{ price: 'cost_price', needsStore: fromStores, sendsStore: (stock, known) => stock.ownStockClosed || known },
+    sends: asHeld,
+  },
+  receipt: {
+    price: 'cost_price',
+    needsStore: stock => stock.fromStores && stock.ownStockClosed,
+    sendsStore: stock => stock.fromStores && stock.ownStockClosed,
+    sends: line => ({ ...asHeld(line), recycle_num: line.recycle_num }),
+  },
+  record: {
+    ...{ price: 'price', sendsStore: (stock, known) => stock.ownStockClosed && known },
+    sends: ({ equip_id }) => ({ equip_id }),
+  },
+  money: { price: 'cost_price', sendsStore: stock => stock.ownStockClosed, sends: asHeld },
+  quote: { price: 'price' },
+  diagnosis: { price: 'price' },
+} satisfies Record<string, SpareRule>
+
+/** What keeps spare parts from being sent. */
+export function spareFault(lines: SpareLine[] = [], rule: SpareRule, stock: StockRules) {
+  const tooMany = isLinked(lines, stock) && rowsOfSpares(lines, true).some(({ pieces }) => pieces.length > 100)
+  if (tooMany) return '同一物料最多只能添加100个！'
+  if (rule.needsStore?.(stock) && lines.some(({ store_id }) => !Number(store_id))) return '请选择仓库'
+  return undefined
+}
+
+/** What is wrong with the numbers of old parts. A receipt counts them for strict spares only. */
+export function oldPartFault(lines: SpareLine[] = [], stock: StockRules, strictOnly?: boolean) {
+  if (!stock.serialized) return undefined
+  const rows = rowsOfSpares(lines, isLinked(lines, stock)).map(({ line }) => line)
+  const isStrict = ({ is_open_spare_strict }: SpareLine) => is(is_open_spare_strict, 1)
+  const isUneven = ({ huaijian_serial_arr: numbers, num }: SpareLine) =>
+    numbers.length > 0 && numbers.filter(number => number.trim()).length !== num
+  if (rows.some(line => (!strictOnly || isStrict(line)) && isUneven(line))) return '旧件的使用数量和序列号数量不一致'
+  const lacksNumbers = (line: SpareLine) =>
+    isStrict(line) && is(line.is_recycle, 1) && line.huaijian_serial_arr.length !== line.num
+  return rows.some(lacksNumbers) ? '严密模式的旧件序列号未填写' : undefined
+}
+
+/** The spare parts as they are sent: always the lines, never the rows that are shown. */
+export const spareEntries = (lines: SpareLine[] = [], rule: SpareRule, stock: StockRules) =>
+  lines.map(line => ({
+    ...{ spare_id: line.spare_id, num: line.num, price: line.price },
+    ...{ spare_serial_arr: line.serial_arr, spare_huaijian_serial_arr: line.huaijian_serial_arr },
+    ...rule.sends?.(line),
+    ...(rule.sendsStore?.(stock, !!Number(line.store_id)) && { store_id: line.store_id }),
+  }))
+
+export const productEntries = (lines: ChosenProduct[] = []) =>
+  lines.map(({ id, num, product_code }) => ({ product_id: id, num, product_code }))
+
+export const equipEntries = (lines: ChosenEquipment[] = []) => ({
+  equip_ids: lines.filter(line => !isPart(line)).map(({ id }) => id),
+  equip_part_ids: lines.filter(isPart).map(({ id }) => id),
+})

@@ -1,0 +1,41 @@
+import Big from 'big.js'
+import type { Money, UsedRight } from '@/api/endpoints/order_detail'
+import type { ChosenCost } from './lines'
+
+/** Sums are never added in binary fractions: 0.1 and 0.2 are to be 0.3. */
+const big = (amount?: Money) => new Big(Number(amount) || 0)
+const add = (amounts: Big[]) => amounts.reduce((sum, amount) => sum.plus(amount), big())
+
+interface Priced {
+  price?: Money
+  num: number
+}
+
+/** An amount with two decimals, as prices are shown and sent. */
+export const money = (amount?: Money) => big(amount).toFixed(2)
+
+/** What lines come to. */
+export const sumOf = (...lists: (Priced[] | undefined)[]) =>
+  add(lists.flatMap((lines = []) => lines.map(({ price, num }) => big(price).times(num)))).toFixed(2)
+
+export const less = (amount: Money, ...others: (Money | undefined)[]) =>
+  big(amount)
+    .minus(add(others.map(big)))
+    .toFixed(2)
+
+/** What an order's own discount takes off a total. A price above the order's total, or none, is no discount. */
+export function discountOf(order: { price?: Money; total_price?: Money }, total: Money) {
+  const [price, whole] = [big(order.price), big(order.total_price)]
+  const isDiscount = price.gt(0) && price.lt(whole)
+  return isDiscount ? big(total).times(whole.minus(price)).div(whole).toFixed(2) : money(0)
+}
+
+const usedOn = ({ goods_id, id }: ChosenCost, rights: UsedRight[]) =>
+  rights.filter(right => right.goods_id === (goods_id ?? id)).reduce((count, { num }) => count + Number(num), 0)
+
+/** What the customer's rights pay of the costs. */
+export const paidByRights = (costs: ChosenCost[] = [], rights: UsedRight[] = []) =>
+  sumOf(costs.map(cost => ({ price: cost.price, num: usedOn(cost, rights) })))
+
+export const rightsFault = (costs: ChosenCost[] = [], rights: UsedRight[] = []) =>
+  costs.some(cost => usedOn(cost, rights) > cost.num) ? '您选择的非物料成本和使用权益数量不符合' : undefined

@@ -1,0 +1,85 @@
+import type { ChosenEquipment } from '@/api/endpoints/equipment'
+import type { ChosenProduct } from '@/api/endpoints/install'
+import type { OrderTypeDetail } from '@/api/endpoints/order'
+import type { Order } from '@/api/endpoints/order_detail'
+import type { Answers } from '@/api/fields'
+import { is } from '@/api/flags'
+import { stockRules } from '@/features/stock/options'
+import { savedAnswers } from '@/ui/forms/answers'
+import type { Shape } from '@/ui/forms/build'
+import {
+  type ChosenCost,
+  costLines,
+  equipEntries,
+  equipLines,
+  productEntries,
+  productLines,
+  type SpareLine,
+  spareEntries,
+  spareLines,
+  type SpareRule,
+} from './lines'
+
+interface Named {
+  id: number
+  name: string
+}
+
+/** The answers to an order's own fields that are more than a text. */
+export interface OrderAnswers {
+  gzlx_id: Named[]
+  tags_list: Named[]
+  channel: Named
+  spare_list: SpareLine[]
+  p_list: ChosenCost[]
+  /** Installed products, whatever the name says. */
+  select_goods_list: ChosenProduct[]
+  /** Repair items and their parts. */
+  equipment_id: ChosenEquipment[]
+}
+
+/** Texts of the server may be numbers, and 0 is an answer: as a text it counts as one. */
+const textOf = (value: unknown) => (value === undefined || value === null ? undefined : String(value))
+
+/** Numbers are shown in groups and sent without. */
+export const plainPhone = (text: unknown) => String(text ?? '').replaceAll(/\s/g, '')
+
+function faultTypesOf({ gzlx_id = [], gzlx_name = '' }: Order): Named[] {
+  const ids = [gzlx_id].flat().filter(id => Number(id))
+  const names = gzlx_name.split('，')
+  return ids.map((id, place) => ({ id: Number(id), name: names[place] ?? '' }))
+}
+
+/** An order as its forms hold it. What is no field of a form stays for the page to read and to send. */
+export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
+  const { buy_channel_id, buy_channel_name = '' } = order
+  return {
+    ...order,
+    ...savedAnswers(order.more),
+    ...{ is_free: textOf(order.is_free), is_remote_solve: textOf(order.is_remote_solve) },
+    ...{ mobile: plainPhone(order.mobile), gzlx_id: faultTypesOf(order) },
+    tags_list: order.tags_list?.map(({ id, name }) => ({ id, name })) ?? [],
+    channel: Number(buy_channel_id) ? { id: Number(buy_channel_id), name: buy_channel_name } : undefined,
+    ...{ spare_list: spareLines(order.spare_detail), p_list: costLines(order.order_detail) },
+    ...{ select_goods_list: productLines(order.product_list) },
+    equipment_id: equipLines(order.equip_list, order.custome_id),
+  }
+}
+
+const idsOf = (rows: Named[] = []) => rows.map(({ id }) => id)
+
+/** How these answers travel. */
+export const encodeOrder = (rule: SpareRule) =>
+  ({
+    gzlx_id: types => ({ gzlx_id: idsOf(types) }),
+    tags_list: tags => ({ tags_list: idsOf(tags).map(String) }),
+    channel: channel => ({ channel: channel?.id, buy_channel_id: channel?.id }),
+    spare_list: lines => ({ spare_list: spareEntries(lines, rule, stockRules()) }),
+    p_list: (lines = []) => ({ p_list: lines }),
+    select_goods_list: lines => ({ product_list: productEntries(lines) }),
+    equipment_id: equipEntries,
+  }) satisfies Shape<OrderAnswers>['encode']
+
+/** Whether orders of this type are paid while they are made. */
+export const isPrepaid = ({ order_process }: Pick<OrderTypeDetail, 'order_process'>) =>
+  order_process.some(({ id, data }) => id === 'xzgd' && is(data?.is_open_yfPay, 1))
