@@ -10,7 +10,7 @@ import { stored } from '@/api/stored'
 import { open } from '@/navigation/stack'
 import { type Action, confirms, sends, shows } from '@/ui/records/actions'
 import { showToast } from '@/ui/toast'
-import DealerSheet from './DealerSheet.vue'
+import { chooseDealer } from './choices'
 import { openDispatch, openReceipt, openStep } from './forms'
 import { byFlow, isAt, stepOf } from './order'
 import RefuseSheet from './RefuseSheet.vue'
@@ -69,7 +69,7 @@ const usual: OrderAction[] = [
     order => isAt(order, 'slgd') && dispatches(order),
     sends(({ id }) => order_shouli({ id })),
   ),
-  step(order => isAt(order, 'fpwd') && atHeadOffice() && dispatches(order), shows(DealerSheet)),
+  step(order => isAt(order, 'fpwd') && atHeadOffice() && dispatches(order), chooseDealer),
   step(order => isAt(order, 'kspd') && isFree(order) && isOpen(order) && dispatches(order), openDispatch),
   {
     text: '指派',

@@ -4,7 +4,7 @@ import { isAdmin } from '@/api/rights'
 import { open } from '@/navigation/stack'
 import { type Action, shows } from '@/ui/records/actions'
 import AppointmentSheet from './AppointmentSheet.vue'
-import CoworkerSheet from './CoworkerSheet.vue'
+import { chooseCoworkers } from './choices'
 import ModeSheet from './ModeSheet.vue'
 import { isAt } from './order'
 import { holdsCode, isMine } from './rights'
@@ -32,7 +32,7 @@ export const links: Record<string, Action<Order>[]> = {
     {
       text: '指定协同师傅',
       offered: ({ status }) => [2, 3].some(one => is(status, one)) && mayHere('xietong'),
-      run: shows(CoworkerSheet),
+      run: chooseCoworkers,
     },
   ],
   维修方式: [

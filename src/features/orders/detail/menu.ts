@@ -12,15 +12,13 @@ import { holds, is } from '@/api/flags'
 import { stored } from '@/api/stored'
 import { open } from '@/navigation/stack'
 import { type Action, asks, confirms, sends, shows } from '@/ui/records/actions'
-import DealerSheet from './DealerSheet.vue'
+import { chooseDealer, chooseTags, chooseTemplate } from './choices'
 import { openDispatch, openReceipt, openRecord } from './forms'
 import { isAt } from './order'
 import { reviews } from './reviews'
 import { mayBeReworked } from './rework'
 import ReworkSheet from './ReworkSheet.vue'
 import { atHeadOffice, hasPower, holdsCode, isMine, may } from './rights'
-import TagSheet from './TagSheet.vue'
-import TemplateSheet from './TemplateSheet.vue'
 import { dispatches, helps, isAcceptance, isFree, isMoving, type Test } from './tests'
 
 type OrderAction = Action<Order>
@@ -38,7 +36,7 @@ const top: OrderAction = {
 }
 
 const exportAction: OrderAction = {
-  ...{ text: '导出PDF', run: shows(TemplateSheet) },
+  ...{ text: '导出PDF', run: chooseTemplate },
   offered: () => holdsCode('export'),
 }
 
@@ -53,7 +51,7 @@ const archived: OrderAction[] = [
 
 const usual: OrderAction[] = [
   top,
-  { text: '选择标签', offered: order => may(order, 'select_tags'), run: shows(TagSheet) },
+  { text: '选择标签', offered: order => may(order, 'select_tags'), run: chooseTags },
   {
     text: '编辑回执',
     offered: order =>
@@ -97,7 +95,7 @@ const usual: OrderAction[] = [
       !isAt(order, 'fpwd') &&
       atHeadOffice() &&
       dispatches(order),
-    run: shows(DealerSheet),
+    run: chooseDealer,
   },
   {
     text: '转派',

@@ -1,0 +1,67 @@
+import { get_network_list } from '@/api/endpoints/order'
+import {
+  bqlxtags_list,
+  export_pdf,
+  type Order,
+  order_to_order,
+  print_list,
+  tag_choice,
+  xietong_edit,
+  xietong_list,
+} from '@/api/endpoints/order_detail'
+import { is } from '@/api/flags'
+import { succeeded } from '@/api/request'
+import { open } from '@/navigation/stack'
+import { ask } from '@/ui/ask'
+import { downfile } from '@/ui/media/files'
+import type { Action } from '@/ui/records/actions'
+import { chooses } from '@/ui/records/choose'
+import { whileBusy } from '@/ui/toast'
+
+/** Hands an order to a dealer, or to one of the dealer's engineers. */
+export const chooseDealer = chooses(({ id: order_id, is_open_waixie }: Order) => ({
+  source: {
+    ...{ title: '选择经销商', placeholder: '输入名称搜索', pageSize: 999 },
+    page: (page, keyword) => get_network_list({ page, pageSize: 999, keyword, province: '', city: '', area: '' }),
+    note: ({ province, city, area }) => [province, city, area].filter(Boolean).join('/'),
+  },
+  missing: '请选择经销商',
+  send: ([dealer]) => order_to_order({ network_id: dealer!.id, order_ids: [order_id] }),
+  beside: {
+    text: '查看经销商人员',
+    go: ([dealer]) => open('pages/order/order_zhipai', { id: dealer!.id, order_id, is_open_waixie }),
+  },
+}))
+
+export const chooseTags = chooses((order: Order) => ({
+  source: {
+    ...{ title: '选择标签', placeholder: '输入名称搜索', pageSize: 15 },
+    page: (page, keyword) => bqlxtags_list({ data: { page, pageSize: 15, keyword } }),
+  },
+  ...{ many: true, chosen: order.tags_list ?? [] },
+  send: tags => tag_choice({ order_ids: [order.id], tags_list: tags.map(({ id }) => id) }),
+}))
+
+/** The engineers who help. The server knows who does already. */
+export const chooseCoworkers: Action<Order>['run'] = async (order, tools) => {
+  const engineers = await whileBusy('加载中...', ask(xietong_list({ id: order.id })))
+  if (!engineers) return
+  return chooses(({ id: order_id }: Order) => ({
+    source: { title: '协同人员', placeholder: '请输入协同人员名称', all: engineers },
+    ...{ many: true, chosen: engineers.filter(({ is_checked }) => is(is_checked, 1)) },
+    send: chosen => xietong_edit({ order_id, repair_man_ids: chosen.map(({ id }) => id) }),
+  }))(order, tools)
+}
+
+/** Exports an order by one of the company's templates and opens the file. */
+export const chooseTemplate = chooses(({ id: order_id, type: gdlx_id, is_xunjian_order: type }: Order) => ({
+  source: {
+    title: '打印模板',
+    all: () => print_list({ data: { page: 1, pageSize: 100, template_type: 0, gdlx_id, type } }),
+  },
+  async send([template]) {
+    const reply = await export_pdf({ order_id, print_id: template?.id ?? '' })
+    if (succeeded(reply)) void downfile(reply.data.url)
+    return reply
+  },
+}))
