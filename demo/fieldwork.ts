@@ -1,6 +1,6 @@
 import type { Id, ServiceRecord } from '../src/api/endpoints/order_detail'
 import { dossierOf, note, orderOfPaper, paperId } from './dossiers.ts'
-import { either, granted, helps, insist, mine, type Move, moveHandlers } from './moves.ts'
+import { either, granted, helps, insist, make, mine, type Move, moveHandlers } from './moves.ts'
 import { answersFrom, filesFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
 import { findOrder } from './orderLists.ts'
 import { fieldsOf, nodeOf } from './orderTypes.ts'
@@ -59,7 +59,7 @@ export function fieldworkHandlers(world: World): Handlers {
     },
     run: (order, _, member) => void begin(order, member),
   }
-  const sign: Move<{ address?: string; img?: string[] }> = {
+  const sign: Move<{ order_id: Id; address?: string; img?: string[] }> = {
     ...{ name: '签到', may: either(mine, helps, granted('zhipai')), fits: ({ status }) => status === 3, tells: 'desk' },
     run(order, { address = '', img }) {
       dossierOf(world, order).signs.unshift({ address, imgs: filesFrom(img) })
@@ -83,7 +83,7 @@ export function fieldworkHandlers(world: World): Handlers {
     ...moveHandlers(world, { [`${path}/add_repair_record`]: write, [`${path}/start_repair_record`]: start }),
     'api/repair/repair_order/add_sign_record'(sent: { order_id: Id }, member) {
       const order = findOrder(world, member, sent.order_id)
-      const { msg } = moveHandlers(world, { sign }).sign(sent as never, member) as Said
+      const { msg } = make(world, sign, sent, member)
       return new Said(msg, { sign_id: paperId(order, []) + dossierOf(world, order).signs.length })
     },
     [`${path}/repair_record_detail`]: ({ record_id }: { record_id: Id }, member) =>

@@ -1,7 +1,7 @@
 import type { PayWays } from '../src/api/endpoints/order'
 import type { Id, Money } from '../src/api/endpoints/order_detail'
 import { dossierOf, note } from './dossiers.ts'
-import { anybody, at, type Move, moveHandlers } from './moves.ts'
+import { anybody, at, insist, make, type Move } from './moves.ts'
 import { handIn } from './orderApprovals.ts'
 import { findOrder } from './orderLists.ts'
 import type { Order } from './orders.ts'
@@ -94,9 +94,9 @@ export function paymentHandlers(world: World): Handlers {
   return {
     'api/set/merchant_set/get_mer_pay_data': () => payWays,
     'api/pay/pay/app_order_pay'(sent: SentPayment, member) {
-      if (Number(sent.pay_type_val) !== 1) return moveHandlers(world, { pay }).pay(sent as never, member)
+      if (Number(sent.pay_type_val) !== 1) return make(world, pay, sent, member)
       const order = findOrder(world, member, sent.order_id)
-      if (!pay.fits(order)) throw new Refusal(`订单${order.order_sn}当前状态不能支付`)
+      insist(pay, order, member)
       pay.check!(sent, order, member)
       return new Said('请客户扫码支付', codeFor(order, Number(sent.price)))
     },

@@ -287,7 +287,6 @@ export const store_spare_list = get<Rows<StoreStock>, Page & { spare_cate_id?: I
 export const staffindexgoods = post<Rows<StoreStock>, Page & { cate_id?: Id; store_id?: Id }>(
   'api/repair/spare/staffindexgoods',
 )
-export const get_network_list = post<Rows<{ id: number; name: string }>, Page>('api/network/network/index')
 export const spare_inout_field = get<{ list: FieldDef[] }, { type: number }>('api/spare/spare_inout_field/index')
 export const add_inout_list = post('api/repair/spare/spare_inside_outside')
 export const spare_inout_list = get<Rows<StockDocumentRow>, Page & { type: Id; network_id?: Id }>(
