@@ -18,6 +18,7 @@ const samples: Record<string, (user: User) => string | undefined> = {
   article_id: () => '1',
   order_id: user => firstIn('api/repair_app/order/order_list', user),
   user_id: () => '3',
+  equip_id: user => firstIn('api/repair_app/equip_ment/index', user),
 }
 
 const demo = createDemo()
