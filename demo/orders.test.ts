@@ -200,3 +200,31 @@ test('a new order begins its way with what was sent; an edit changes only that, 
     post_content: { trouble_des: '跳闸' },
   })
 })
+
+test('whoever starts an approval chooses who decides and who gets a copy, and nobody else does', () => {
+  const all = company()
+  const { does, refused, demo } = all
+  const order = standing(demo, 'gdzf', 3)
+  const order_id = order.id
+  Object.assign(order, { pay_shenhe: 0, is_pay: 2, has_pay_price: 0, repair_man_id: 3, network_id: 0 })
+  does('wang', 'pay/pay/app_order_pay', { order_id, price: order.total_price, pay_type_val: 2, pay_type: '现金' })
+  const { task_id, add_appoval_btn } = record(all, order_id)
+  expect(add_appoval_btn).toBe(1)
+
+  const [choose, decide] = ['add_new_work_flow_user', 'handle_order_work_flow'].map(
+    name => `work_flow/work_flow_task/${name}`,
+  )
+  expect(refused('diaodu', choose!, { task_id, approval_users: [2] })).toContain('发起人')
+  does('wang', choose!, { task_id, approval_users: [4, 2] })
+  expect(refused('wang', choose!, { task_id, approval_users: [1] })).toContain('已由同事选择')
+  expect(refused('diaodu', decide!, { task_id, status: 1 })).toContain('没有轮到')
+  does('liu', decide!, { task_id, status: 1 })
+  does('diaodu', decide!, { task_id, status: 1, advice: '金额无误' })
+  expect(record(all, order_id)).toMatchObject({ status: 3, task_status: 3 })
+
+  does('wang', choose!, { task_id, copy_users: [1] })
+  expect(record(all, order_id)).toMatchObject({ status: 4, pay_shenhe: 2 })
+  const copies = { is_copy: 1, pageSize: 1000 }
+  const { list } = does<{ list: Order[] }>('admin', 'repair/repair_order_show/index', copies)
+  expect(list.map(({ id }) => id)).toContain(order_id)
+})

@@ -112,8 +112,7 @@ export function waitingFor(approval: Approval): Account['user'][] {
 
 function goOn(world: World, approval: Approval, time = world.now()): void {
   const step = approval.flow.steps[approval.stages.length]
-  const last = stageOf(approval).parts.findLast(({ status }) => status)
-  if (!step) return approval.ended(true, last)
+  if (!step) return approval.ended(true, lastWord(approval))
   const asked = step.chosen ? [] : named(world, step)
   const copy = step.kind === 'copy'
   approval.stages.push({ step, status: copy ? 3 : 0, time, parts: asked.map(user => part(user)) })
@@ -184,8 +183,11 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
   } else callNext(approval)
 }
 
+/** What was decided last; copies decide nothing. */
+const lastWord = ({ stages }: Approval) =>
+  stages.flatMap(({ step, parts }) => (step.kind === 'decide' ? parts : [])).findLast(({ status }) => status)
+
 function resultOf(approval: Approval) {
   if ([0, 3].includes(stageOf(approval).status)) return '已撤回'
-  const last = approval.stages.flatMap(({ parts }) => parts).findLast(({ status }) => status)
-  return `${last?.user.name ?? ''}${stageOf(approval).status === 2 ? '已拒绝' : '已同意'}`
+  return `${lastWord(approval)?.user.name ?? ''}${stageOf(approval).status === 2 ? '已拒绝' : '已同意'}`
 }
