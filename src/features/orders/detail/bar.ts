@@ -16,7 +16,7 @@ import { byFlow, isAt, stepOf } from './order'
 import RefuseSheet from './RefuseSheet.vue'
 import { reviews } from './reviews'
 import { atHeadOffice, hasPower, holdsCode, isMine, may } from './rights'
-import { dispatches, helps, isAcceptance, isFree, isNamed, isOpen, type Test, waits } from './tests'
+import { dispatches, helps, isAcceptance, isFree, isNamed, isOpen, type Test, waits } from './conditions'
 
 type OrderAction = Action<Order>
 

@@ -9,7 +9,7 @@ import ModeSheet from './ModeSheet.vue'
 import { isAt } from './order'
 import { holdsCode, isMine } from './rights'
 import ShareSheet from './ShareSheet.vue'
-import { isAcceptance, isOpen } from './tests'
+import { isAcceptance, isOpen } from './conditions'
 
 const mayHere = (code: string) => isAdmin() || holdsCode(code)
 

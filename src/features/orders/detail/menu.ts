@@ -19,7 +19,7 @@ import { reviews } from './reviews'
 import { mayBeReworked } from './rework'
 import ReworkSheet from './ReworkSheet.vue'
 import { atHeadOffice, hasPower, holdsCode, isMine, may } from './rights'
-import { dispatches, helps, isAcceptance, isFree, isMoving, type Test } from './tests'
+import { dispatches, helps, isAcceptance, isFree, isMoving, type Test } from './conditions'
 
 type OrderAction = Action<Order>
 

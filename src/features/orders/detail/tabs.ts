@@ -13,7 +13,7 @@ import OrderProgress from './OrderProgress.vue'
 import OrderStages from './OrderStages.vue'
 import OrderVisits from './OrderVisits.vue'
 import ServiceRecords from './ServiceRecords.vue'
-import { isAcceptance } from './tests'
+import { isAcceptance } from './conditions'
 
 const tab = (key: string, name: string, panel: Component) => ({ key, name, panel })
 
