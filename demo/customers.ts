@@ -116,8 +116,8 @@ export function customerHandlers(world: World): Handlers {
           cur_list: list.map(({ id, name }) => ({ id, name })),
         }))
     },
-    'api/repair_app/repair_customer/get_custome_list': (query: Params, member) =>
-      family[`${path}/index`]!({ ...query, text: query.keywords } as never, member),
+    'api/repair_app/repair_customer/get_custome_list': ({ keywords, ...query }: Params, member) =>
+      family[`${path}/index`]!({ ...query, text: keywords } as never, member),
     'api/repair_app/repair_customer/customer_order_list'(query: { id: number; page: number }, member) {
       const found = ordersOf(world, member).filter(({ custome_id }) => same(custome_id, query.id))
       return pageOf(found, { page: query.page }).map(order => rowOf(order, member))

@@ -212,7 +212,7 @@ export function equipmentHandlers(world: World): Handlers {
     },
     'api/government/equipment_field/index': () => ({ list: equipmentFields }),
     'api/government/equipment/customer_equip_list': ofCustomer,
-    'api/repair_app/equip_ment/index': ({ page_size, ...query }: Params, member) =>
+    'api/repair_app/equip_ment/index': ({ page_size = 10, ...query }: Params, member) =>
       pageOf(foundIn(what, query, member), { ...query, pageSize: Number(page_size) }),
     'api/government/equipment/get_equip_code': () => `SB${9001 + rows.length}`,
     'api/government/equip_models/equip_models_list': ({ id }: { id: number }) =>

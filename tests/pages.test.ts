@@ -16,6 +16,7 @@ const userOf = (route: string): User => (/\/settle\//.test(route) ? 'wang' : 'ad
 /** What pages are opened with. What is needed and not here is 1, or what the page's endpoint lists. */
 const samples: Record<string, (user: User) => string | undefined> = {
   article_id: () => '1',
+  row: () => '{}',
   order_id: user => firstIn('api/repair_app/order/order_list', user),
   user_id: () => '3',
   equip_id: user => firstIn('api/repair_app/equip_ment/index', user),
