@@ -60,6 +60,12 @@ export interface FieldDef {
   is_unique?: Flag
   /** Set by forms whose dates have a time of day. */
   timed?: boolean
+  /** Of fault types: 0 for a single one. */
+  select_type?: Flag
+  /** Of repair items: 1 for a single one, 0 offers all at once. */
+  choose_only?: Flag
+  /** Of a charge description: 1 shows it in place. */
+  is_show_inform?: Flag
   /** Of type `rate`. 1: points from 0 to 10; otherwise stars. */
   star_type?: Flag
 }

@@ -7,6 +7,7 @@ import type { ApprovalNode, ApproverEntry } from '@/api/endpoints/work_flow'
 import type { AcceptanceObject } from '@/api/endpoints/xunjian_task'
 import type { OutboundStep } from '@/api/endpoints/spare'
 import type { Flag } from '@/api/stored'
+import type { ChosenCost, SpareLine } from '@/features/orders/form/lines'
 import type { Holder, Serial, StockLine } from '@/features/stock/lines'
 import type { SerialAsk } from '@/features/stock/serials'
 
@@ -73,7 +74,11 @@ export interface HandOffs {
   select_product_list: ChosenProduct[]
   /** The repair items of a form, likewise. */
   select_equip_list: ChosenEquipment[]
-  /** Where a new repair item stands. */
+  /** The spare parts of an order's form, likewise. */
+  select_spare_list: SpareLine[]
+  /** Its other costs, likewise. */
+  select_goods_list: ChosenCost[]
+  /** Where a repair item stands. */
   place: Place
   /** The single pieces of one spare part of an order. */
   spare_detail: SavedSpareLine[]

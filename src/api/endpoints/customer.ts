@@ -107,6 +107,8 @@ export interface DepartmentRecord extends Omit<Department, 'floor' | 'children'>
   parent_id?: Id
   parent_depart_name?: string
   customer_name?: string
+  contact?: string
+  mobile?: string
   contact_list?: { id: number; name: string; mobile?: string }[]
   bind_contact_id?: Id
   address?: string

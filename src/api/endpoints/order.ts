@@ -3,6 +3,7 @@ import type { FieldDef } from '@/api/fields'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { Department } from './customer'
+import type { Equipment } from './equipment'
 import type { Engineer } from './repair_man'
 import type { Dealer } from './setting'
 
@@ -316,6 +317,18 @@ export interface CustomersOfLetter {
   cur_list: { id: number; name: string }[]
 }
 
+/** What the server reads in a copied text. */
+export interface ParsedAddress {
+  text: string
+  person: string
+  phonenum: string
+  province: string
+  city: string
+  county: string
+  town: string
+  detail: string
+}
+
 /** Order lists load anew after these. */
 const changes = 'need_reload1'
 
@@ -346,8 +359,10 @@ export const get_gzlx_list = get<{ list: FaultType[] }, { all_level?: 1; gdlx_id
 )
 export const get_gzlx_add = post<null, { name: string; parent_id?: number }>('api/repair/repair_gzlx/add_post')
 export const getBqlxList = get<OrderTag[]>('api/repair/repair_bqlx/repair_bqlx_list')
-export const get_address = post('api/backend/baidu_config/get_address')
-export const order_scanEquitId = post('api/government/equipment/get_equip_detail_by_qrcode')
+export const get_address = post<ParsedAddress, { address: string }>('api/backend/baidu_config/get_address')
+export const order_scanEquitId = post<{ equip_data: Equipment }, { qrcode_param: string }>(
+  'api/government/equipment/get_equip_detail_by_qrcode',
+)
 export const mer_adv = post('api/repair_app/index/mer_adv')
 export const get_pay_data = post<PayWays>('api/set/merchant_set/get_mer_pay_data')
 export const add_order_pay = post('api/pay/pre_pay/order_pre_price_pay', { changes })

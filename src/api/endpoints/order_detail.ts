@@ -363,6 +363,11 @@ interface OfOrder {
   order_id: Id
 }
 
+interface SignedField extends OfOrder {
+  fieldName: string
+  defType: FieldDef['defType']
+}
+
 /** A neighbour in the list that an order was opened from. */
 type Neighbour = { id?: number; order_sn?: string } | null
 
@@ -492,8 +497,13 @@ export const get_huizhi_list = get<{ receipt_list: Receipt[] }, OfOrder & { orde
   'api/repair/repair_order_show/order_receipt_log',
 )
 export const get_order_quanyi_list = post('api/malls/malls_goods_order/get_order_quanyi_list')
-export const receipt_remoteSign = post('api/repair/repair_order/push_order_sign')
-export const getRemoteSignUrl = post('api/repair/repair_order/get_repair_order_sign_img')
+/** Lets the customer sign on a phone of their own. The server may send the link itself. */
+export const receipt_remoteSign = post<{ is_push?: Flag; url?: string }, SignedField & { OrderFieldType: number }>(
+  'api/repair/repair_order/push_order_sign',
+)
+export const getRemoteSignUrl = post<{ sign_img_data: string }, SignedField & { order_field_type: number }>(
+  'api/repair/repair_order/get_repair_order_sign_img',
+)
 
 // On the road.
 export const order_sign = get<{ sign_id: number }, OfOrder & { address?: string; img: string[] }>(

@@ -5,6 +5,7 @@ import { department_index, receipt_customerOrganization } from '@/api/endpoints/
 import { get_contact_list } from '@/api/endpoints/repair_man'
 import { can } from '@/api/rights'
 import { open } from '@/navigation/stack'
+import type { Named } from '@/ui/lists/tree'
 import type { Source } from '@/ui/pickers/pick'
 
 type Id = number | string
@@ -60,8 +61,8 @@ const forms = {
 } as const
 
 /** The source, which offers to add what is missing to those who may. */
-export const orNew = <Sources extends Source<never>>(
-  source: Sources,
+export const orNew = <Row extends Named>(
+  source: Source<Row>,
   module: keyof typeof forms,
   customer_id?: Id,
-): Sources => (can(module, 'add') ? { ...source, add: () => open(forms[module], { customer_id }) } : source)
+): Source<Row> => (can(module, 'add') ? { ...source, add: () => open(forms[module], { customer_id }) } : source)

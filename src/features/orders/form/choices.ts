@@ -1,0 +1,33 @@
+import { get_channel_list } from '@/api/endpoints/install'
+import { get_gzlx_list, getBqlxList } from '@/api/endpoints/order'
+import type { Id } from '@/api/endpoints/order_detail'
+import type { FieldOption } from '@/api/fields'
+import { can } from '@/api/rights'
+import { open } from '@/navigation/stack'
+import type { Source } from '@/ui/pickers/pick'
+
+/** What may be wrong with what orders of this type are about. */
+export const faultTypes = (gdlx_id: Id): Source => ({
+  ...{ title: '维修问题类型', placeholder: '请选择维修问题类型', all: () => get_gzlx_list({ gdlx_id }) },
+  ...(can('set', 'gzlx_set') && { add: () => open('pages/application/gzlx/add', { gdlx_id }) }),
+})
+
+export const tags = (): Source => ({
+  ...{ title: '订单标签', all: () => getBqlxList() },
+  ...(can('repair_order', 'select_tags') && { add: () => open('pages/application/tags/addTags') }),
+})
+
+export const channels = (): Source => ({
+  ...{ title: '购买渠道', placeholder: '请选择购买渠道', all: () => get_channel_list() },
+  ...(can('set', 'follow_record') && { add: () => open('pages/application/channel/add') }),
+})
+
+const options = (texts: string[], first?: number): FieldOption[] =>
+  texts.map((text, place) => ({ text, value: first === undefined ? text : String(place + first) }))
+
+/** Choices that the company does not define. */
+export const fixedChoices: Record<string, FieldOption[]> = {
+  priority: options(['高', '中', '低']),
+  is_free: options(['在保免费', '在保收费', '保外免费', '保外收费'], 1),
+  is_remote_solve: options(['上门维修', '远程维修'], 0),
+}

@@ -1,0 +1,90 @@
+import { type Contact, customer_detail, depart_info } from '@/api/endpoints/customer'
+import type { Equipment } from '@/api/endpoints/equipment'
+import { type ParsedAddress, receipt_customerOrganization } from '@/api/endpoints/order'
+import type { Answers } from '@/api/fields'
+import { ask } from '@/ui/ask'
+import { isEmpty, put } from '@/ui/forms/answers'
+import type { Located } from '@/ui/map/places'
+import { showToast } from '@/ui/toast'
+import { type OrderAnswers, plainPhone } from './record'
+
+interface Named {
+  id: number
+  name: string
+}
+/** What forms of an order hold, with whom it is for and where. */
+export type Whose = Answers & Partial<OrderAnswers> & Located & { custome_id?: number; depart_id?: number }
+
+/** An address never keeps the position of another one. */
+const placeOf = ({ address, detail, lat, lng }: { address?: string; detail?: string } & Located) =>
+  address ? { address, detail: detail ?? '', lat, lng } : {}
+
+const nowhere = { address: '', detail: '', lat: undefined, lng: undefined }
+const nobody = { contact: '', mobile: '', depart_id: 0, depart_name: '', equipment_id: [], ...nowhere }
+
+/** Fills in only what is missing. A position belongs to its address. */
+function complete(answers: Whose, known: Answers) {
+  const { address, detail, lat, lng, ...others } = known
+  const missing = Object.entries(others).filter(([name]) => isEmpty(answers[name]))
+  put(answers, { ...Object.fromEntries(missing), ...(answers.address ? {} : { address, detail, lat, lng }) })
+}
+
+/**
+ * The order is for this customer: what was filled in for another one goes, and what is known of this one comes, or with
+ * `beneath` only what is missing.
+ */
+export async function takeCustomer(answers: Whose, { id, name }: Named, how?: 'beneath') {
+  const before = Number(answers.custome_id)
+  put(answers, { ...(before && before !== id ? nobody : {}), custome_id: id, custome_name: name })
+  if (!how) put(answers, { depart_id: 0, depart_name: '', equipment_id: [] })
+  const customer = await ask(customer_detail({ id }), 'silent')
+  if (!customer || answers.custome_id !== id) return
+  const { default_contact, mobile } = customer
+  const contact = (default_contact && default_contact.name) || customer.contact
+  const known = { ...(contact && { contact }), ...(mobile && { mobile: plainPhone(mobile) }), ...placeOf(customer) }
+  if (how) complete(answers, known)
+  else put(answers, known)
+}
+
+export const clearCustomer = (answers: Whose) => put(answers, { ...nobody, custome_id: 0, custome_name: '' })
+
+/** The customer with this number, when there is just one. */
+export async function recogniseCustomer(answers: Whose) {
+  const { mobile } = answers
+  if (Number(answers.custome_id) || !/^1\d{10}$/.test(String(mobile))) return
+  const groups = await ask(receipt_customerOrganization({ keywords: String(mobile) }), 'silent')
+  const found = groups?.flatMap(({ cur_list }) => cur_list) ?? []
+  if (found.length !== 1 || Number(answers.custome_id) || answers.mobile !== mobile) return
+  showToast(`客户：${found[0]!.name}`)
+  await takeCustomer(answers, found[0]!, 'beneath')
+}
+
+/** A department has contacts, an address and repair items of its own. */
+export async function takeDepartment(answers: Whose, { id, name }: Named) {
+  put(answers, { depart_id: id, depart_name: name, equipment_id: [] })
+  const department = await ask(depart_info({ id }), 'silent')
+  if (!department || answers.depart_id !== id) return
+  const { contact, mobile } = department
+  put(answers, {
+    ...{ ...(contact && { contact }), ...(mobile && { mobile: plainPhone(mobile) }) },
+    ...placeOf(department),
+  })
+}
+
+export const takeContact = (answers: Whose, { name, mobile }: Contact) =>
+  put(answers, { ...(name && { contact: name }), ...(mobile && { mobile: plainPhone(mobile) }) })
+
+/** The order is about this machine, too. It says where to go, and whose it is when that is not known. */
+export async function takeEquipment(answers: Whose, found: Equipment) {
+  const { id, name, equipment_code, custome_id, custome_name = '', fee_standard } = found
+  const { equipment_id = [] } = answers
+  const line = { id, name, equipment_code, custome_id, fee_standard }
+  put(answers, { equipment_id: [...equipment_id, line], ...(Number(found.lat) && placeOf(found)) })
+  if (custome_id && !Number(answers.custome_id))
+    await takeCustomer(answers, { id: custome_id, name: custome_name }, 'beneath')
+}
+
+/** A copied text as the form holds it. It says nothing of the position. */
+export const pasted = ({ person, phonenum, province, city, county, town, detail }: ParsedAddress) => ({
+  ...{ contact: person, mobile: plainPhone(phonenum), address: province + city + county + town, detail },
+})

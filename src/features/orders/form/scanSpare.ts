@@ -1,0 +1,65 @@
+import { spare_all, spare_detail, type SpareItem } from '@/api/endpoints/spare'
+import { is } from '@/api/flags'
+import { settled, succeeded } from '@/api/request'
+import { stockRules } from '@/features/stock/options'
+import { scan } from '@/platform/scanner'
+import { isServerUrl } from '@/ui/media/files'
+import { showToast, whileBusy } from '@/ui/toast'
+import type { SpareLine } from './lines'
+
+const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
+const NOT_ONE = '未获取正确的物料信息，请检查是物料码吗'
+
+/** What a label says: the address on it ends in a name and an id. */
+function spareOnLabel(text: string): string | undefined {
+  try {
+    const [name, id] = atob(text.replace(/.*customer\/index\/index\//, '')).split('=')
+    return name === 'spare_id' ? id : undefined
+  } catch {
+    return undefined
+  }
+}
+
+interface Found {
+  spare?: SpareItem
+  /** It comes from a store that has yet to be chosen. */
+  anywhere?: boolean
+  fault?: string
+}
+
+/** The spare that a text stands for: the address on its label, or its code. */
+export async function findSpare(text: string, user_id?: number | string): Promise<Found> {
+  if (isServerUrl(text)) {
+    const id = spareOnLabel(text)
+    if (!id) return { fault: NOT_ONE }
+    const reply = await settled(spare_detail({ id, user_id }))
+    return succeeded(reply) && reply.data ? { spare: reply.data } : { fault: reply.msg || UNKNOWN }
+  }
+  const reply = await settled(spare_all({ page: 1, pageSize: 10, qrcode_param: text } as never))
+  // Without an answer nobody knows whether there is such a spare.
+  if (!succeeded(reply) && reply.data === undefined) return { fault: reply.msg || UNKNOWN }
+  const spare = reply.data?.list[0]
+  return spare ? { spare, anywhere: true } : { fault: UNKNOWN }
+}
+
+export const spareLine = (spare: SpareItem, more: Partial<SpareLine> = {}): SpareLine => ({
+  ...{ spare_id: spare.spare_id || spare.id, spare_name: spare.spare_name, spare_code: spare.spare_code },
+  ...{ param: spare.param, model: spare.model, num: 1, price: spare.sale_price ?? 0, cost_price: spare.money ?? 0 },
+  ...{ serial_arr: [], recycle_num: 0, huaijian_serial_arr: [], numbered: false },
+  ...{ is_open_spare_strict: spare.is_open_spare_strict, is_recycle: spare.is_recycle, ...more },
+})
+
+/** Reads a code and gives the line that it makes, unless the spare is there already. */
+export async function scanSpare(lines: SpareLine[], user_id?: number | string, needsStock?: boolean) {
+  const text = (await scan())?.trim()
+  if (!text) return undefined
+  const { spare, anywhere, fault } = await whileBusy('查询中', findSpare(text, user_id))
+  if (!spare) return void showToast(fault)
+  if (needsStock && !anywhere && is(spare.stock, 0)) return void showToast('物料库存不足')
+  const line = spareLine(spare, {
+    ...{ numbered: stockRules().serialized && is(spare.is_open_spare_strict, 1) },
+    ...(anywhere && { store_flag: stockRules().fromStores }),
+  })
+  if (lines.some(({ spare_id }) => spare_id === line.spare_id)) return void showToast('物料已存在')
+  return line
+}
