@@ -66,8 +66,6 @@ export function contactHandlers(world: World): Handlers {
   const remove = family['api/repair_app/repair_customer/del_customer_contact']!
   return {
     ...family,
-    [`${path}/index`]: ({ custome_id = 0, ...query }: { custome_id?: number }, member) =>
-      family[`${path}/index`]!({ ...query, custome_id } as never, member),
     [`${path}/set_default`]({ id, customer_id }: { id: number; customer_id: number }) {
       const chosen = contactsOf(world, customer_id).find(one => same(one.id, id))
       if (!chosen) throw new Refusal('联系人不存在或已被删除')

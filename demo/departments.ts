@@ -39,7 +39,7 @@ export const departments = keeps((): KeptDepartment[] => {
 })
 
 const ofCustomer = (world: World, customer: unknown) =>
-  departments(world).filter(({ customer_id }) => same(customer_id, customer))
+  departments(world).filter(({ customer_id }) => !customer || same(customer_id, customer))
 
 /** The ids above a department, from the first level down. */
 function pathOf(all: KeptDepartment[], { parent_id }: KeptDepartment): number[] {
@@ -70,7 +70,7 @@ const matching = (tree: Department[], text: string): Department[] =>
 export function departmentHandlers(world: World): Handlers {
   const rows = departments(world)
   const path = 'api/government/department'
-  const tree = ({ customer_id, keyword = '' }: { customer_id: number; keyword?: string }) =>
+  const tree = ({ customer_id, keyword = '' }: { customer_id?: number; keyword?: string }) =>
     matching(treeOf(ofCustomer(world, customer_id)), keyword)
   const peopleOf = ({ id, contact_ids }: KeptDepartment) =>
     contacts(world).filter(one => contact_ids.includes(one.id) || one.depart_ids.some(depart => same(depart, id)))
