@@ -19,25 +19,43 @@ const samples: Record<string, (user: User) => string | undefined> = {
   row: () => '{}',
   order_id: user => firstIn('api/repair_app/order/order_list', user),
   user_id: () => '3',
-  equip_id: user => firstIn('api/repair_app/equip_ment/index', user),
+  equip_id: user => firstIn('api/government/equipment/index', user),
 }
 
 const demo = createDemo()
 
-function firstIn(list: string, username: User): string | undefined {
+/** What a company of the tests answers. */
+function answerTo(path: string, username: User, params = {}): unknown {
   const [token = ''] = [...demo.world.logins].find(([, member]) => member.username === username) ?? []
   const login = { path: 'api/repair_app/login/login', params: { username, password: 'demo1234' }, token: '' }
-  if (!token) return demo.answer(login).code === 1 ? firstIn(list, username) : undefined
-  const { data } = demo.answer({ path: list, params: { page: 1, pageSize: 10 }, token })
-  const { list: rows = data } = (data ?? {}) as { list?: unknown }
+  if (!token) return demo.answer(login).code === 1 ? answerTo(path, username, params) : undefined
+  return demo.answer({ path, params, token }).data
+}
+
+/** Pages that only some records have. */
+const exact: Record<string, () => Record<string, string>> = {
+  'pages/application/spare/spare_examine/spare_examine'() {
+    const { list } = answerTo('api/repair/spare/spare_inout_alllist', 'admin', { pageSize: 99 }) as {
+      list: { id: number }[]
+    }
+    const documents = list.map(({ id }) => answerTo('api/repair/spare/spare_inout_detail', 'admin', { id }))
+    const { id, task_id } = (documents as { id: number; task_id: number }[]).find(one => one.task_id > 0)!
+    return { id: String(id), task_id: String(task_id) }
+  },
+}
+
+function firstIn(list: string, username: User, more = {}): string | undefined {
+  const data = answerTo(list, username, { page: 1, pageSize: 10, ...more }) ?? {}
+  const { list: rows = data } = data as { list?: unknown }
   return Array.isArray(rows) && rows[0] ? String((rows[0] as { id: number }).id) : undefined
 }
 
-/** The id of something that an endpoint knows: of the first entry in a list beside it. */
+/** The id of something that an endpoint knows: of the first entry in a list beside it, or in that of a customer. */
 function knownTo(endpoint: string, user: User) {
   const family = endpoint.slice(0, endpoint.lastIndexOf('/') + 1)
   const lists = demo.endpoints.filter(path => path.startsWith(family) && /(list|index)$/.test(path))
-  return lists.map(list => firstIn(list, user)).find(id => id)
+  const ofCustomer = { custome_id: 1, customer_id: 1 }
+  return lists.map(list => firstIn(list, user) ?? firstIn(list, user, ofCustomer)).find(id => id)
 }
 
 /** A browser's tab in which somebody is signed in. */
@@ -101,8 +119,8 @@ test.concurrent.for(builtPages)('$route', async ({ route, names }, { expect }) =
   const user = userOf(route)
   const context = await (contexts[user] ??= signedIn(user))
   const tab = free[user].pop() ?? new Tab(await context.newPage())
-  const query: Record<string, string> = {}
-  for (const name of names) {
+  const query = exact[route]?.() ?? {}
+  for (const name of exact[route] ? [] : names) {
     const known = name.replace('?', '')
     const sample = samples[known]?.(user) ?? (name === known ? '1' : undefined)
     if (sample) query[known] = sample
