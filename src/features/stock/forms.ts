@@ -142,14 +142,15 @@ export function holderOf({ from }: StockForm, { store_id, staff_id, user_id }: A
   return engineer && { user_id: engineer.id, store_id: user_id && store_id?.id, name: engineer.name ?? '' }
 }
 
+/** Lines of the stock warnings have no store of their own: they take that of the form. */
+export function placedLines(form: StockForm, { spare_ids = [], store_id }: Answers): StockLine[] {
+  const holder = form.from === 'store' ? storeHolder(store_id) : undefined
+  return spare_ids.map(line => (line.holder || !holder ? line : { ...line, holder }))
+}
+
 /** What a form sends: no field of the company can take the place of what the document is made of. */
 export function bodyOf(form: StockForm, answers: Answers, fields: Record<string, unknown>) {
-  const { spare_ids = [], store_id } = answers
-  // Lines of the stock warnings have no store of their own.
-  const lines =
-    form.from === 'store'
-      ? spare_ids.map(line => (line.holder ? line : { ...line, holder: storeHolder(store_id) }))
-      : spare_ids
+  const lines = placedLines(form, answers)
   return { ...fields, ...form.body(answers, lines), ...pack(lines, form.columns) }
 }
 

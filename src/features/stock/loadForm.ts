@@ -1,5 +1,6 @@
 import { spare_inout_field, spare_shenhe_detail, store_list } from '@/api/endpoints/spare'
 import type { FieldDef } from '@/api/fields'
+import { stored } from '@/api/stored'
 import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
 import type { StockAnswers, StockForm } from './forms'
@@ -16,12 +17,14 @@ async function loadFields({ fixed, fields, added = [], dropped }: StockForm): Pr
 }
 
 /** A document that still waits, as its form holds it. */
-async function loadSaved(id: string): Promise<Partial<StockAnswers> | undefined> {
+async function loadSaved(id: string, { from }: StockForm): Promise<Partial<StockAnswers> | undefined> {
   const [document, rules] = await Promise.all([ask(spare_shenhe_detail({ id }), 'silent'), loadStockRules()])
   if (!document || !rules) return undefined
   const { store_id, store_name: name, remark, self_field_list, detail_data } = document
   const own = { ...savedAnswers(self_field_list), remark }
-  const spare_ids = detail_data.map(line => lineOf(line, document, rules.serialized))
+  // What goes back still lies with the user, whatever store it goes to.
+  const mine = from === 'user' ? { holder: { user_id: stored.user!.id, name: '' } } : {}
+  const spare_ids = detail_data.map(line => ({ ...lineOf(line, document, rules.serialized), ...mine }))
   return { ...own, spare_ids, store_id: store_id ? { id: store_id, name } : undefined }
 }
 
@@ -29,7 +32,7 @@ async function loadSaved(id: string): Promise<Partial<StockAnswers> | undefined>
 export async function loadStockForm(form: StockForm, id?: string, lines: StockLine[] = []) {
   const [fields, stores, rules, saved] = await Promise.all([
     ...([loadFields(form), ask(allStores(), 'silent'), loadStockRules()] as const),
-    id ? loadSaved(id) : { spare_ids: lines },
+    id ? loadSaved(id, form) : { spare_ids: lines },
   ])
   if (!fields || !stores || !rules || !saved) return undefined
   // An only store is chosen by itself.
