@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { is } from '@/api/flags'
 import type { Reply } from '@/api/request'
 import type { Flag } from '@/api/stored'
@@ -71,6 +71,18 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[])
 }
 
 export type Choices<Row extends Named> = ReturnType<typeof useSource<Row>>
+
+/** Rows in the order in which they were tapped; a second tap takes a row back. */
+export function useMarks<Row extends Named>({ free }: Choices<Row>, chosen: Row[], many = true) {
+  const marked = shallowRef(chosen)
+  function tap(row?: Row) {
+    if (!row || !free(row)) return
+    const others = marked.value.filter(({ id }) => id !== row.id)
+    if (others.length < marked.value.length) marked.value = others
+    else marked.value = many ? [...others, row] : [row]
+  }
+  return { marked, tap }
+}
 
 const allOf = async <Row>(all: Row[] | (() => Rows<Row>)) =>
   Array.isArray(all) ? { code: 1, msg: '', data: all } : all()
