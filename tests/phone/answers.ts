@@ -99,8 +99,22 @@ export const answers: Record<string, Answer> = {
       throw new Refusal("'deleteFile' failed because file does not exist.", 'OS-PLUG-FILE-0008')
   },
   'Filesystem.readdir'({ files }, options) {
-    const names = [...files.keys()].filter(path => path.startsWith(`${place(options)}/`))
-    return { files: names.map(path => ({ name: path.split('/').at(-1), type: 'file', uri: `file://${path}` })) }
+    const folder = `${place(options)}/`
+    const inside = [...files.keys()].filter(path => path.startsWith(folder)).map(path => path.slice(folder.length))
+    const names = new Map(inside.map(path => [path.split('/')[0]!, path.includes('/') ? 'directory' : 'file']))
+    return { files: [...names].map(([name, type]) => ({ name, type, uri: `file://${folder}${name}` })) }
+  },
+  'Filesystem.stat'({ files }, options) {
+    const file = files.get(place(options))
+    if (!file) throw new Refusal("'stat' failed because file does not exist.", 'OS-PLUG-FILE-0008')
+    return { type: 'file', size: file.length, uri: uri(options) }
+  },
+  'Filesystem.rename'({ files }, { from, to, directory, toDirectory }) {
+    const old = place({ path: from, directory })
+    const file = files.get(old)
+    if (!file) throw new Refusal("'rename' failed because file does not exist.", 'OS-PLUG-FILE-0008')
+    files.delete(old)
+    files.set(place({ path: to, directory: toDirectory }), file)
   },
   'FileOpener.open': ({ seen }, { filePath }) => void seen.push(`opened: ${String(filePath).split('/').at(-1)}`),
   'Media.createAlbum': () => {},

@@ -29,6 +29,8 @@ export interface PhoneTask {
   folder: string
   task: AcceptanceTask
   records: Map<string, KeptRecord>
+  /** It has left the phone. What still holds it must not bring it back. */
+  gone?: boolean
 }
 
 type Id = number | string
@@ -101,6 +103,9 @@ export async function countUnsent(): Promise<number> {
 /** The records of a task that the server does not have. */
 export const unsentOf = ({ records }: PhoneTask) => [...records.values()].filter(({ sent }) => !sent)
 
+/** Where the server has stored files that lay here since the app started, by their names. */
+const arrived = new Map<string, string>()
+
 /** Changes take their turn: a later one must not be overtaken by an earlier one. */
 let last: Promise<unknown> = Promise.resolve()
 function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
@@ -118,8 +123,10 @@ export const takeOffline = (task: AcceptanceTask) =>
   })
 
 /** Takes a task off the phone, with all that was not sent. */
-export const leaveOffline = ({ folder, records }: PhoneTask) =>
+export const leaveOffline = (phone: PhoneTask) =>
   inTurn(async () => {
+    const { folder, records } = phone
+    phone.gone = true
     held.delete(folder)
     records.clear()
     // First the task: what is left without one belongs to nobody.
@@ -130,6 +137,7 @@ export const leaveOffline = ({ folder, records }: PhoneTask) =>
 /** What the server says now of the task. */
 export const renew = (phone: PhoneTask, told: Partial<AcceptanceTask>) =>
   inTurn(async () => {
+    if (phone.gone) return
     phone.task = { ...phone.task, ...told }
     await keepValue(`${phone.folder}/task`, phone.task)
   })
@@ -139,10 +147,15 @@ export const keepRecord = (phone: PhoneTask, record: AcceptanceRecord) =>
   inTurn(async () => {
     const key = keyOf(record)
     const before = phone.records.get(key)
-    const files = filesOf(record)
-    const stored = Object.entries(before?.files ?? {}).filter(([name]) => files.includes(name))
+    // The form may have been open since before its files were sent.
+    const result = JSON.parse(writeResult(record.result, url => before?.files[url] ?? arrived.get(url) ?? url))
     const saved = Math.max(Date.now(), (before?.saved ?? 0) + 1)
-    const kept: KeptRecord = { record, saved, files: Object.fromEntries(stored) }
+    const kept: KeptRecord = { record: { ...record, result }, saved, files: {} }
+    const files = filesOf(kept.record)
+    // Everything else was done while the user was still at this one.
+    if (phone.gone) await keepValue(`${phone.folder}/task`, phone.task)
+    if (phone.gone) held.set(phone.folder, Promise.resolve(phone))
+    phone.gone = false
     await keepValue(`${phone.folder}/${key}`, kept)
     phone.records.set(key, kept)
     const names = await keptNames(phone.folder)
@@ -156,6 +169,7 @@ export const changeRecord = (phone: PhoneTask, { record, saved }: KeptRecord, ch
     const present = phone.records.get(key)
     if (present?.saved !== saved) return undefined
     const changed = { ...present, ...change }
+    for (const [name, url] of Object.entries(changed.files)) arrived.set(name, url)
     phone.records.set(key, changed)
     // A full phone must not keep its records from leaving.
     await keepValue(`${phone.folder}/${key}`, changed).catch(error => console.warn('not noted', error))
@@ -168,8 +182,7 @@ export const dropRecords = (phone: PhoneTask, taken: KeptRecord[]) =>
     const keys = taken.map(({ record }) => keyOf(record))
     const gone = keys.filter((key, index) => phone.records.get(key)?.saved === taken[index]!.saved)
     for (const key of gone) phone.records.delete(key)
-    const names = await keptNames(phone.folder)
-    await forget(...names.filter(name => gone.includes(keyIn(name))))
+    await forget(...gone.map(key => `${phone.folder}/${key}`))
   })
 
 /** The task as the user left it: what the server told, and on it what was done since. */

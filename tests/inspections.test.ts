@@ -1,0 +1,198 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { type Phone, usePhone } from './phone.ts'
+import { Refusal } from './phone/answers.ts'
+
+const newPhone = usePhone()
+
+/** The smallest photo. */
+const photo = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+/** What lies on the phone of the user's inspections. */
+const kept = (phone: Phone) => [...phone.files.keys()].filter(path => path.includes('/kept/acceptance/'))
+
+/** Lets the phone find its network again, or lose it. */
+function useNetwork(phone: Phone) {
+  const { fetch } = phone
+  return {
+    lose: () => (phone.fetch = () => Promise.reject(new Refusal('Unable to resolve host'))),
+    find: () => (phone.fetch = fetch),
+    /** The server answers one request to this path with a refusal. */
+    refuse(path: string, reply: { code: number; msg: string }) {
+      phone.fetch = async (url, init) => {
+        if (!url.includes(path)) return fetch.call(phone, url, init)
+        phone.fetch = fetch
+        const headers = { 'content-type': 'application/json' }
+        return { status: 200, headers, body: Buffer.from(JSON.stringify({ ...reply, data: null })) }
+      }
+    },
+    /** The server gets what is sent to this path, but its answer never comes back. */
+    loseAnswer(path: string) {
+      phone.fetch = async (url, init) => {
+        const answer = await fetch.call(phone, url, init)
+        if (!url.includes(path)) return answer
+        phone.fetch = fetch
+        throw new Refusal('Connection reset')
+      }
+    },
+  }
+}
+
+const open = (page: Page, address: string) =>
+  page.evaluate(address => (location.hash = `#/pages/xunjian/${address}`), address)
+async function openTask(page: Page, id: number) {
+  await open(page, `xunjian_detail?task_id=${id}`)
+  await page.getByRole('heading', { name: '验收计划详情' }).waitFor()
+}
+
+async function takeAlong(phone: Phone, id: number) {
+  await phone.signIn('wang')
+  await openTask(phone.page, id)
+  await phone.page.getByRole('button', { name: '离线' }).tap()
+  await phone.page.getByText('离线缓存任务成功！').waitFor()
+}
+
+async function addPhoto(page: Page) {
+  await page.getByRole('button', { name: '添加照片' }).first().tap()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByText('从相册选择').tap()
+  await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: photo })
+}
+
+const choose = (page: Page, field: string, answer: string) =>
+  page.locator('.row', { hasText: field }).getByText(answer, { exact: true }).tap()
+
+async function fill(page: Page) {
+  await choose(page, '运行是否正常', '正常')
+  await choose(page, '有无渗漏', '无')
+  await choose(page, '验收结论', '正常')
+  await addPhoto(page)
+  await page.getByText('已存入手机').waitFor()
+}
+
+async function submit(page: Page) {
+  await page.getByRole('button', { name: '提交' }).tap()
+  await page.getByText('保存成功！').waitFor()
+  await page.getByRole('button', { name: '返回任务详情' }).tap()
+}
+
+async function work(page: Page, object: string) {
+  await page.getByRole('button', { name: `验收${object}` }).tap()
+  await fill(page)
+  await submit(page)
+}
+
+/** What the company's dispatcher does at the desk. */
+async function dispatcher(phone: Phone) {
+  const fetch = phone.fetch.bind(phone)
+  const call = async (path: string, body: object, token = '') => {
+    const headers = { 'Content-Type': 'application/json', 'XX-Token': token }
+    const init = { method: 'POST', headers, body: JSON.stringify(body) }
+    return JSON.parse((await fetch(`https://api.example.com/api/${path}`, init)).body.toString()).data
+  }
+  const { token } = await call('repair_app/login/login', { username: 'diaodu', password: 'demo1234' })
+  return {
+    setStatus: (id: number, status: 1 | 4) =>
+      call('xunjian/task/update_task_status', { record_ids: [id], status }, token),
+    /** The objects of which there are records. */
+    async records(plan_name: string) {
+      const { list } = await call('xunjian/record/index', { page: 1, pageSize: 99, plan_name }, token)
+      return (list as { object_name: string }[]).map(({ object_name }) => object_name).sort()
+    },
+  }
+}
+
+test('what was worked without a network outlives killed apps and arrives once', async () => {
+  const phone = await newPhone()
+  const desk = await dispatcher(phone)
+  const network = useNetwork(phone)
+  const objects = ['中央空调 1 号机组', '中央空调 3 号机组'] as const
+  await takeAlong(phone, 7)
+  network.lose()
+  await work(phone.page, objects[0])
+
+  // The app ends while the second form is open.
+  await phone.page.getByRole('button', { name: `验收${objects[1]}` }).tap()
+  await fill(phone.page)
+  await phone.page.waitForTimeout(700)
+  let page = await phone.start()
+  await openTask(page, 7)
+  await page.getByText('待上传').first().waitFor()
+  await page.getByRole('button', { name: `验收${objects[1]}` }).tap()
+  await page.getByRole('button', { name: '继续填写' }).tap()
+  await submit(page)
+
+  // And again while the records are on their way; the answer to the first one was lost.
+  network.loseAnswer('add_xj_record')
+  await page.getByRole('button', { name: '上传（2）' }).tap()
+  await page.getByText('等待上传').first().waitFor()
+  page = await phone.start()
+  await openTask(page, 7)
+  await page.getByRole('button', { name: /^上传/ }).tap()
+  await page.getByText('全部上传成功').waitFor()
+  await page.getByRole('button', { name: '关闭' }).last().tap()
+  await page.getByText('验收完成').waitFor()
+
+  expect(await desk.records('文化馆空调月检')).toEqual([...objects])
+  await expect.poll(() => kept(phone)).toEqual([])
+})
+
+test('a full phone, a refused photo, an ended login and a suspended task cost nothing', async () => {
+  const phone = await newPhone()
+  const desk = await dispatcher(phone)
+  const network = useNetwork(phone)
+  await takeAlong(phone, 3)
+  network.lose()
+  let { page } = phone
+
+  const write = phone.answers['Filesystem.writeFile']!
+  const fullFor = (work: () => Promise<unknown>) => {
+    phone.answers['Filesystem.writeFile'] = () => {
+      throw new Refusal('No space left on device')
+    }
+    return work().finally(() => (phone.answers['Filesystem.writeFile'] = write))
+  }
+  await open(page, 'xunjian?task_id=3&object_type=3&object_id=300')
+  await choose(page, '运行是否正常', '正常')
+  await choose(page, '有无渗漏', '无')
+  await choose(page, '验收结论', '异常')
+  await fullFor(async () => {
+    await addPhoto(page)
+    await page.getByText('手机存储空间不足').waitFor()
+  })
+  await page.getByText('点击重试').tap()
+  await page.getByText('已存入手机').waitFor()
+  await fullFor(async () => {
+    await page.getByRole('button', { name: '提交' }).tap()
+    await page.getByText('手机存储空间不足').waitFor()
+  })
+  await submit(page)
+
+  network.refuse('upload_file', { code: 0, msg: '图片无法识别' })
+  await page.getByRole('button', { name: '上传（1）' }).tap()
+  await page.getByText('上传图片、视频、附件失败：图片无法识别').first().waitFor()
+
+  network.refuse('add_xj_record', { code: 10001, msg: '登录已失效，请重新登录' })
+  await page.getByRole('button', { name: '重新上传' }).tap()
+  await phone.signIn('liu')
+  await page.getByText('刘志强').waitFor()
+  expect(await page.getByText('条验收记录未上传').count()).toBe(0)
+  network.refuse('api/', { code: 10001, msg: '登录已失效，请重新登录' })
+  page = await phone.start()
+  await phone.signIn('wang')
+  await page.getByText('1条验收记录未上传').tap()
+  await page.getByText('1条待上传').waitFor()
+
+  await desk.setStatus(3, 4)
+  await openTask(page, 3)
+  await page.getByRole('button', { name: '上传（1）' }).tap()
+  await page.getByText('上传失败：验收任务已挂起').first().waitFor()
+  await desk.setStatus(3, 1)
+  await page.getByRole('button', { name: '重新上传' }).tap()
+  await page.getByText('全部上传成功').waitFor()
+  expect(await desk.records('医院锅炉专项验收')).toHaveLength(1)
+  await expect.poll(() => kept(phone).map(path => path.split('/').at(-1))).toEqual(['task'])
+})
