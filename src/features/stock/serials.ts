@@ -2,7 +2,7 @@ import { get_spare_serial_list, type SerialRecord, type SpareItem } from '@/api/
 import type { Reply } from '@/api/request'
 import { cover } from '@/platform/cover'
 import { back, open, usePage } from '@/navigation/stack'
-import { type Holder, numbersOf, type Serial, type Side } from './lines'
+import { type Holder, lotOf, numbersOf, type Serial, type Side } from './lines'
 
 export interface SerialAsk {
   spare: Pick<SpareItem, 'id' | 'spare_name' | 'spare_code'>
@@ -15,6 +15,10 @@ export interface SerialAsk {
   taken?: string[]
   /** One at least must stay. */
   least?: 1
+  /** There can be no more. */
+  most?: number
+  /** What is told where a number is missing; empty where pieces may have none. */
+  blank?: string
   /** Heads the sheet. */
   title?: string
   /** What else is wrong with the numbers. */
@@ -79,9 +83,11 @@ export async function findSerial(ask: SerialAsk, number: string): Promise<Reply<
 }
 
 /** What is wrong with numbers that were typed; `empty` is told where one is missing. */
-export function serialFault(serials: Serial[], { taken = [], check }: SerialAsk, empty: string): string | undefined {
-  const numbers = numbersOf({ num: 0, serials })
-  if (numbers.some(number => !number.trim())) return empty
+export function serialFault(serials: Serial[], ask: SerialAsk, empty: string): string | undefined {
+  const { taken = [], check, blank = empty } = ask
+  const filled = serials.filter(({ number }) => number.trim())
+  if (blank && filled.length < serials.length) return blank
+  const numbers = numbersOf(lotOf(filled))
   // Lists of numbers travel as one text.
   const split = numbers.find(number => /[,，]/.test(number))
   if (split) return `序列号“${split}”不能包含逗号`

@@ -1,5 +1,5 @@
 import type { Answers, FieldDef, MediaItem, SavedValue, StoredFile } from '@/api/fields'
-import { getFileName } from '@/ui/media/files'
+import { getFileName, isServerUrl } from '@/ui/media/files'
 import { isChoice, isCustom, isMedia, isShown, listOf, optionsOf } from './definition'
 
 /** The number 0 mostly stands for nothing chosen; a typed "0" is an answer. */
@@ -68,8 +68,9 @@ export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all
 function restore(field: FieldDef, value: unknown): unknown {
   const { fieldName, fieldType } = field
   if (isMedia(field))
-    return filesOf(value).map(({ url, name }, index): MediaItem => ({
-      url,
+    return filesOf(value).map(({ url, thumbUrl, name }, index): MediaItem => ({
+      // Some servers tell where a file lies beside its own name.
+      url: isServerUrl(url) ? url : thumbUrl || url,
       uuid: `${fieldName}_${index}`,
       name: name || getFileName(url),
     }))

@@ -1,0 +1,54 @@
+import type { Order, UsedRight } from '@/api/endpoints/order_detail'
+import type { Answers, FieldDef } from '@/api/fields'
+import { savedAnswers } from '@/ui/forms/answers'
+import { discountOf, less, paidByRights, sumOf } from './money'
+import { type OrderAnswers, orderAnswers } from './record'
+
+/** Whose stock spare parts are taken from: 1 that of the order's engineer, 2 that of the user. */
+export type StockSource = '1' | '2'
+
+export interface ReceiptAnswers extends OrderAnswers {
+  useBy: StockSource
+  /** What the customer has bought and pays with. */
+  use_quanyi_list: UsedRight[]
+}
+
+/** What a receipt begins with: what the order holds by now, and the last receipt, which may be a draft. */
+export function receiptAnswers(order: Order): Answers & Partial<ReceiptAnswers> {
+  const { repair_content, sign_img, complete_pic, receipt_more } = order.latest_receipt ?? {}
+  const { gzlx_id, spare_list, p_list, select_goods_list, equipment_id } = orderAnswers(order)
+  return {
+    ...{ ...savedAnswers(receipt_more), repair_content, sign_img, complete_pic },
+    ...{ gzlx_id, spare_list, p_list, select_goods_list, equipment_id },
+    ...{ custome_id: order.custome_id, custome_name: order.custome_name, depart_id: order.depart_id },
+    ...{ use_quanyi_list: order.use_quanyi_list ?? [], useBy: '1' },
+  }
+}
+
+/** The company may define these with a type that says less than their name. */
+export const receiptField = (field: FieldDef): FieldDef => {
+  if (field.fieldName === 'repair_content') return { ...field, fieldType: 'textarea', byte_limit: 800 }
+  return field.fieldName === 'sign_img' ? { ...field, fieldType: 'sign' } : field
+}
+
+/** Rights go with the cost that they pay for. */
+export const rightsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptAnswers>) =>
+  use_quanyi_list.filter(({ goods_id }) => p_list.some(({ id }) => id === goods_id))
+
+/** The lines less what rights pay for; what the customer pays was settled with the order. */
+export function receiptPrices(order: Order, answers: Partial<ReceiptAnswers>) {
+  const { p_list, spare_list } = answers
+  const rights = rightsFor(answers)
+  const paid = paidByRights(p_list, rights)
+  return {
+    price: order.order_all_price,
+    total_price: less(sumOf(p_list, spare_list), paid),
+    cost_price: discountOf(order, order.total_price ?? 0),
+    ...(rights.length && {
+      use_quanyi_list: rights.map(({ malls_goods_id, malls_order_id, num }) => ({
+        ...{ malls_goods_id, malls_order_id, num },
+      })),
+      deduction_price: paid,
+    }),
+  }
+}
