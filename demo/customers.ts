@@ -4,7 +4,7 @@ import { bindTag } from './codes.ts'
 import { dealers } from './company.ts'
 import { contacts, contactsOf, setDefault } from './contacts.ts'
 import { contactFields, contractFields, customerFields, followFields } from './customerFields.ts'
-import { isKnownTo } from './equipment.ts'
+import { isKnownTo, machines } from './equipment.ts'
 import { daysLeft } from './followUps.ts'
 import { rowOf } from './orderLists.ts'
 import { ordersOf } from './orders.ts'
@@ -52,6 +52,7 @@ export function customerHandlers(world: World): Handlers {
       const colleagues = world.accounts.filter(({ user }) => user_list.includes(user.id))
       return {
         ...{ tags_list: tagsOf(world, tags_list), repair_num: ordersAt(id).length },
+        equipment_num: machines(world).filter(({ custome_id }) => same(custome_id, id)).length,
         ...{ default_contact: contactsOf(world, id).find(one => one.is_cus_def) ?? '' },
         network_name: dealers.find(dealer => dealer.id === network_id)?.name ?? '',
         repair_gdlx_list: orderTypes
