@@ -1,7 +1,7 @@
 import type { ChosenEquipment, Place } from '@/api/endpoints/equipment'
 import type { ChosenProduct } from '@/api/endpoints/install'
 import type { FlowEvent, SavedSpareLine } from '@/api/endpoints/order_detail'
-import type { Dispatch } from '@/api/endpoints/order'
+import type { Dispatch, OrderItem } from '@/api/endpoints/order'
 import type { Engineer } from '@/api/endpoints/repair_man'
 import type { ApprovalNode, ApproverEntry } from '@/api/endpoints/work_flow'
 import type { AcceptanceObject } from '@/api/endpoints/xunjian_task'
@@ -80,6 +80,8 @@ export interface HandOffs {
   select_goods_list: ChosenCost[]
   /** Where a repair item stands. */
   place: Place
+  /** An order as its list knows it, to be shown until all of it has come. */
+  order: OrderItem
   /** The single pieces of one spare part of an order. */
   spare_detail: SavedSpareLine[]
   /** An edit of an order or of a service record. */
