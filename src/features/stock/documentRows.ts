@@ -3,7 +3,7 @@ import { is } from '@/api/flags'
 import { can } from '@/api/rights'
 import { readSaved } from '@/ui/forms/answers'
 import type { ValueRow } from '@/ui/forms/rows'
-import { kindOf, outboundOf } from './documents'
+import { kindOf, outboundOf, stateOf } from './documents'
 import { type Lot, numbersOf, specOf, type StockLine } from './lines'
 
 const row = (name: string, field_value: unknown): ValueRow => ({ name, field_value })
@@ -63,7 +63,14 @@ export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow
 
 /** A line to read. In steps it also says what lies there. */
 export function lineRows(document: StockDocument, line: StockLine, inSteps: boolean): ValueRow[] {
-  const { asked, now, remark } = line
+  const { asked, now, remark, spare } = line
+  if (document.type === 12)
+    return rows({
+      物料编号: spare.spare_code,
+      '规格/型号': specOf(spare),
+      缺货数量: asked.good.num && `${asked.good.num}`,
+      处理状态: is(document.status, 1) && stateOf(document)?.text,
+    })
   const hasLeft = inSteps && is(document.status, 1)
   const { sides } = kindOf(document)
   const asks = inSteps ? '申请' : ''
