@@ -8,6 +8,8 @@ import type { AcceptanceObject } from '@/api/endpoints/xunjian_task'
 import type { OutboundStep } from '@/api/endpoints/spare'
 import type { Flag } from '@/api/stored'
 import type { ChosenCost, SpareLine } from '@/features/orders/form/lines'
+import type { PrepaidOrder } from '@/features/orders/form/prepaid'
+import type { PaymentCode } from '@/features/orders/payment/payment'
 import type { Holder, Serial, StockLine } from '@/features/stock/lines'
 import type { SerialAsk } from '@/features/stock/serials'
 
@@ -78,6 +80,14 @@ export interface HandOffs {
   select_spare_list: SpareLine[]
   /** Its other costs, likewise. */
   select_goods_list: ChosenCost[]
+  /** An order that is made by its payment, as it is sent. */
+  post_data: PrepaidOrder
+  /** The code that an earlier attempt made: its order is the one to pay. */
+  pay_code: PaymentCode
+  /** Hears of a new one at once, so that no second order is made even if the app ends here. */
+  keep_code: (code: PaymentCode) => void
+  /** Whether it was paid. */
+  paid: boolean
   /** Where a repair item stands. */
   place: Place
   /** An order as its list knows it, to be shown until all of it has come. */

@@ -2,7 +2,7 @@
 import type { FieldDef, SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
-import type { EquipmentRow, Pair } from './equipment'
+import type { OrderableEquipment, Pair } from './equipment'
 import type { OrderItem } from './order'
 
 type Id = number | string
@@ -106,6 +106,7 @@ export interface DepartmentRecord extends Omit<Department, 'floor' | 'children'>
   floor?: Id[]
   parent_id?: Id
   parent_depart_name?: string
+  customer_id?: number
   customer_name?: string
   contact?: string
   mobile?: string
@@ -120,7 +121,21 @@ export interface DepartmentRecord extends Omit<Department, 'floor' | 'children'>
   self_field_list?: SavedValue[]
 }
 
-type Paged = { page: number; pageSize: number }
+type Paged = { page: number; pageSize?: number }
+
+/** What can be put on an order. */
+interface OrderableQuery {
+  customer_ids?: Id[]
+  depart_id?: Id
+  e_cate_id?: number
+  /** 1: only what an order may be made for. */
+  check_can_create_order?: 1
+  system_field?: string
+  system_field_val?: string
+  self_field?: string
+  self_field_val?: string
+}
+
 type OfCustomer = { customer_id: Id }
 
 export const customer_list = post<{ list: CustomerRow[]; total: number }, CustomerQuery | { data: CustomerQuery }>(
@@ -143,8 +158,8 @@ export const customer_order_list = get<OrderItem[], { id: Id; page: number }>(
   'api/repair_app/repair_customer/customer_order_list',
 )
 export const customer_goods_list = post<
-  { list: EquipmentRow[]; total?: number },
-  { custome_id?: Id; id?: Id; page: number; pageSize?: number; keyword?: string }
+  { list: OrderableEquipment[]; total?: number },
+  Paged & { custome_id?: Id; id?: Id; keyword?: string } & OrderableQuery
 >('api/government/equipment/customer_equip_list')
 export const customer_contact_list = post<
   { list: Contact[] },

@@ -34,8 +34,16 @@ export interface EquipmentRow {
 export interface Equipment extends EquipmentRow {
   e_cate_id?: number
   custome_id?: number
+  /** Its customer's contact and place, for orders about it. */
+  cus_contact?: string
+  cus_mobile?: string
+  cus_address?: string
+  cus_detail?: string
+  cus_lat?: string
+  cus_lng?: string
   /** 0 without one. */
   department_id?: number
+  depart_name?: string
   address?: string
   detail?: string
   /** Days are "0000-00-00" when there is none. */
@@ -60,6 +68,11 @@ export interface Equipment extends EquipmentRow {
   /** 1: its last acceptance found something. */
   xj_status?: Flag
   self_field_list?: SavedValue[]
+}
+
+/** A repair item as an order can be about it. */
+export interface OrderableEquipment extends Equipment {
+  equip_part_list?: { id: number; name: string; equip_part_code: string }[]
 }
 
 /** A repair item, or with `part_code` a part of one, that an order is about. */
@@ -170,7 +183,11 @@ export const equip_cate_list = get<
   { list: EquipmentCategory[]; total?: number },
   EquipmentQuery & { source?: 'app'; customer_id?: number | string }
 >('api/government/equipment_category/index')
-export const equip_cate_list1 = post('api/government/equipment_category/equip_list')
+/** The categories of what one customer has. */
+export const equip_cate_list1 = post<
+  EquipmentCategory[],
+  { customer_id?: number | string; depart_id?: number | string }
+>('api/government/equipment_category/equip_list')
 export const add_cate = post('api/government/equipment_category/add_post')
 export const edit_cate = post('api/government/equipment_category/edit_post')
 export const del_cate = post('api/government/equipment_category/delete')

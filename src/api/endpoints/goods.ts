@@ -30,17 +30,18 @@ export interface CostCategory {
   children?: CostCategory[]
 }
 
+type Id = number | string
+
 interface CostQuery {
   page: number
   pageSize: number
   keyword?: string
   cate_id?: number
-  network_id?: number
+  network_id?: Id
   order_type?: string
   sort?: string
 }
 
-type Id = number | string
 interface CategoryPlace {
   name: string
   /** '' on the first level. */
@@ -59,5 +60,7 @@ export const get_cate_list = get('api/repair/goods_category/goods_category_list'
 export const add_cate = get<null, CategoryPlace>('api/repair/goods_category/add_post')
 export const edit_cate = post<null, CategoryPlace & { id: Id }>('api/repair/goods_category/edit_post')
 export const del_cate = post<null, { ids: Id[] }>('api/repair/goods_category/delete')
-export const goods_list_byCate = post('api/repair/goods/index')
+export const goods_list_byCate = post<{ list: Cost[] }, { data: CostQuery & { status: 1; customer_id?: Id } }>(
+  'api/repair/goods/index',
+)
 export const goods_field_index = get<{ list: FieldDef[] }>('api/repair/goods_field/index')

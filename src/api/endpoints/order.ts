@@ -317,6 +317,22 @@ export interface CustomersOfLetter {
   cur_list: { id: number; name: string }[]
 }
 
+export interface MadeOrder {
+  order_id?: number
+  is_open_waixie?: Flag
+}
+
+/** A picture that the company shows above its work-order types. */
+export interface Banner {
+  /** 2: for the app. */
+  platform: Flag
+  status?: Flag | null
+  img: string
+  /** 1: it leads to a page of the app. */
+  link_type?: Flag
+  link_url?: string
+}
+
 /** What the server reads in a copied text. */
 export interface ParsedAddress {
   text: string
@@ -350,7 +366,7 @@ export const get_repair_field = get<OrderField[], Record<never, never>>(
   { bare: true },
 )
 export const order_call_phone = get<unknown, { order_id: number | string }>('api/repair/repair_order/order_call_phone')
-export const add_order = post('api/repair/repair_order/add_post', { changes })
+export const add_order = post<MadeOrder | null>('api/repair/repair_order/add_post', { changes })
 export const edit_order = post('api/repair/repair_order/edit_post', { wrap: true, changes })
 export const get_gdlx_list = get<OrderType[]>('api/repair/repair_gdlx/repair_gdlx_list')
 export const get_gdlx_detail = get<OrderTypeDetail, { id: number | string }>('api/repair/repair_gdlx/detail')
@@ -363,9 +379,20 @@ export const get_address = post<ParsedAddress, { address: string }>('api/backend
 export const order_scanEquitId = post<{ equip_data: Equipment }, { qrcode_param: string }>(
   'api/government/equipment/get_equip_detail_by_qrcode',
 )
-export const mer_adv = post('api/repair_app/index/mer_adv')
+export const mer_adv = post<Banner[]>('api/repair_app/index/mer_adv')
 export const get_pay_data = post<PayWays>('api/set/merchant_set/get_mer_pay_data')
-export const add_order_pay = post('api/pay/pre_pay/order_pre_price_pay', { changes })
+/** Makes an order with its payment. */
+export const add_order_pay = post<
+  { url?: string; pay_order_sn?: string; order_id?: number } | null,
+  {
+    order_id?: number | string
+    pre_pay_price: string
+    order_data: object
+    pay_type_val: 1 | 2
+    pay_type: string
+    pay_proof: string[]
+  }
+>('api/pay/pre_pay/order_pre_price_pay', { changes })
 export const parent_shouli = post('api/repair/repair_order/zongaccept_order', { changes })
 export const order_tuihui_wd = post('api/repair/repair_order/network_return_order', { changes })
 export const order_zhipai = post<unknown, Dispatch>('api/repair/repair_order/zhuanpai', { changes })

@@ -159,6 +159,7 @@ export interface SavedSpareLine {
   store_name?: string
   /** The repair item that it was used on. */
   equip_id?: number
+  equip_name?: string
   /** Old parts taken back. */
   recycle_num?: number
   serial_nums: string[]

@@ -256,6 +256,9 @@ interface OwnStockQuery extends Page {
   spare_cate_id?: Id
   qrcode_param?: string
   get_list_type?: 'use_spare'
+  network_id?: Id
+  customer_id?: Id
+  equip_id?: Id
 }
 
 export const spare_list = post<Rows<Warning>>('api/repair/sparemsg/spare_list')

@@ -31,7 +31,10 @@ export interface SpareQuery {
 /** Brings the spares that a document can be about, page by page. */
 export type SpareSource = (query: SpareQuery) => Promise<Reply<{ list: FoundSpare[]; total?: number }>>
 
-async function found<Row>(asked: Promise<Reply<{ list: Row[]; total?: number }>>, read: (row: Row) => FoundSpare) {
+export async function found<Row>(
+  asked: Promise<Reply<{ list: Row[]; total?: number }>>,
+  read: (row: Row) => FoundSpare,
+) {
   const reply = await asked
   return { ...reply, data: reply.data && { ...reply.data, list: reply.data.list.map(read) } }
 }

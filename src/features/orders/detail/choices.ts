@@ -18,20 +18,27 @@ import type { Action } from '@/ui/records/actions'
 import { chooses } from '@/ui/records/choose'
 import { whileBusy } from '@/ui/toast'
 
-/** Hands an order to a dealer, or to one of the dealer's engineers. */
-export const chooseDealer = chooses(({ id: order_id, is_open_waixie }: Order) => ({
-  source: {
-    ...{ title: '选择经销商', placeholder: '输入名称搜索', pageSize: 999 },
-    page: (page, keyword) => get_network_list({ page, pageSize: 999, keyword, province: '', city: '', area: '' }),
-    note: ({ province, city, area }) => [province, city, area].filter(Boolean).join('/'),
-  },
-  missing: '请选择经销商',
-  send: ([dealer]) => order_to_order({ network_id: dealer!.id, order_ids: [order_id] }),
-  beside: {
-    text: '查看经销商人员',
-    go: ([dealer]) => open('pages/order/order_zhipai', { id: dealer!.id, order_id, is_open_waixie }),
-  },
-}))
+type Handed = Pick<Order, 'id' | 'is_open_waixie'>
+
+/** Hands an order to a dealer, or to one of the dealer's engineers, who are shown by `showEngineers`. */
+export const handsToDealer = (showEngineers: (dealer: number, order: Handed) => unknown) =>
+  chooses((order: Handed) => ({
+    source: {
+      ...{ title: '选择经销商', placeholder: '输入名称搜索', pageSize: 999 },
+      page: (page, keyword) => get_network_list({ page, pageSize: 999, keyword, province: '', city: '', area: '' }),
+      note: ({ province, city, area }) => [province, city, area].filter(Boolean).join('/'),
+    },
+    missing: '请选择经销商',
+    send: ([dealer]) => order_to_order({ network_id: dealer!.id, order_ids: [order.id] }),
+    beside: {
+      text: '查看经销商人员',
+      go: ([dealer]) => showEngineers(dealer!.id, order),
+    },
+  }))
+
+export const chooseDealer = handsToDealer((id, { id: order_id, is_open_waixie }) =>
+  open('pages/order/order_zhipai', { id, order_id, is_open_waixie }),
+)
 
 export const chooseTags = chooses((order: Order) => ({
   source: {

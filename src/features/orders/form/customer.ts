@@ -1,4 +1,4 @@
-import { type Contact, customer_detail, depart_info } from '@/api/endpoints/customer'
+import { type Contact, type Customer, customer_detail, depart_info } from '@/api/endpoints/customer'
 import type { Equipment } from '@/api/endpoints/equipment'
 import { type ParsedAddress, receipt_customerOrganization } from '@/api/endpoints/order'
 import type { Answers } from '@/api/fields'
@@ -16,8 +16,14 @@ interface Named {
 export type Whose = Answers & Partial<OrderAnswers> & Located & { custome_id?: number; depart_id?: number }
 
 /** An address never keeps the position of another one. */
-const placeOf = ({ address, detail, lat, lng }: { address?: string; detail?: string } & Located) =>
+export const placeOf = ({ address, detail, lat, lng }: { address?: string; detail?: string } & Located) =>
   address ? { address, detail: detail ?? '', lat, lng } : {}
+
+/** Who is called there, as far as it is known. */
+export function contactOf({ default_contact, contact, mobile }: Partial<Customer>) {
+  const name = (default_contact && default_contact.name) || contact
+  return { ...(name && { contact: name }), ...(mobile && { mobile: plainPhone(mobile) }) }
+}
 
 const nowhere = { address: '', detail: '', lat: undefined, lng: undefined }
 const nobody = { contact: '', mobile: '', depart_id: 0, depart_name: '', equipment_id: [], ...nowhere }
@@ -39,9 +45,7 @@ export async function takeCustomer(answers: Whose, { id, name }: Named, how?: 'b
   if (!how) put(answers, { depart_id: 0, depart_name: '', equipment_id: [] })
   const customer = await ask(customer_detail({ id }), 'silent')
   if (!customer || answers.custome_id !== id) return
-  const { default_contact, mobile } = customer
-  const contact = (default_contact && default_contact.name) || customer.contact
-  const known = { ...(contact && { contact }), ...(mobile && { mobile: plainPhone(mobile) }), ...placeOf(customer) }
+  const known = { ...contactOf(customer), ...placeOf(customer) }
   if (how) complete(answers, known)
   else put(answers, known)
 }
@@ -64,15 +68,11 @@ export async function takeDepartment(answers: Whose, { id, name }: Named) {
   put(answers, { depart_id: id, depart_name: name, equipment_id: [] })
   const department = await ask(depart_info({ id }), 'silent')
   if (!department || answers.depart_id !== id) return
-  const { contact, mobile } = department
-  put(answers, {
-    ...{ ...(contact && { contact }), ...(mobile && { mobile: plainPhone(mobile) }) },
-    ...placeOf(department),
-  })
+  put(answers, { ...contactOf(department), ...placeOf(department) })
 }
 
 export const takeContact = (answers: Whose, { name, mobile }: Contact) =>
-  put(answers, { ...(name && { contact: name }), ...(mobile && { mobile: plainPhone(mobile) }) })
+  put(answers, contactOf({ contact: name, mobile }))
 
 /** The order is about this machine, too. It says where to go, and whose it is when that is not known. */
 export async function takeEquipment(answers: Whose, found: Equipment) {

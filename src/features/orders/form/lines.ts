@@ -61,6 +61,14 @@ export const costLines = (saved: CostLine[] = []): ChosenCost[] =>
     ...{ num: Number(num), price, cost_price },
   }))
 
+/** Costs with others that were chosen: what is there already counts more, and keeps its price. */
+export function addCosts(lines: ChosenCost[] = [], chosen: ChosenCost[]): ChosenCost[] {
+  const isSame = (line: ChosenCost, { id }: ChosenCost) => line.id === id || line.goods_id === id
+  const more = (line: ChosenCost) => chosen.find(one => isSame(line, one))?.num ?? 0
+  const added = chosen.filter(one => !lines.some(line => isSame(line, one)))
+  return [...lines.map(line => ({ ...line, num: Number(line.num) + more(line) })), ...added]
+}
+
 /** Every piece has a number of its own, and so a line. */
 export const productLines = (saved: ProductLine[] = []): ChosenProduct[] =>
   saved.flatMap(({ product_id, product_name, name = product_name, num, product_code, code, sn, model, brand }) =>

@@ -18,8 +18,10 @@ const PAUSE = 3000
  * Watches a code until it is paid. The server is asked while the code is in sight; back from another page or app it is
  * asked at once, since that is where the user may have been told.
  */
-export function usePaymentCode(paid: () => unknown) {
-  const state = shallowReactive<{ code?: PaymentCode; shown: boolean; paid: boolean }>({ shown: false, paid: false })
+export function usePaymentCode(paid: () => unknown, earlier?: PaymentCode) {
+  const state = shallowReactive<{ code?: PaymentCode; shown: boolean; paid: boolean }>({
+    ...{ code: earlier, shown: false, paid: false },
+  })
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Whether the latest code was paid. */

@@ -1,0 +1,39 @@
+import type { ChosenEquipment, OrderableEquipment } from '@/api/endpoints/equipment'
+import { isPart } from './lines'
+
+export const machineLine = (row: OrderableEquipment): ChosenEquipment => ({
+  ...{ id: row.id, name: row.name, equipment_code: row.equipment_code, custome_id: row.custome_id },
+  ...{ custome_name: row.custom_name ?? row.custome_name, fee_standard: row.fee_standard },
+  ...{ department_id: row.department_id, depart_name: row.depart_name },
+})
+
+export const partLines = ({ custome_id, custom_name, equip_part_list = [] }: OrderableEquipment): ChosenEquipment[] =>
+  equip_part_list.map(({ id, name, equip_part_code: part_code }) => ({
+    ...{ id, name, part_code, custome_id, custome_name: custom_name },
+  }))
+
+export const isSame = (one: ChosenEquipment, other: ChosenEquipment) =>
+  one.id === other.id && isPart(one) === isPart(other)
+
+/** Repair items or parts of another customer than those that were chosen. */
+const isForeign = (line: ChosenEquipment, chosen: ChosenEquipment[]) =>
+  chosen.some(({ custome_id }) => custome_id && line.custome_id && Number(custome_id) !== Number(line.custome_id))
+
+interface Limits {
+  /** One repair item at a time. */
+  single?: boolean
+  /** All belong to one customer; parts always do. */
+  oneCustomer?: boolean
+}
+
+/** What is chosen after a tap on one more, or on one that was chosen; or why that cannot be. */
+export function tapped(chosen: ChosenEquipment[], line: ChosenEquipment, limits: Limits): ChosenEquipment[] | string {
+  const others = chosen.filter(one => !isSame(one, line))
+  if (isPart(line)) {
+    if (isForeign(line, others)) return '请选择同一个客户的部件'
+  } else {
+    if (limits.oneCustomer && isForeign(line, others)) return '请选择同一个客户的维修项目'
+    if (limits.single) return [...chosen.filter(isPart), line]
+  }
+  return others.length < chosen.length ? others : [...others, line]
+}

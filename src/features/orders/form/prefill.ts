@@ -1,0 +1,80 @@
+import { customer_detail, depart_info } from '@/api/endpoints/customer'
+import { unit_detail } from '@/api/endpoints/equip_part'
+import { equip_detail } from '@/api/endpoints/equipment'
+import { order_detail } from '@/api/endpoints/order_detail'
+import { xj_point_detial } from '@/api/endpoints/xunjian_point'
+import type { Answers } from '@/api/fields'
+import { ask } from '@/ui/ask'
+import { contactOf, placeOf } from './customer'
+import { machineLine } from './machines'
+import { orderAnswers, plainPhone } from './record'
+
+/** What a new order can begin with. */
+export interface Origin {
+  customer_id?: string
+  equip_id?: string
+  unit_id?: string
+  depart_id?: string
+  point_id?: string
+}
+
+const read = {
+  async customer_id(id: string) {
+    const customer = await ask(customer_detail({ id }), 'silent')
+    return (
+      customer && {
+        ...{ custome_id: customer.id, custome_name: customer.name },
+        ...{ ...contactOf(customer), ...placeOf(customer) },
+      }
+    )
+  },
+  async equip_id(id: string) {
+    const item = await ask(equip_detail({ id }), 'silent')
+    if (!item) return undefined
+    const { custome_id, custome_name, cus_contact: contact, cus_mobile, cus_address: address } = item
+    const ofCustomer = { address, detail: item.cus_detail, lat: item.cus_lat, lng: item.cus_lng }
+    return {
+      ...{ custome_id, custome_name, ...(contact && { contact }) },
+      ...{ ...(cus_mobile && { mobile: plainPhone(cus_mobile) }), equipment_id: [machineLine(item)] },
+      ...placeOf(Number(item.lat) ? item : ofCustomer),
+    }
+  },
+  async unit_id(id: string) {
+    const part = await ask(unit_detail({ id }), 'silent')
+    if (!part) return undefined
+    const { name, equip_part_code: part_code, custome_id, custome_name, cus_contact: contact, cus_mobile, equip } = part
+    return {
+      ...{ custome_id, custome_name, contact, mobile: plainPhone(cus_mobile) },
+      ...{ equipment_id: [{ id: part.id, name, part_code, custome_id, custome_name }] },
+      ...placeOf(equip ?? {}),
+    }
+  },
+  async depart_id(id: string) {
+    const department = await ask(depart_info({ id }), 'silent')
+    if (!department) return undefined
+    const { customer_id, customer_name, name } = department
+    const known = { ...contactOf(department), ...placeOf(department) }
+    return { depart_id: Number(id), depart_name: name, custome_id: customer_id, custome_name: customer_name, ...known }
+  },
+  async point_id(id: string) {
+    const point = await ask(xj_point_detial({ id }), 'silent')
+    return point && { ...placeOf(point), network_id: Number(point.network_id) || undefined }
+  },
+}
+
+/** The answers that an order begins with: the later of these knows better. Undefined when one of them did not come. */
+export async function prefill(origin: Origin): Promise<Answers | undefined> {
+  const wanted = { ...origin, unit_id: origin.equip_id ? undefined : origin.unit_id }
+  const names = (Object.keys(read) as (keyof Origin)[]).filter(name => Number(wanted[name]))
+  const replies = await Promise.all(names.map(name => read[name](wanted[name]!)))
+  return replies.every(Boolean) ? Object.assign({}, ...replies) : undefined
+}
+
+/** The answers of an order that is made once more. Nobody comes in the past. */
+export async function copied(id: string): Promise<Answers | undefined> {
+  const order = await ask(order_detail({ id }), 'silent')
+  if (!order) return undefined
+  const answers = orderAnswers(order)
+  const isOver = new Date(String(answers.fuwu_time).replace(' ', 'T')) < new Date()
+  return { ...answers, ...(isOver && { fuwu_time: undefined }) }
+}

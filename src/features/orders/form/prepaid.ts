@@ -1,0 +1,25 @@
+import type { ChosenEquipment } from '@/api/endpoints/equipment'
+import { isPart } from './lines'
+import { sumOf } from './money'
+
+/** An order that is paid while it is made: an engineer of some level, for some days. */
+export interface PrepaidOrder {
+  equip_list: { id: number; days: number; fee_title: string; price: string }[]
+  gdlx_name?: string
+  equip_name?: string
+  [fieldName: string]: unknown
+}
+
+/** What is paid for; what lacks a level or its days is not. */
+export const chargedItems = (lines: ChosenEquipment[] = []): PrepaidOrder['equip_list'] =>
+  lines
+    .filter(line => !isPart(line) && line.fee && Number(line.days))
+    .map(({ id, fee, days }) => ({ id, days: Number(days), fee_title: fee!.title, price: String(fee!.content) }))
+
+export const amountOf = (items: PrepaidOrder['equip_list']) =>
+  sumOf(items.map(({ price, days: num }) => ({ price, num })))
+
+export function prepaidFault(items: PrepaidOrder['equip_list']) {
+  if (!items.length) return '请完善维修项目信息！'
+  return Number(amountOf(items)) > 0 ? undefined : '维修项目维修金额错误！'
+}

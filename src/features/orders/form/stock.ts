@@ -1,0 +1,79 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { type Id, order_detail } from '@/api/endpoints/order_detail'
+import {
+  my_stock,
+  spare_cate_list,
+  spare_list,
+  spare_stock_list,
+  type SpareCategory,
+  type Store,
+  store_list,
+} from '@/api/endpoints/spare'
+import { is } from '@/api/flags'
+import { stored } from '@/api/stored'
+import type { Holder } from '@/features/stock/lines'
+import { loadStockRules, stockRules } from '@/features/stock/options'
+import { found, ofEngineer, ofStore, type SpareSource } from '@/features/stock/sources'
+import { ask } from '@/ui/ask'
+import { latest } from '@/ui/latest'
+import { isAt } from '../detail/order'
+
+interface Wanted {
+  order_id?: Id
+  /** Set: the pieces come from stores, whoever the user is. */
+  spare_stock?: string
+  /** Whose own stock is offered; without it, the user's. */
+  man_id?: Id
+  customer_id?: Id
+}
+
+/** Where the spare parts of an order come from: the catalogue, an engineer's own stock or a store, as the company works. */
+export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wanted) {
+  /** What narrows the list: a dealer, one of its stores, and the repair item that the pieces are for. */
+  const chosen = reactive<{ network_id?: Id; store_id?: number; equip_id?: number }>({})
+  const stores = shallowRef<Store[]>([])
+  const categories = shallowRef<SpareCategory[]>()
+  const fromStores = ref(!!spare_stock)
+  const place = computed(() => {
+    const { fromStores: limited, ownStockClosed } = stockRules()
+    return !limited ? 'catalogue' : ownStockClosed || fromStores.value ? 'stores' : 'own'
+  })
+
+  const loadStores = latest(
+    () => store_list({ page: 1, pageSize: 500, network_id: chosen.network_id }),
+    ({ list }) => {
+      stores.value = list
+      chosen.store_id = (list.find(store => is(store.default, 1)) ?? list[0])?.id
+    },
+  )
+  const loadCategories = latest(
+    () => spare_cate_list({ network_id: chosen.network_id ?? 0 }),
+    ({ list }) => (categories.value = list),
+  )
+  const loadDealer = () => Promise.all([loadStores(), loadCategories()])
+  watch(() => chosen.network_id, loadDealer)
+
+  async function begin() {
+    const asked = Number(order_id) && !spare_stock ? ask(order_detail({ id: order_id! })) : undefined
+    const [order] = await Promise.all([asked, loadStockRules(), loadDealer()])
+    if (order && isAt(order, 'fwbj')) fromStores.value = true
+  }
+  const begun = begin()
+
+  const source: SpareSource = async ({ category, ...asked }) => {
+    await begun
+    const { network_id, store_id, equip_id } = chosen
+    const query = { ...asked, holder: undefined, pageSize: 10, spare_cate_id: category, network_id, equip_id }
+    const ofCustomer = { ...query, customer_id: Number(customer_id) || undefined }
+    if (place.value === 'catalogue') return found(spare_list(ofCustomer), spare => ({ spare }))
+    if (place.value === 'own')
+      return found(my_stock({ ...ofCustomer, get_list_type: 'use_spare', repair_man_id: man_id }), ofEngineer)
+    if (!store_id) return { code: 1, msg: '', data: { list: [] } }
+    return found(spare_stock_list({ ...ofCustomer, store_id }), ofStore)
+  }
+
+  const holder = computed((): Holder | undefined =>
+    place.value === 'own' ? { user_id: Number(man_id) || stored.user?.id, name: '' } : undefined,
+  )
+  return { chosen, stores, categories, place, holder, begun, source }
+}

@@ -1,0 +1,10 @@
+/** Seconds since midnight, of a time such as 8:30 or 08:30:15. */
+const secondsIn = (time: string) =>
+  time.split(':').reduce((sum, part, place) => sum + Number(part) * [3600, 60, 1][place]!, 0)
+
+/** Whether a time of day lies in a period, with both of its ends. It may go on past midnight. */
+export function isInTimePeriod(start: string, end: string, now = new Date()) {
+  const time = now.getHours() * 3600 + now.getMinutes() * 60 + now.getSeconds()
+  const [first, last] = [secondsIn(start), secondsIn(end)]
+  return first <= last ? first <= time && time <= last : time >= first || time <= last
+}

@@ -1,0 +1,34 @@
+import type { Answers } from '@/api/fields'
+import type { useOrderForm } from '@/features/orders/form/orderForm'
+import { chargedItems, prepaidFault } from '@/features/orders/form/prepaid'
+import type { PaymentCode } from '@/features/orders/payment/payment'
+import { open, usePage } from '@/navigation/stack'
+import { put } from '@/ui/forms/answers'
+import { forgetUnsaved } from '@/ui/forms/unsaved'
+import { showToast } from '@/ui/toast'
+
+/**
+ * Lets the customer pay for an order, which makes it. The code that was shown stays with the form's answers: whoever
+ * comes back and pays again pays for the same order.
+ */
+export function usePrepayment(form: ReturnType<typeof useOrderForm>['form'], body: () => Record<string, unknown>) {
+  const page = usePage()
+  return async function pay() {
+    const answers = form.answers as typeof form.answers & Answers & { pay_code?: PaymentCode }
+    const equip_list = chargedItems(answers.equipment_id)
+    const fault = form.check() ?? prepaidFault(equip_list)
+    if (fault) return showToast(fault)
+    const equip_name = answers.equipment_id?.map(({ name }) => name).join('、')
+    const { paid } = await open(
+      'pages/order/orderAdd_pay',
+      {},
+      {
+        post_data: { ...body(), equip_ids: undefined, equip_list, equip_name },
+        ...{ pay_code: answers.pay_code, keep_code: (pay_code: PaymentCode) => put(answers, { pay_code }) },
+      },
+    )
+    if (!paid) return
+    forgetUnsaved(page)
+    await open('pages/order/index')
+  }
+}
