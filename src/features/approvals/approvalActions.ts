@@ -45,8 +45,9 @@ const decide =
   async (approval, tools) => {
     const { node, record, lines } = approval
     if (!node || !is(node.type, 4)) return decides(() => questionOf(approval, agreed))(approval, tools)
-    const setting = { node, task_id: record.task_id!, work_flow_id: record.work_flow_id!, agreed, lines: lines?.() }
-    const { decided } = await open('pages/application/examine/spare_examine', {}, { setting })
+    const task_id = record.task_id!
+    const setting = { node, task_id, work_flow_id: record.work_flow_id!, agreed, lines: lines?.() }
+    const { decided } = await open('pages/application/examine/spare_examine', { task_id }, { setting })
     if (decided) tools.changed()
   }
 
