@@ -37,6 +37,8 @@ const labels = (name: 'label' | 'note', overlap: 'always' | 'never'): LayerSpeci
   type: 'symbol',
   source: 'markers',
   filter: ['has', name],
+  // From further away there is no room for notes, and thousands of them would take their time.
+  minzoom: name === 'note' ? 13.5 : 0,
   layout: {
     ...font,
     'text-field': ['get', name],
