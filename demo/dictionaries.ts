@@ -35,7 +35,13 @@ export function dictionaryHandlers(world: World): Handlers {
       fieldsOf[true_id || node_id] ?? [],
     'api/repair/repair_gzlx/index'({ all_level, gdlx_id }: { all_level?: number; gdlx_id?: number }) {
       // What the staff added on the first level may happen in every type of order.
-      const tree = faults.filter(({ id }) => !gdlx_id || same(id, gdlx_id) || !faultTypes.some(one => one.id === id))
+      const tree = faults.filter(
+        ({ id }) =>
+          !gdlx_id ||
+          Number(gdlx_id) > faultTypes.length ||
+          same(id, gdlx_id) ||
+          !faultTypes.some(one => one.id === id),
+      )
       return { list: all_level ? tree.flatMap(({ children = [], ...parent }) => [parent, ...children]) : tree }
     },
     'api/repair/repair_gzlx/add_post'({ name, parent_id }: { name: string; parent_id?: number }) {

@@ -32,6 +32,7 @@ export interface Dossier extends Required<Lines> {
   draft?: Receipt
   /** What the fault looks like. */
   trouble_pic?: StoredFile[]
+  trouble_video?: StoredFile[]
   /** What it is a rework of, and why. */
   rework?: { of: number; reason: string; remark: string }
 }

@@ -2,6 +2,7 @@ import type { Equipment, EquipmentQuery, Pair } from '../src/api/endpoints/equip
 import type { PlacedRow, Region } from '../src/api/endpoints/order'
 import { clients } from './clients.ts'
 import { templates } from './acceptance.ts'
+import { targetOf } from './codes.ts'
 import { customers } from './company.ts'
 import { departments } from './departments.ts'
 import { articles } from './knowledge.ts'
@@ -9,6 +10,7 @@ import { equipmentFields } from './machineFields.ts'
 import { machineKinds } from './machineKinds.ts'
 import { linesOf } from './orderLines.ts'
 import { FILES } from './pictures.ts'
+import { machineParts } from './parts.ts'
 import { type KeptProduct, products } from './products.ts'
 import { type Handlers, type Params, Refusal, Said } from './server.ts'
 import { foundIn, holds, is, table, type Table, within } from './tables.ts'
@@ -125,6 +127,17 @@ export function equipmentHandlers(world: World): Handlers {
   const inRepair = (id: number) => Number(ordersOf(id).some(({ status }) => status === 3))
   const isOver = ({ sanbao_time = '' }: Machine) => Number(!!sanbao_time && sanbao_time < today)
 
+  /** Whom to call about it, and where its customer is. */
+  function contactOf({ custome_id }: Machine) {
+    const { contact, mobile, address, detail, lat, lng } = clients(world).find(one => same(one.id, custome_id)) ?? {}
+    const place = { cus_address: address, cus_detail: detail, cus_lat: lat, cus_lng: lng }
+    return { cus_contact: contact, cus_mobile: mobile, ...place }
+  }
+  const partsOf = ({ id }: Machine) =>
+    machineParts(world)
+      .filter(part => part.equip_id === id)
+      .map(({ id, name, equip_part_code }) => ({ id, name, equip_part_code }))
+
   const what: Table<Machine> = {
     ...{
       rows,
@@ -150,12 +163,15 @@ export function equipmentHandlers(world: World): Handlers {
       state: (_, wanted, { id }) => same(inRepair(id), wanted),
       is_expire: (_, wanted, row) => same(1 - isOver(row), wanted),
       ...{ customer_id: (_, wanted, { custome_id }) => same(custome_id, wanted) },
+      customer_ids: (_, wanted: unknown[], { custome_id }) => wanted.some(id => same(id, custome_id)),
+      depart_id: (_, wanted, { department_id }) => same(department_id, wanted),
+      e_cate_id: (own, wanted) => isWithin(kinds, own, wanted),
       ...{ province: lies, city: lies, district: lies },
     },
     more: row => ({
       ...{ cate_name: branchOf(kinds, row.e_cate_id)?.name ?? '', custom_name: row.custome_name },
       ...{ state: inRepair(row.id), is_daoqi: isOver(row), order_count: ordersOf(row.id).length },
-      ...{ qrcode: `${FILES}code/${row.id}.svg`, xj_record_count: 0 },
+      ...{ qrcode: `${FILES}code/${row.id}.svg`, xj_record_count: 0, ...contactOf(row) },
       knowledge_list: articles(world)
         .filter(({ id }) => row.knowledge_ids.some(one => same(one, id)))
         .map(({ id, title, create_time, hits }) => ({ id, title, create_time, hits })),
@@ -187,8 +203,11 @@ export function equipmentHandlers(world: World): Handlers {
   }
 
   const ofCustomer = ({ id, custome_id = id, customer_id = custome_id, ...query }: Params, member: Member) => {
+    const { system_field: name, system_field_val: value } = query
     const found = foundIn(what, { ...query, customer_id }, member)
-    return { list: pageOf(found, query).map(row => ({ ...row, ...what.more!(row, member) })), total: found.length }
+      .map(row => ({ ...row, ...what.more!(row, member), equip_part_list: partsOf(row) }))
+      .filter(row => !name || holds(row[name as keyof typeof row], String(value)))
+    return { list: pageOf(found, query), total: found.length }
   }
 
   return {
@@ -199,6 +218,20 @@ export function equipmentHandlers(world: World): Handlers {
     'api/government/equipment_category/index'(query: EquipmentQuery, member) {
       const found = foundIn(what, { ...query, customer_id: undefined }, member)
       return { list: counted(kinds, found), total: found.length }
+    },
+    'api/government/equipment_category/equip_list'({ customer_id, depart_id }: Params, member) {
+      const found = foundIn(what, { customer_id, depart_id }, member)
+      const filled = (tree: ReturnType<typeof counted>): typeof tree =>
+        tree
+          .filter(({ equip_count }) => equip_count)
+          .map(one => ({ ...one, children: filled(one.children as typeof tree) }))
+      return filled(counted(kinds, found))
+    },
+    'api/government/equipment/get_equip_detail_by_qrcode'({ qrcode_param }: { qrcode_param: string }, member) {
+      const target = targetOf(world, qrcode_param)
+      const row = target.type === 'equipment' && rows.find(({ id }) => id === target.id)
+      if (!row || !isKnownTo(member, row)) throw new Refusal('未查到该维修项目')
+      return { equip_data: { ...row, ...what.more!(row, member) } }
     },
     'api/government/equipment_category/list_order'({ id, list_order }: { id: number; list_order: string }) {
       if (!/^\d+$/.test(list_order)) throw new Refusal('排序请输入数字')

@@ -19,6 +19,8 @@ export interface SentPapers {
   product_list?: ProductLine[]
   equip_ids?: unknown
   equip_part_ids?: unknown
+  /** Repair items that are paid for by the day. */
+  equip_list?: { id: number; days: number; fee_title: string; price: string }[]
   more?: SelfFieldEntry[]
   total_price?: number | string
   price?: number | string
@@ -72,7 +74,7 @@ const partLine =
 /** The lines as an order keeps them; those that were not sent stay as they are. */
 export function linesFrom(
   world: World,
-  { spare_list, p_list, product_list, equip_ids, equip_part_ids }: SentPapers,
+  { spare_list, p_list, product_list, equip_ids, equip_part_ids, equip_list }: SentPapers,
 ): Partial<Lines> {
   return {
     ...(spare_list && {
@@ -102,6 +104,9 @@ export function linesFrom(
         return { ...known, ...line, product_id, num: Number(num) }
       }),
     }),
+    ...(equip_list && {
+      equip_list: equip_list.flatMap(({ id, ...fee }) => machineLine(world)(id).map(line => ({ ...line, ...fee }))),
+    }),
     ...(equip_ids !== undefined && {
       equip_list: [
         ...listOf(equip_ids).flatMap(machineLine(world)),
@@ -115,7 +120,7 @@ export function linesFrom(
 export function takeLines(world: World, order: Order, sent: SentPapers) {
   const dossier = dossierOf(world, order)
   Object.assign(dossier, linesFrom(world, sent))
-  if (sent.spare_list || sent.p_list) order.total_price = sumOf(dossier)
+  if (sent.spare_list || sent.p_list) order.total_price = sumOf(dossier) + (order.pre_pay_price ?? 0)
   if (Number(sent.price) > 0) order.price = Number(sent.price)
 }
 

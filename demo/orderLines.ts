@@ -9,14 +9,15 @@ import { same } from './tools.ts'
 import type { World } from './world.ts'
 
 /** Per trade: the cost that its work is charged as, a cheap and a dear spare part, a product that is installed. */
-const trades = [
+const repairs = [
   { cate_name: '空调', work: '中央空调检测费', parts: [9, 8], product: '室内温控器' },
   { cate_name: '电梯', work: '门机调试', parts: [25, 23], product: '轿厢五方对讲机' },
   { cate_name: '锅炉', work: '燃烧器调试', parts: [34, 32], product: '燃气泄漏报警器' },
 ]
 
-function equipmentOf({ id, type, equip_id, equip_name, equip_code }: Order): OrderEquipment[] {
-  const { cate_name } = trades[type - 1]
+function equipmentOf(order: Order): OrderEquipment[] {
+  const { id, equip_id, equip_name, equip_code } = order
+  const { cate_name } = tradeOf(order)
   const fee = id % 6 ? {} : { price: 120, days: 2, fee_title: '驻场服务' }
   const machine = { equip_id, equip_name, equip_code, cate_name, ...fee }
   const whole = {
@@ -27,6 +28,9 @@ function equipmentOf({ id, type, equip_id, equip_name, equip_code }: Order): Ord
   const part = { equip_part_code: `${equip_code}-01`, param: '', remark: '易损件', status: 1 }
   return [whole, { ...machine, price: 0, days: 0, equip_part_id: 1, equip_part_name: '控制板', part }]
 }
+
+/** Orders of other types are about the same machines. */
+const tradeOf = ({ type }: Pick<Order, 'type'>) => repairs[(type - 1) % repairs.length]
 
 /** A line as it is saved: whatever was not said of it comes from the catalogue. */
 export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_id: number }): SavedSpareLine {
@@ -47,7 +51,7 @@ const inYuan = (sum: number) => Math.round(sum * 100) / 100
 
 /** Cheap parts are used in pairs, each piece on its own line; a dear one has a number, and its old one came back. */
 function sparesOf(world: World, { id, type, equip_id, total_price }: Order): SavedSpareLine[] {
-  const [cheap, dear] = trades[type - 1].parts
+  const [cheap, dear] = tradeOf({ type }).parts
   const pieces = total_price < 120 ? [cheap] : total_price < 760 ? [cheap, cheap] : [cheap, cheap, dear]
   return pieces.map(spare_id =>
     spareLine(world, {
@@ -59,7 +63,7 @@ function sparesOf(world: World, { id, type, equip_id, total_price }: Order): Sav
 
 /** Work is charged as one cost, whatever the parts leave of the sum. */
 function costsOf(world: World, { type }: Order, price: number): CostLine[] {
-  const goods = costs(world).find(({ name }) => name === trades[type - 1].work)!
+  const goods = costs(world).find(({ name }) => name === tradeOf({ type }).work)!
   const { id: goods_id, name, cate_id } = goods
   const cate_name = branchOf(costCategories(world), Number(cate_id))?.name
   const line = { goods_id, goods_name: name, cate_name, num: 1, price, cost_price: goods.cost_price ?? 0 }
@@ -68,7 +72,7 @@ function costsOf(world: World, { type }: Order, price: number): CostLine[] {
 
 function productsOf({ id, type }: Order): ProductLine[] {
   if (id % 5) return []
-  const { cate_name, product: name } = trades[type - 1]
+  const { cate_name, product: name } = tradeOf({ type })
   return [
     {
       ...{ product_id: type, name, product_name: name, cate_name, code: `CP${type}01`, model: 'T6', brand: '诚修' },

@@ -1,8 +1,9 @@
 import type { Id, Lines, Order as OrderRecord, Stage } from '../src/api/endpoints/order_detail'
 import type { OrderQuery } from '../src/api/endpoints/order'
-import { dealers } from './company.ts'
+import { channels, dealers } from './company.ts'
 import { dossierOf, type Dossier } from './dossiers.ts'
 import { approvalState } from './orderApprovals.ts'
+import { faultIds } from './orderForms.ts'
 import { findOrder, listOrders, rowOf } from './orderLists.ts'
 import { fieldsOf, nodeOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
@@ -37,7 +38,10 @@ export function recordOf(world: World, order: Order, member: Member): OrderRecor
     ...(order.status === 6 && { tuihui_reason: '客户已自行处理', cancel_time: dossier.events[0].update_time }),
     ...{
       buy_channel_name: order.channel,
+      buy_channel_id: channels.find(({ name }) => name === order.channel)?.id,
+      gzlx_id: faultIds(order),
       trouble_pic: dossier.trouble_pic ?? [{ url: `${FILES}photo/${order.type}.svg` }],
+      trouble_video: dossier.trouble_video,
     },
     latest_receipt: dossier.draft ?? dossier.receipts[0],
   }
@@ -68,7 +72,13 @@ function moneyOf(order: Order, { payments, ...lines }: Dossier) {
   const chengben_price = ofParts + Number(staff_price || 0)
   const price = order.price ?? total_price
   return {
-    ...{ total_price, price, order_all_price: price, cost_price: total_price - price, pre_pay_price: 0 },
+    ...{
+      total_price,
+      price,
+      order_all_price: price,
+      cost_price: total_price - price,
+      pre_pay_price: order.pre_pay_price ?? 0,
+    },
     ...{ remaining_pay_amount: Math.max(0, price - has_pay_price), deduction_price: 0, chengben_price },
     ...{ profit: price - chengben_price, pay_type: payments[0]?.pay_type, pay_record: payments },
     ...{ pay_proof: payments.flatMap(({ pay_proof }) => pay_proof), staff_settle_name: [] },

@@ -11,7 +11,7 @@ import { listOf, same } from './tools.ts'
 import { isOpen } from './workFlow.ts'
 import type { World } from './world.ts'
 
-type SentStep = SentPapers & Params & { node_id: Id; yjsm_time?: string; node_record_id?: Id }
+type SentStep = Omit<SentPapers, 'equip_list'> & Params & { node_id: Id; yjsm_time?: string; node_record_id?: Id }
 
 /** Steps that are done in a way of their own. */
 const elsewhere = ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf']

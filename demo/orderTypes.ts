@@ -11,6 +11,7 @@ import {
   trialFields,
   visitFields,
 } from './fields.ts'
+import { nightFields, stationFields } from './orderFields.ts'
 import type { Order } from './orders.ts'
 import { FILES } from './pictures.ts'
 
@@ -49,25 +50,42 @@ const roads: StepId[][] = [
   ['xzgd', 'slgd', 'kspd', 'ljjd', 'yykh', 'gzjc', 'fwbj', 'gdhz', 'gdzf', 'gdhf'],
   ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gzjc', 'own_trial', 'gdhz', 'gdhf'],
   ['xzgd', 'slgd', 'kspd', 'ljjd', 'gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdzf', 'gdhf'],
+  ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz', 'gdhf'],
+  ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf'],
 ]
 
-/** For lifts the engineer proves to be there before a receipt. */
-const stepOn = (road: StepId[], id: StepId) =>
-  road === roads[1] && id === 'gdhz'
-    ? { ...steps.gdhz, data: { ...steps.gdhz.data, is_open_huizhi_sign: 1 } }
-    : steps[id]
+/** What is special at a step of one type. */
+const special: Partial<Record<StepId, object>>[] = [
+  {},
+  // For lifts the engineer proves to be there before a receipt.
+  { gdhz: { is_open_huizhi_sign: 1 } },
+  {},
+  { xzgd: { is_open_yfPay: 1 } },
+]
+const stepOn = (road: StepId[], id: StepId) => ({
+  ...steps[id],
+  data: { ...steps[id].data, ...special[roads.indexOf(road)]?.[id] },
+})
+
+/** What the company does beside repairs: engineers by the day, paid in advance, and help at night. */
+const others = [
+  { name: '驻场服务', order_fields: stationFields, hours: ['', ''] },
+  { name: '夜间抢修', order_fields: nightFields, hours: ['18:00', '08:00'] },
+]
 
 const shown = (...names: string[]) => names.map(fieldName => ({ fieldName, display: 1 }))
 
-export const orderTypes = Object.keys(trades).map((trade, index) => ({
-  ...{ id: index + 1, name: `${trade}维修`, img: `${FILES}photo/${index + 1}.svg` },
+const repairs = Object.keys(trades).map(trade => ({ name: `${trade}维修`, order_fields: orderFields, hours: ['', ''] }))
+
+export const orderTypes = [...repairs, ...others].map(({ name, order_fields, hours }, index) => ({
+  ...{ id: index + 1, name, img: index < 3 ? `${FILES}photo/${index + 1}.svg` : '' },
   order_process: roads[index].map(id => stepOn(roads[index], id)),
   gdlx_node_list: roads[index].map(id => ({ id, name: steps[id].name })),
   order_basics_set: {
-    ...{ push_start_time: '', push_end_time: '', is_open_leave_msg: 1 },
+    ...{ push_start_time: hours[0], push_end_time: hours[1], is_open_leave_msg: 1 },
     ...{ is_open_rework: 1, is_open_overdue_rework: 0, rework_max_num: 3, rework_max_days: 90 },
   },
-  order_fields: orderFields,
+  order_fields,
   order_receipt_fields: receiptFields,
   order_fuwu_fields: recordFields,
   order_huifang_fields: visitFields,

@@ -44,6 +44,8 @@ export interface Order extends OrderItem {
   /** What the customer pays of it, where that is less. */
   price?: number
   has_pay_price: number
+  /** What was to be paid before it was made. */
+  pre_pay_price?: number
   /** What the customer promised to pay later. */
   debt?: number
   star?: number

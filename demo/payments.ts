@@ -3,6 +3,8 @@ import type { Id, Money } from '../src/api/endpoints/order_detail'
 import { dossierOf, note } from './dossiers.ts'
 import { anybody, at, insist, make, type Move } from './moves.ts'
 import { handIn } from './orderApprovals.ts'
+import { makeOrder, type NewOrder } from './orderForms.ts'
+import { takeLines } from './orderIntake.ts'
 import { findOrder } from './orderLists.ts'
 import type { Order } from './orders.ts'
 import { FILES } from './pictures.ts'
@@ -48,6 +50,22 @@ const codes = keeps(() => new Map<string, Code>())
 
 const left = (order: Order) => Math.round(((order.price ?? order.total_price) - order.has_pay_price) * 100) / 100
 
+function insistOnWay(pay_type?: string, pay_proof?: string[]) {
+  const way = payWays.other_pay!.other_pay_set!.find(({ title }) => title === pay_type)
+  if (!way) throw new Refusal('请选择支付方式')
+  if (way.is_proof_required && !listOf(pay_proof).length) throw new Refusal('请上传支付凭证')
+}
+
+/** Makes an order, or pays for the one that an earlier attempt made. */
+interface Prepayment {
+  order_id?: Id
+  pre_pay_price: Money
+  order_data: NewOrder & Required<Pick<NewOrder, 'equip_list'>>
+  pay_type_val: number
+  pay_type: string
+  pay_proof?: string[]
+}
+
 /** How the company gets its money. */
 export function paymentHandlers(world: World): Handlers {
   const known = codes(world)
@@ -73,9 +91,7 @@ export function paymentHandlers(world: World): Handlers {
       if (!(Number(price) > 0)) throw new Refusal('请输入支付金额')
       if (Number(price) > left(order)) throw new Refusal('支付金额不得大于剩余需要支付金额')
       if (Number(pay_type_val) === 1) return
-      const way = payWays.other_pay!.other_pay_set!.find(({ title }) => title === pay_type)
-      if (!way) throw new Refusal('请选择支付方式')
-      if (way.is_proof_required && !listOf(pay_proof).length) throw new Refusal('请上传支付凭证')
+      insistOnWay(pay_type, pay_proof)
     },
     run(order, { price, pay_type, pay_proof }, member) {
       book(order, member, Number(price), pay_type!, listOf(pay_proof) as string[])
@@ -99,6 +115,24 @@ export function paymentHandlers(world: World): Handlers {
       insist(pay, order, member)
       pay.check!(sent, order, member)
       return new Said('请客户扫码支付', codeFor(order, Number(sent.price)))
+    },
+    'api/pay/pre_pay/order_pre_price_pay'(sent: Prepayment, member) {
+      const { order_id, order_data, pay_type, pay_type_val, pay_proof } = sent
+      const amount = Number(sent.pre_pay_price)
+      const due = order_data.equip_list.reduce(
+        (sum, { days, price }) => sum + Math.round(Number(price) * days * 100),
+        0,
+      )
+      if (!amount || amount * 100 !== due) throw new Refusal('预付金额与维修项目的收费标准不符')
+      const isOnline = Number(pay_type_val) === 1
+      if (!isOnline) insistOnWay(pay_type, pay_proof)
+      const order = order_id ? findOrder(world, member, order_id) : makeOrder(world, order_data, member)
+      if (order_id && order.has_pay_price) throw new Refusal('订单已支付')
+      order.pre_pay_price = amount
+      takeLines(world, order, order_data)
+      if (isOnline) return new Said('请客户扫码支付', { ...codeFor(order, amount), order_id: order.id })
+      book(order, member, amount, pay_type, listOf(pay_proof) as string[])
+      return new Said('支付成功')
     },
     'api/pay/pay/get_order_pay_status'(sent: { order_id: Id; pay_order_sn: string }, member) {
       const order = findOrder(world, member, sent.order_id)

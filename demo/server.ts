@@ -1,5 +1,6 @@
 import { accountHandlers } from './account.ts'
 import { approvalHandlers } from './approvals.ts'
+import { callDeskHandlers } from './callDesk.ts'
 import { contactHandlers } from './contacts.ts'
 import { contractHandlers } from './contracts.ts'
 import { costHandlers } from './costs.ts'
@@ -69,6 +70,7 @@ const families = [
   orderChangeHandlers,
   reviewHandlers,
   orderFormHandlers,
+  callDeskHandlers,
   orderStepHandlers,
   receiptHandlers,
   fieldworkHandlers,
