@@ -1,5 +1,5 @@
 import { type Contact, type Customer, customer_detail, depart_info } from '@/api/endpoints/customer'
-import type { Equipment } from '@/api/endpoints/equipment'
+import type { Equipment, Place } from '@/api/endpoints/equipment'
 import { type ParsedAddress, receipt_customerOrganization } from '@/api/endpoints/order'
 import type { Answers } from '@/api/fields'
 import { ask } from '@/ui/ask'
@@ -74,12 +74,22 @@ export async function takeDepartment(answers: Whose, { id, name }: Named) {
 export const takeContact = (answers: Whose, { name, mobile }: Contact) =>
   put(answers, contactOf({ contact: name, mobile }))
 
+/**
+ * Goes to where a machine stands. Who knows the way to the very door, such as a floor, keeps it, and gets the position.
+ */
+export function goTo(answers: Whose, { address = '', detail = '', lat, lng }: Partial<Place>) {
+  if (!Number(lat) || !address) return
+  const isKnown = `${answers.address ?? ''}${answers.detail ?? ''}`.startsWith(address + detail)
+  put(answers, { ...(!isKnown && { address, detail }), lat, lng })
+}
+
 /** The order is about this machine, too. It says where to go, and whose it is when that is not known. */
 export async function takeEquipment(answers: Whose, found: Equipment) {
   const { id, name, equipment_code, custome_id, custome_name = '', fee_standard } = found
   const { equipment_id = [] } = answers
   const line = { id, name, equipment_code, custome_id, fee_standard }
-  put(answers, { equipment_id: [...equipment_id, line], ...(Number(found.lat) && placeOf(found)) })
+  put(answers, { equipment_id: [...equipment_id, line] })
+  goTo(answers, found)
   if (custome_id && !Number(answers.custome_id))
     await takeCustomer(answers, { id: custome_id, name: custome_name }, 'beneath')
 }
