@@ -49,7 +49,9 @@ export function fromPicker(
     const { num, serials } = line.asked.good
     const known = before.filter(one => placeOf(one) === placeOf(fresh(line)))
     const numbers = serials.map(({ number }) => number)
-    const one = { ...fresh(line), ...(linked && machine) }
+    // A price that was changed holds for all pieces.
+    const { price, cost_price } = known[0] ?? fresh(line)
+    const one = { ...fresh(line), price, cost_price, ...(linked && machine) }
     if (!num) return []
     if (!linked) {
       const old = known[0] ?? one

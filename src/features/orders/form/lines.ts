@@ -51,6 +51,7 @@ export const spareLines = (saved: SavedSpareLine[] = []): SpareLine[] =>
     ...{ spare_name: spare.spare_name, spare_code: spare.spare_code, param: spare.param, model: spare.model },
     ...{ is_open_spare_strict: spare.is_open_spare_strict, is_recycle: spare.is_recycle },
     ...{ store_id: line.store_id, store_name: line.store_name, equip_id: line.equip_id },
+    equip_name: line.equip_name,
     ...{ numbered: !!serial_nums?.length, serial_arr: serial_nums ?? [] },
     ...{ recycle_num: Number(recycle_num ?? 0), huaijian_serial_arr: huaijian_serial_nums ?? [] },
   }))

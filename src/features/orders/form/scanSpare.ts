@@ -2,6 +2,7 @@ import { spare_all, spare_detail, type SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import { settled, succeeded } from '@/api/request'
 import { stockRules } from '@/features/stock/options'
+import { editSerialsHere, type SerialAsk } from '@/features/stock/serials'
 import { scan } from '@/platform/scanner'
 import { isServerUrl } from '@/ui/media/files'
 import { showToast, whileBusy } from '@/ui/toast'
@@ -45,21 +46,44 @@ export async function findSpare(text: string, user_id?: number | string): Promis
 export const spareLine = (spare: SpareItem, more: Partial<SpareLine> = {}): SpareLine => ({
   ...{ spare_id: spare.spare_id || spare.id, spare_name: spare.spare_name, spare_code: spare.spare_code },
   ...{ param: spare.param, model: spare.model, num: 1, price: spare.sale_price ?? 0, cost_price: spare.money ?? 0 },
-  ...{ serial_arr: [], recycle_num: 0, huaijian_serial_arr: [], numbered: false },
+  ...{ serial_arr: [], recycle_num: 0, huaijian_serial_arr: [] },
   ...{ is_open_spare_strict: spare.is_open_spare_strict, is_recycle: spare.is_recycle, ...more },
 })
 
-/** Reads a code and gives the line that it makes, unless the spare is there already. */
-export async function scanSpare(lines: SpareLine[], user_id?: number | string, needsStock?: boolean) {
+interface Scanning {
+  user_id?: number | string
+  /** What the user does not have may be taken all the same. */
+  anyStock?: boolean
+  /** Each piece is a line. */
+  linked: boolean
+}
+
+/** Reads a code and gives the lines that it makes, unless the spare is there already. */
+export async function scanSpare(
+  lines: SpareLine[],
+  { user_id, anyStock, linked }: Scanning,
+): Promise<SpareLine[] | undefined> {
   const text = (await scan())?.trim()
   if (!text) return undefined
   const { spare, anywhere, fault } = await whileBusy('查询中', findSpare(text, user_id))
   if (!spare) return void showToast(fault)
-  if (needsStock && !anywhere && is(spare.stock, 0)) return void showToast('物料库存不足')
+  const limited = !anyStock && !anywhere && !stockRules().ownStockClosed
+  if (limited && is(spare.stock, 0)) return void showToast('物料库存不足')
   const line = spareLine(spare, {
-    ...{ numbered: stockRules().serialized && is(spare.is_open_spare_strict, 1) },
     ...(anywhere && { store_flag: stockRules().fromStores }),
   })
   if (lines.some(({ spare_id }) => spare_id === line.spare_id)) return void showToast('物料已存在')
-  return line
+  if (!stockRules().serialized || !is(spare.is_open_spare_strict, 1)) return [line]
+  // Every piece of such a spare has a number.
+  const serials = await editSerialsHere(serialsOf(line, user_id))
+  const numbers = serials?.map(({ number }) => number) ?? []
+  if (linked) return numbers.map(number => ({ ...line, numbered: true, serial_arr: [number] }))
+  return numbers.length ? [{ ...line, numbered: true, num: numbers.length, serial_arr: numbers }] : undefined
 }
+
+/** How the numbers of a line are asked for: typed, scanned, or chosen where its pieces lie. */
+export const serialsOf = (line: SpareLine, user_id?: number | string): SerialAsk => ({
+  spare: { id: line.spare_id, spare_name: line.spare_name, spare_code: line.spare_code ?? '' },
+  ...{ side: 'good', least: 1, serials: line.serial_arr.map(number => ({ number })) },
+  from: { name: '', user_id: Number(user_id) || undefined },
+})

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import type { ChosenEquipment } from '@/api/endpoints/equipment'
+import { lineFor, lotOf, noLots, type StockLine } from '@/features/stock/lines'
+import { fromPicker, toPicker } from './gather'
+import type { SpareLine } from './lines'
+import { tapped } from './machines'
+
+const piece = (more: Partial<SpareLine> = {}): SpareLine => ({
+  ...{ spare_id: 7, spare_name: 'S7', num: 1, price: 9, cost_price: 4, store_id: 1, store_name: 'A' },
+  ...{ serial_arr: [], recycle_num: 0, huaijian_serial_arr: [], ...more },
+})
+const spare = { id: 7, spare_name: 'S7', spare_code: 'W7', sale_price: 12, money: 5 }
+const row = (num: number, numbers: string[] = [], store_id = 1): StockLine => {
+  const serials = numbers.map(number => ({ number }))
+  const good = numbers.length ? lotOf(serials) : { num, serials }
+  const line = lineFor(spare, true, { holder: { store_id, name: 'A' } })
+  return { ...line, numbered: numbers.length > 0, asked: { ...noLots(), good } }
+}
+const machine = { equip_id: 3, equip_name: 'M' }
+
+test('pieces of a spare are counted together, by store', () => {
+  const lines = toPicker([piece({ serial_arr: ['a'] }), piece({ serial_arr: ['b'] }), piece({ store_id: 2 })])
+  expect(lines.map(({ holder, asked }) => [holder?.store_id, asked.good.num, asked.good.serials.length])).toEqual([
+    [1, 2, 2],
+    [2, 1, 0],
+  ])
+})
+
+test('what was there keeps its price and its repair item; new pieces are for the chosen one', () => {
+  const before = [piece({ equip_id: 1 })]
+  const linked = fromPicker([row(3)], before, true, machine)
+  expect(linked.map(({ num, price, equip_id }) => [num, price, equip_id])).toEqual([
+    [1, 9, 1],
+    [1, 9, 3],
+    [1, 9, 3],
+  ])
+  expect(fromPicker([row(3)], before, false)).toMatchObject([{ num: 3, price: 9 }])
+  expect(fromPicker([row(0)], before, true)).toEqual([])
+  expect(fromPicker([row(1, [], 2)], before, true)).toMatchObject([{ price: 12, store_id: 2 }])
+})
+
+test('a piece is known again by its number', () => {
+  const before = [piece({ serial_arr: ['a'], equip_id: 1 }), piece({ serial_arr: ['b'], equip_id: 2 })]
+  const after = fromPicker([row(2, ['b', 'c'])], before, true, machine)
+  expect(after.map(({ serial_arr, equip_id }) => [...serial_arr, equip_id])).toEqual([
+    ['b', 2],
+    ['c', 3],
+  ])
+})
+
+const item = (id: number, custome_id: number): ChosenEquipment => ({ id, name: '', custome_id })
+const part = (id: number, custome_id: number): ChosenEquipment => ({ ...item(id, custome_id), part_code: '' })
+
+test.each<[string, ChosenEquipment[], ChosenEquipment, Parameters<typeof tapped>[2], ChosenEquipment[] | string]>([
+  ['a second tap takes it back', [item(1, 5)], item(1, 5), {}, []],
+  ['a part is none of the items', [item(1, 5)], part(1, 5), {}, [item(1, 5), part(1, 5)]],
+  ['only one stays', [item(1, 5), part(1, 5)], item(2, 5), { single: true }, [part(1, 5), item(2, 5)]],
+  ['the only one stays', [item(1, 5)], item(1, 5), { single: true }, [item(1, 5)]],
+  ['another customer', [item(1, 5)], item(2, 6), { oneCustomer: true }, '请选择同一个客户的维修项目'],
+  ['another customer, allowed', [item(1, 5)], item(2, 6), {}, [item(1, 5), item(2, 6)]],
+  ['a part of another customer', [item(1, 5)], part(2, 6), {}, '请选择同一个客户的部件'],
+])('%s', (_, chosen, line, limits, after) => {
+  expect(tapped(chosen, line, limits)).toEqual(after)
+})
