@@ -28,7 +28,7 @@ export interface Order extends OrderItem, Lines {
   shenhe_advice?: string
 
   /** Where it stands. The server alone decides that. */
-  node_data?: { node_data?: OrderNode }
+  node_data?: { id?: Id; node_data?: OrderNode }
   cur_node_name?: string
   /** 0: the step has no fields, so a tap completes it. */
   cur_node_has_form?: Flag

@@ -39,3 +39,11 @@ export const paidByRights = (costs: ChosenCost[] = [], rights: UsedRight[] = [])
 
 export const rightsFault = (costs: ChosenCost[] = [], rights: UsedRight[] = []) =>
   costs.some(cost => usedOn(cost, rights) > cost.num) ? '您选择的非物料成本和使用权益数量不符合' : undefined
+
+/** An amount that was typed, and the total that it was typed for: it holds no longer than that. */
+export interface TypedAmount {
+  amount: Money
+  total: string
+}
+
+export const typedFor = (total: string, typed?: TypedAmount) => (typed?.total === total ? typed.amount : undefined)

@@ -1,0 +1,54 @@
+import { get_node_field } from '@/api/endpoints/order'
+import { get_order_node_data_list, type Id, type NodeRecord, type Order } from '@/api/endpoints/order_detail'
+import type { Answers, FieldDef } from '@/api/fields'
+import { ask } from '@/ui/ask'
+import { savedAnswers } from '@/ui/forms/answers'
+import { isCustom } from '@/ui/forms/definition'
+import { stepOf } from '../detail/order'
+import { discountOf, sumOf, type TypedAmount, typedFor } from './money'
+import { type OrderAnswers, orderAnswers } from './record'
+
+export interface StepAnswers extends OrderAnswers {
+  /** What the customer pays, as it was typed. */
+  paid: TypedAmount
+}
+
+/**
+ * What the form of a step begins with: the order as it stands. The step's own questions are asked anew, unless what was
+ * answered there is put right.
+ */
+export function stepAnswers(order: Order, fields: FieldDef[], record?: NodeRecord): Answers & Partial<StepAnswers> {
+  if (record) {
+    const { more, ...held } = record.ext_data_list
+    return { ...held, ...orderAnswers({ ...order, more: undefined }), ...savedAnswers(more) }
+  }
+  const asked = new Set(fields.filter(isCustom).map(({ fieldName }) => fieldName))
+  return Object.fromEntries(Object.entries(orderAnswers(order)).filter(([name]) => !asked.has(name)))
+}
+
+/** The discount is that of the order, as it was when the form was opened. */
+export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<StepAnswers>) {
+  const { p_list: costs, spare_list: spares } = orderAnswers(order)
+  const total_price = sumOf(p_list, spare_list)
+  const price = typedFor(total_price, paid) ?? order.order_all_price
+  return { total_price, cost_price: discountOf(order, sumOf(costs, spares)), price }
+}
+
+interface Step {
+  name: string
+  fields: FieldDef[]
+  record?: NodeRecord
+}
+
+/** The step at which an order stands, or what was filled in at an earlier one; undefined when it did not come. */
+export async function loadStep(order: Order, id?: Id): Promise<Step | undefined> {
+  if (id) {
+    const records = await ask(get_order_node_data_list({ order_id: order.id }), 'silent')
+    const record = records?.find(one => String(one.id) === String(id))
+    return record && { name: record.node_name, fields: record.ext_form_list, record }
+  }
+  const { id: node_id, trueId: true_id, name, data } = stepOf(order) ?? {}
+  if (!node_id) return undefined
+  const fields = await ask(get_node_field({ node_id, true_id: true_id ?? '', gdlx_id: order.type }), 'silent')
+  return fields && { name: String(data?.btn || name), fields }
+}
