@@ -66,8 +66,13 @@ export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
 /** The company's own place, from which distances count. */
 const here = { lat: '23.1291', lng: '113.3273' }
 
-function makeClients({ at }: World): Client[] {
-  const branches = streets.flatMap(([street, area, lat, lng], place) =>
+function makeClients({ at, settings }: World): Client[] {
+  const count = settings.customers - customers.length
+  const rounds = Math.ceil(count / streets.length / chains.length)
+  const everywhere = Array.from({ length: rounds }, (_, round) =>
+    streets.map(([street, ...where]) => [street! + (round ? `${round + 1}` : ''), ...where]),
+  ).flat()
+  const branches = everywhere.flatMap(([street, area, lat, lng], place) =>
     chains.map((chain, index) => ({
       ...{ name: `${chain}（${street}店）`, address: `广东省广州市${area}`, detail: `${street}路${index * 12 + 8}号` },
       lat: (Number(lat) + (index - 8) * 0.0007).toFixed(4),
@@ -83,7 +88,7 @@ function makeClients({ at }: World): Client[] {
     const tags_list = customer.tags.includes('VIP') ? [1, 2] : [2]
     return { name, address, detail, lat, lng, contact, mobile, network_id, tags_list }
   })
-  return [...old, ...branches]
+  return [...old, ...branches.slice(0, count)]
     .map((customer, index): Client => {
       const id = index + 1
       const since = -30 - ((id * 61) % 1200)

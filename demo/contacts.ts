@@ -30,7 +30,7 @@ export const contacts = keeps((world): KeptContact[] =>
 )
 
 export const contactsOf = (world: World, customer: unknown) =>
-  contacts(world).filter(({ custome_id }) => same(custome_id, customer))
+  contacts(world).filter(({ custome_id }) => custome_id === Number(customer))
 
 /** A customer has one default contact, as long as it has any; the customer is reached there. */
 export function setDefault(world: World, chosen: KeptContact) {

@@ -29,7 +29,7 @@ export function customerHandlers(world: World): Handlers {
   const rows = clients(world)
   const tags = customerTags(world)
   const path = 'api/repair/repair_customer'
-  const ordersAt = (customer: unknown) => world.orders.filter(({ custome_id }) => same(custome_id, customer))
+  const ordersAt = (customer: number) => world.orders.filter(({ custome_id }) => custome_id === customer)
 
   /** 1: a follow-up is due, 2: it is overdue, 3: somebody was there of late. */
   function followStatus(customer: Client) {
@@ -48,11 +48,12 @@ export function customerHandlers(world: World): Handlers {
     },
     sortBy: { repair_num: ({ id }) => ordersAt(id).length, guimo: ({ guimo }) => Number(guimo) },
     more({ id, tags_list, user_list, network_id, repair_gdlx_id = '' }) {
-      const [latest] = ordersAt(id)
+      const orders = ordersAt(id)
+      const [latest] = orders
       const colleagues = world.accounts.filter(({ user }) => user_list.includes(user.id))
       return {
-        ...{ tags_list: tagsOf(world, tags_list), repair_num: ordersAt(id).length },
-        equipment_num: machines(world).filter(({ custome_id }) => same(custome_id, id)).length,
+        ...{ tags_list: tagsOf(world, tags_list), repair_num: orders.length },
+        equipment_num: machines(world).filter(({ custome_id }) => custome_id === id).length,
         ...{ default_contact: contactsOf(world, id).find(one => one.is_cus_def) ?? '' },
         network_name: dealers.find(dealer => dealer.id === network_id)?.name ?? '',
         repair_gdlx_list: orderTypes

@@ -28,9 +28,10 @@ interface Sent {
 }
 
 function serve(): Connect.NextHandleFunction {
-  const { DEMO_ORDERS, DEMO_TODAY, DEMO_DELAY, DEMO_DEALERS } = process.env
+  const { DEMO_ORDERS, DEMO_CUSTOMERS, DEMO_TODAY, DEMO_DELAY, DEMO_DEALERS } = process.env
   const demo = createDemo({
     ...(DEMO_ORDERS && { orders: Number(DEMO_ORDERS) }),
+    ...(DEMO_CUSTOMERS && { customers: Number(DEMO_CUSTOMERS) }),
     ...(DEMO_TODAY && { today: DEMO_TODAY }),
     dealers: DEMO_DEALERS !== '0',
   })

@@ -7,6 +7,7 @@ import { randomFrom } from './tools.ts'
 export interface WorldSettings {
   /** How many orders the company has. */
   orders: number
+  customers: number
   /** The day on which the data ends, YYYY-MM-DD. */
   today: string
   /** Whether it works with dealers, which changes who reviews what. */
@@ -44,7 +45,7 @@ export function createWorld(settings: Partial<WorldSettings>): World {
     new Date(Date.parse(today) + (days * 24 + hours) * HOUR).toISOString().slice(0, 19).replace('T', ' ')
 
   const world: World = {
-    settings: { orders: 160, dealers: true, ...settings, today },
+    settings: { orders: 160, customers: 320, dealers: true, ...settings, today },
     random,
     pick: items => items[Math.floor(random() * items.length)],
     at,

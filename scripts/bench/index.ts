@@ -3,6 +3,7 @@ import { chromium } from 'playwright'
 import { build, preview } from 'vite'
 import { findChromium } from '../chromium.ts'
 import type { Row } from './bench.ts'
+import { benchCustomers } from './customers.ts'
 import { benchDetail } from './detail.ts'
 import { benchForm } from './form.ts'
 import { benchLogin } from './login.ts'
@@ -17,12 +18,14 @@ const benches = {
   start: benchStart,
   map: benchMap,
   orders: benchOrders,
+  customers: benchCustomers,
   detail: benchDetail,
   photo: benchPhoto,
   form: benchForm,
 }
 
 process.env.DEMO_ORDERS ??= '20000'
+process.env.DEMO_CUSTOMERS ??= '20000'
 process.env.DEMO_TODAY ??= '2026-12-22'
 await build({ logLevel: 'warn' })
 const server = await preview({

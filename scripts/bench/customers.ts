@@ -1,0 +1,22 @@
+import type { BrowserContext } from 'playwright'
+import type { Row } from './bench.ts'
+import { benchList, type List } from './lists.ts'
+import { signIn } from './orders.ts'
+
+const asks = 'repair_customer/index'
+const pages: Record<'app' | 'bare', List> = {
+  app: {
+    asks,
+    path: '#/pages/application/index',
+    opener: '#/pages/application/customer/list',
+    card: 'article',
+    scroller: '.scroll',
+  },
+  bare: { asks, path: 'bare/customers', opener: '#open', card: 'article', scroller: '#list' },
+}
+
+/** The list of all customers. */
+export async function benchCustomers(context: BrowserContext, base: string): Promise<Row[]> {
+  await signIn(context, base)
+  return benchList('customers', pages, context, base)
+}
