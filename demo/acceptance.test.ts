@@ -22,6 +22,7 @@ const { kept, wire } = vi.hoisted(() => ({
 vi.mock('@/platform/files', () => ({
   keepValue: async (name: string, value: unknown) => void kept.set(name, structuredClone(value)),
   keptValue: async (name: string) => structuredClone(kept.get(name)),
+  keptValues: async (names: string[]) => names.map(name => structuredClone(kept.get(name))),
   keptFile: async (name: string) => kept.get(name),
   keptNames: async (folder: string) => [...kept.keys()].filter(name => name.startsWith(`${folder}/`)),
   forget: async (...names: string[]) => names.forEach(name => kept.delete(name)),

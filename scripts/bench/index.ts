@@ -6,6 +6,7 @@ import type { Row } from './bench.ts'
 import { benchCustomers } from './customers.ts'
 import { benchDetail } from './detail.ts'
 import { benchForm } from './form.ts'
+import { benchInspection } from './inspection.ts'
 import { benchLogin } from './login.ts'
 import { benchMap } from './map.ts'
 import { benchOrders } from './orders.ts'
@@ -22,6 +23,7 @@ const benches = {
   detail: benchDetail,
   photo: benchPhoto,
   form: benchForm,
+  inspection: benchInspection,
 }
 
 process.env.DEMO_ORDERS ??= '20000'

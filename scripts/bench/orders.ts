@@ -15,8 +15,8 @@ export async function benchOrders(context: BrowserContext, base: string): Promis
 }
 
 /** Signs in without the login page, which has a benchmark of its own. */
-export async function signIn(context: BrowserContext, base: string) {
-  const reply = await context.request.get(`${base}api/repair_app/login/login?username=diaodu&password=demo1234`)
+export async function signIn(context: BrowserContext, base: string, username = 'diaodu') {
+  const reply = await context.request.get(`${base}api/repair_app/login/login?username=${username}&password=demo1234`)
   const { data } = await reply.json()
   const stored = { user_token: data.token, user: data.user, is_login: 'on', device_type: 'web' }
   await context.addInitScript(entries => {

@@ -1,4 +1,4 @@
-import { createStore, delMany, get, keys, set } from 'idb-keyval'
+import { createStore, delMany, get, getMany, keys, set } from 'idb-keyval'
 import { onPhone } from './system'
 
 /**
@@ -39,6 +39,13 @@ export async function keepValue(name: string, value: unknown): Promise<void> {
 
 export async function keptValue<Value>(name: string): Promise<Value | undefined> {
   return onPhone ? (await phone()).keptValue(name) : get<Value>(name, drawer())
+}
+
+/** Many values at once, which takes a browser hardly longer than one. */
+export async function keptValues<Value>(names: string[]): Promise<(Value | undefined)[]> {
+  if (!onPhone) return getMany(names, drawer())
+  const { keptValue } = await phone()
+  return Promise.all(names.map(name => keptValue<Value>(name)))
 }
 
 /** The names of all that lies in a folder and those below it. */

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { shallowReactive } from 'vue'
 import type { AcceptanceRecord, AcceptanceTask, AnsweredField } from '@/api/endpoints/xunjian_task'
 import { stored } from '@/api/stored'
-import { forget, keepValue, keptNames, keptValue } from '@/platform/files'
+import { forget, keepValue, keptNames, keptValue, keptValues } from '@/platform/files'
 import { keyOf, type ObjectNode } from './tree'
 
 /** A record that waits on the phone for the network. */
@@ -67,8 +67,7 @@ async function read(folder: string): Promise<PhoneTask | undefined> {
   const task = await keptValue<AcceptanceTask>(`${folder}/task`)
   if (!task) return undefined
   const names = (await keptNames(folder)).filter(isRecord)
-  const records = await Promise.all(names.map(name => keptValue<KeptRecord>(name)))
-  return hold(folder, task, records)
+  return hold(folder, task, await keptValues<KeptRecord>(names))
 }
 
 function hold(folder: string, task: AcceptanceTask, records: (KeptRecord | undefined)[] = []): PhoneTask {
