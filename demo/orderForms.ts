@@ -133,6 +133,11 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
   note(world, order, member, '提交订单')
   if (byFlow(order)) handIn(world, order, user)
   else advance(world, order)
+  // Who may hand it out has accepted it by writing it down.
+  if (order.step === 'slgd' && may(member, 'repair_order', 'zhipai')) {
+    advance(world, order)
+    note(world, order, member, '受理订单')
+  }
   return order
 }
 

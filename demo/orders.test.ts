@@ -183,7 +183,8 @@ test('a new order begins its way with what was sent; an edit changes only that, 
   const { order_id } = does<{ order_id: number }>('diaodu', 'repair/repair_order/add_post', sent)
   const made = record(all, order_id)
   expect(made).toMatchObject({
-    status: 0,
+    // Who may hand it out has accepted it.
+    status: 1,
     custome_name: '南方商业广场',
     total_price: 50,
     equip_list: [{ equip_id: 100 }],

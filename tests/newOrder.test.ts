@@ -32,7 +32,7 @@ test('a copied message becomes an order, and the engineer finds it on his phone'
 
   await page.locator('.card:visible', { hasText: '王海波' }).getByRole('button', { name: '指派' }).click()
   await page.getByRole('button', { name: '保存' }).click()
-  await page.getByRole('searchbox').waitFor()
+  await page.getByRole('button', { name: '添加订单' }).waitFor()
   expect(made.map(body => JSON.parse(body))).toMatchObject([
     {
       custome_id: 1,
@@ -46,7 +46,9 @@ test('a copied message becomes an order, and the engineer finds it on his phone'
 
   const engineersPhone = await phone()
   await signIn(engineersPhone, 'wang')
-  await engineersPhone.getByRole('button', { name: /^\d+ ?待接单/ }).click()
-  await engineersPhone.getByText('三楼空调滴水').first().click()
+  await engineersPhone.getByRole('button', { name: '订单', exact: true }).click()
+  await engineersPhone.getByRole('searchbox').fill('三楼空调滴水')
+  await engineersPhone.getByRole('searchbox').press('Enter')
+  await engineersPhone.locator('article:visible', { hasText: '待接单' }).getByText('三楼空调滴水').click()
   await engineersPhone.getByText('中央空调 1 号机组').first().waitFor()
 })
