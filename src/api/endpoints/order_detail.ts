@@ -178,6 +178,19 @@ export interface CostLine {
   goods?: { cate_id: number; name?: string; unit?: string }
 }
 
+/** A cost that is no material, on a form of an order. */
+export interface ChosenCost {
+  id: number
+  /** Where lines have ids of their own. */
+  goods_id?: number
+  cate_id?: number
+  name: string
+  param?: string
+  num: number
+  price: Money
+  cost_price: Money
+}
+
 /** An installed product; `code` and `sn` are its numbers in the catalogue, `product_code` that of the piece. */
 export interface ProductLine {
   product_id: number
@@ -514,7 +527,8 @@ export const order_sign = get<{ sign_id: number }, OfOrder & { address?: string;
 export const repair_record = post<{ list: ServiceRecord[]; record_total_time?: string }, OfOrder>(
   'api/repair/repair_order_record/repair_record',
 )
-export const repair_record_detail = post<ServiceRecord & Lines, { record_id: Id }>(
+/** Its costs come back as they were sent. */
+export const repair_record_detail = post<ServiceRecord & Lines & { p_list?: ChosenCost[] }, { record_id: Id }>(
   'api/repair/repair_order_record/repair_record_detail',
 )
 export const order_record_add = post('api/repair/repair_order_record/add_repair_record', { changes })

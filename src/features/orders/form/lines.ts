@@ -1,6 +1,14 @@
 import type { ChosenEquipment } from '@/api/endpoints/equipment'
 import type { ChosenProduct } from '@/api/endpoints/install'
-import type { CostLine, Id, Money, OrderEquipment, ProductLine, SavedSpareLine } from '@/api/endpoints/order_detail'
+import type {
+  ChosenCost,
+  CostLine,
+  Id,
+  Money,
+  OrderEquipment,
+  ProductLine,
+  SavedSpareLine,
+} from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import type { Flag } from '@/api/stored'
 import type { StockRules } from '@/features/stock/options'
@@ -32,18 +40,7 @@ export interface SpareLine {
   equip_name?: string
 }
 
-/** A cost that is no material, on a form of an order. */
-export interface ChosenCost {
-  id: number
-  /** Where lines have ids of their own. */
-  goods_id?: number
-  cate_id?: number
-  name: string
-  param?: string
-  num: number
-  price: Money
-  cost_price: Money
-}
+export type { ChosenCost }
 
 export const spareLines = (saved: SavedSpareLine[] = []): SpareLine[] =>
   saved.map(({ spare, serial_nums, huaijian_serial_nums, recycle_num, ...line }) => ({
@@ -122,6 +119,17 @@ export const withChange = (lines: SpareLine[], { pieces }: SpareRow, change: Par
 
 export const without = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
 
+/** So many pieces of a row, each on its line where they belong to repair items. A new one is like the last. */
+export function withCount(lines: SpareLine[], row: SpareRow, num: number) {
+  const last = row.pieces.at(-1)!
+  if (row.pieces.length === 1 && row.line === last) return withChange(lines, row, { num })
+  const gone = row.pieces.slice(num)
+  const added = Array.from({ length: Math.max(0, num - row.pieces.length) }, () => ({
+    ...{ ...last, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 },
+  }))
+  return lines.flatMap(line => (gone.includes(line) ? [] : line === last ? [line, ...added] : [line]))
+}
+
 /** So many old parts of a row come back: the first pieces give theirs. All know the numbers of all. */
 export function recycle(lines: SpareLine[], row: SpareRow, count: number, numbers = row.line.huaijian_serial_arr) {
   let left = count
@@ -139,6 +147,8 @@ const fromStores = (stock: StockRules) => stock.fromStores
 export interface SpareRule {
   /** The price that it shows, and that can be changed. */
   price: 'price' | 'cost_price'
+  /** A part may cost nothing. */
+  free?: boolean
   /** Every line must name its store. */
   needsStore?: (stock: StockRules) => boolean
   /** Whether a line says where it comes from; `known` when that was chosen. */
@@ -163,7 +173,7 @@ export const spareRules = {
     sends: asHeld,
   },
   receipt: {
-    price: 'cost_price',
+    ...{ price: 'cost_price', free: true },
     needsStore: stock => stock.fromStores && stock.ownStockClosed,
     sendsStore: stock => stock.fromStores && stock.ownStockClosed,
     sends: line => ({ ...asHeld(line), recycle_num: line.recycle_num }),

@@ -18,6 +18,17 @@ export const money = (amount?: Money) => big(amount).toFixed(2)
 export const sumOf = (...lists: (Priced[] | undefined)[]) =>
   add(lists.flatMap((lines = []) => lines.map(({ price, num }) => big(price).times(num)))).toFixed(2)
 
+interface ChargedLines {
+  p_list?: Priced[]
+  spare_list?: Priced[]
+}
+
+/** What an order comes to: its own total stands until a line changes. */
+export function totalOf(order: { total_price?: Money }, now: ChargedLines, loaded: ChargedLines) {
+  const stays = (name: keyof ChargedLines) => now[name] === loaded[name] || !(now[name]?.length || loaded[name]?.length)
+  return stays('p_list') && stays('spare_list') ? money(order.total_price) : sumOf(now.p_list, now.spare_list)
+}
+
 export const less = (amount: Money, ...others: (Money | undefined)[]) =>
   big(amount)
     .minus(add(others.map(big)))

@@ -1,0 +1,61 @@
+import type { Money, Order } from '@/api/endpoints/order_detail'
+import type { Answers, FieldDef, SavedValue } from '@/api/fields'
+import { readSaved } from '@/ui/forms/answers'
+import { costLines, spareLines } from './lines'
+import type { TypedAmount } from './money'
+import type { OrderAnswers } from './record'
+import type { StockSource } from './receipt'
+
+export interface PriceAnswers extends Pick<OrderAnswers, 'p_list' | 'spare_list'> {
+  order_all_price: Money
+  staff_price: Money
+  jiesuan_remark: string
+  useBy: StockSource
+  /** What the customer pays, as it was typed. */
+  paid: TypedAmount
+}
+
+const field = (fieldName: string, name: string, fieldType: string, placeholder = `请输入${name}`): FieldDef => ({
+  ...{ id: 0, fieldName, name, fieldType, placeholder, defType: 'system', display: 1 },
+})
+/** The company names these; they must not stand for the order's own. */
+const quoteName = (saved: SavedValue) => `quote_${readSaved(saved).fieldName}`
+const quotes = ({ quote_data }: Order) => quote_data?.more ?? []
+
+/** What was chosen from a list is shown as text: what else there was to choose is not known here. */
+function quoteField(saved: SavedValue): FieldDef {
+  const { name = '', fieldType = 'text' } = readSaved(saved)
+  const isChosen = ['radio', 'select'].includes(fieldType)
+  return { ...field(quoteName(saved), name, isChosen ? 'text' : fieldType), defType: 'self' }
+}
+
+export const priceFields = (order: Order): FieldDef[] => [
+  field('p_list', '非物料成本', 'select', '请选择非物料成本'),
+  ...(order.spare_detail?.length ? [field('spare_list', '物料', 'select')] : []),
+  ...[field('order_all_price', '总价', 'decimal'), field('price', '实付金额', 'decimal')],
+  ...[field('staff_price', '师傅结算金额', 'decimal'), field('jiesuan_remark', '结算备注', 'textarea', '请输入备注')],
+  ...quotes(order).map(quoteField),
+]
+
+/** Saved costs keep the id of their line: it is that line which is changed. */
+export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => ({
+  p_list: costLines(order.order_detail).map((line, place) => ({
+    ...{ ...line, id: order.order_detail![place]!.id, goods_id: line.id },
+  })),
+  ...{ spare_list: spareLines(order.spare_detail), useBy: '1', order_all_price: order.order_all_price },
+  ...{ staff_price: order.staff_price, jiesuan_remark: order.jiesuan_remark },
+  ...Object.fromEntries(quotes(order).map(saved => [quoteName(saved), readSaved(saved).answer])),
+})
+
+/** A cost that was chosen just now has no line yet. */
+export const costEntries = (lines: OrderAnswers['p_list'] = []) =>
+  lines.map(line => {
+    const { cate_id, id: goods_id, name, num, price, cost_price } = line
+    return line.goods_id ? line : { cate_id, goods_id, name, num, price, cost_price }
+  })
+
+export const quoteEntries = (order: Order, answers: Answers) =>
+  quotes(order).map(saved => {
+    const { fieldName: field, name: field_name, fieldType: field_type } = readSaved(saved)
+    return { field, field_name, field_val: answers[quoteName(saved)], field_type, is_array: saved.is_array ?? false }
+  })

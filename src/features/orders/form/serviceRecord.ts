@@ -1,0 +1,37 @@
+import { get_node_field } from '@/api/endpoints/order'
+import { type Id, type Order, repair_record_detail } from '@/api/endpoints/order_detail'
+import type { Answers, FieldDef, StoredFile } from '@/api/fields'
+import { ask } from '@/ui/ask'
+import { savedAnswers } from '@/ui/forms/answers'
+import { isShown } from '@/ui/forms/definition'
+import { equipLines, spareLines } from './lines'
+import type { OrderAnswers } from './record'
+
+/** These stand for what an order has, not for what was done on a visit. */
+const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
+
+const recordField = (field: FieldDef): FieldDef => {
+  const placeholder = field.placeholder || '请输入文字描述（800字以内）'
+  if (field.fieldName === 'content') return { ...field, fieldType: 'textarea', byte_limit: 800, placeholder }
+  const isTime = field.fieldType === 'date' || field.fieldName === 'next_repair_time'
+  return isTime ? { ...field, fieldType: 'date', timed: true } : field
+}
+
+const attachments = (files: StoredFile[] = []) => files.map(file => ({ ...file, name: file.name || '附件' }))
+
+/** The fields of a service record, and a record that was begun or is put right; undefined when anything did not come. */
+export async function loadRecordForm(order: Order, record_id?: Id) {
+  const [fields, record] = await Promise.all([
+    ask(get_node_field({ gdlx_id: order.type, true_id: 'fuwu', node_id: 'fuwu' }), 'silent'),
+    record_id ? ask(repair_record_detail({ record_id }), 'silent') : undefined,
+  ])
+  if (!fields || (record_id && !record)) return undefined
+  const saved: Answers & Partial<OrderAnswers> = {
+    ...(record && { ...record, ...savedAnswers(record.more), record_files: attachments(record.record_files) }),
+    ...{ spare_list: spareLines(record?.spare_detail), p_list: record?.p_list ?? [] },
+    // Spare parts say on which of them they were used.
+    equipment_id: equipLines(order.equip_list, order.custome_id),
+  }
+  const asked = fields.filter(field => isShown(field) && !unasked.includes(field.fieldName)).map(recordField)
+  return { fields: asked, saved, isDraft: !record || !!Number(record.is_edit) }
+}
