@@ -12,6 +12,7 @@ import { benchMap } from './map.ts'
 import { benchOrders } from './orders.ts'
 import { benchPhoto } from './photo.ts'
 import { benchStart } from './start.ts'
+import { benchStock } from './stock.ts'
 
 /** `npm run bench`, or `npm run bench login` for some of them. */
 const benches = {
@@ -24,6 +25,7 @@ const benches = {
   photo: benchPhoto,
   form: benchForm,
   inspection: benchInspection,
+  stock: benchStock,
 }
 
 process.env.DEMO_ORDERS ??= '20000'
