@@ -29,7 +29,7 @@ const benches = {
 }
 
 process.env.DEMO_ORDERS ??= '20000'
-process.env.DEMO_CUSTOMERS ??= '20000'
+process.env.DEMO_CUSTOMERS ??= '2100'
 process.env.DEMO_TODAY ??= '2026-12-22'
 await build({ logLevel: 'warn' })
 const server = await preview({
