@@ -47,7 +47,7 @@ test('a new machine takes over what its product says, and stands in the list wit
 
   await page.getByRole('button', { name: '保存' }).click()
   await page.getByText('关联客户为必填项').waitFor()
-  await page.getByRole('button', { name: '请选择', exact: true }).first().click()
+  await page.getByRole('button', { name: '请选择关联客户' }).click()
   await page.getByPlaceholder('输入名称搜索').fill('康宁医院')
   await page.getByPlaceholder('输入名称搜索').press('Enter')
   await page.getByRole('button', { name: '康宁医院' }).click()
