@@ -6,6 +6,7 @@ import type {
   NodeRecord,
   Payment,
   Receipt,
+  SavedSpareLine,
   ServiceRecord,
   Visit,
 } from '../src/api/endpoints/order_detail'
@@ -28,6 +29,8 @@ export interface Dossier extends Required<Lines> {
   comments: Evaluation[]
   payments: Payment[]
   cancels: CancelRecord[]
+  /** The spare parts that were taken out of stock for it. */
+  used: SavedSpareLine[]
   /** A receipt that is not finished yet. */
   draft?: Receipt
   /** What the fault looks like. */
@@ -45,7 +48,7 @@ export function dossierOf(world: World, order: Order): Dossier {
   let dossier = known.get(order.id)
   if (!dossier) {
     const lines = linesOf(world, order)
-    known.set(order.id, (dossier = { ...lines, ...past(order, lines) }))
+    known.set(order.id, (dossier = { ...lines, used: lines.spare_detail, ...past(order, lines) }))
   }
   return dossier
 }

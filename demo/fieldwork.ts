@@ -1,7 +1,7 @@
-import type { Id, ServiceRecord } from '../src/api/endpoints/order_detail'
+import type { Id, Lines, ServiceRecord } from '../src/api/endpoints/order_detail'
 import { dossierOf, note, orderOfPaper, paperId } from './dossiers.ts'
 import { either, granted, helps, insist, make, mine, type Move, moveHandlers } from './moves.ts'
-import { answersFrom, filesFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
+import { answersFrom, filesFrom, linesFrom, type SentPapers } from './orderIntake.ts'
 import { findOrder } from './orderLists.ts'
 import { fieldsOf, nodeOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
@@ -9,6 +9,14 @@ import { type Handlers, type Params, Refusal, Said } from './server.ts'
 import { insistOnAnswers } from './tables.ts'
 import { between, same } from './tools.ts'
 import type { Member, World } from './world.ts'
+
+/** Its costs go back as they came. */
+const withCosts = (record: ServiceRecord & Lines) => ({
+  ...record,
+  p_list: record.order_detail?.map(({ goods_id: id, goods_name: name, num, price, cost_price }) => ({
+    ...{ id, name, num, price, cost_price },
+  })),
+})
 
 type SentRecord = SentPapers & Params & { order_id: Id; is_edit?: number; id?: Id }
 
@@ -46,7 +54,6 @@ export function fieldworkHandlers(world: World): Handlers {
       const open = latest && (latest.is_edit === 1 || !latest.update_time)
       const record = open ? latest : begin(order, member)
       const update_time = world.now()
-      takeLines(world, order, sent)
       Object.assign(record, filled(sent), { is_edit: Number(sent.is_edit ?? 0), update_time })
       record.total_time = between(record.create_time, update_time)
       order.lastest_dengji_time = update_time
@@ -87,7 +94,7 @@ export function fieldworkHandlers(world: World): Handlers {
       return new Said(msg, { sign_id: paperId(order, []) + dossierOf(world, order).signs.length })
     },
     [`${path}/repair_record_detail`]: ({ record_id }: { record_id: Id }, member) =>
-      find(record_id, member, { name: '查看维修记录', may: () => true }).record,
+      withCosts(find(record_id, member, { name: '查看维修记录', may: () => true }).record),
     [`${path}/edit_repair_record`](sent: SentRecord, member) {
       const { order, record } = find(sent.id, member, { name: '编辑维修记录', may: changing })
       insistOnAnswers(fieldsOf.fuwu, sent)

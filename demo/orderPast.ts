@@ -52,7 +52,7 @@ function stepsBehind(order: Order): StepId[] {
 }
 
 /** What had happened to an order before the demo begins, spread over the time that it took. */
-export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines> {
+export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
   const { id, create_time, complete_time, repair_man_name: engineer = '' } = order
   const names = { author: order.author, desk: '陈思远', engineer }
   const behind = stepsBehind(order)

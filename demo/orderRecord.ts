@@ -67,7 +67,7 @@ function peopleOf({ accounts }: World, order: Order) {
 }
 
 function moneyOf(order: Order, { payments, ...lines }: Dossier) {
-  const { total_price, has_pay_price, staff_price } = order
+  const { total_price, has_pay_price, staff_price, jiesuan_remark } = order
   const ofParts = (lines.spare_detail ?? []).reduce((sum, { cost_price, num }) => sum + Number(cost_price) * num, 0)
   const chengben_price = ofParts + Number(staff_price || 0)
   const price = order.price ?? total_price
@@ -76,6 +76,7 @@ function moneyOf(order: Order, { payments, ...lines }: Dossier) {
       total_price,
       price,
       order_all_price: price,
+      jiesuan_remark,
       cost_price: total_price - price,
       pre_pay_price: order.pre_pay_price ?? 0,
     },

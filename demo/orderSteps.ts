@@ -9,6 +9,7 @@ import { type Handlers, type Params, Refusal } from './server.ts'
 import { insistOnAnswers } from './tables.ts'
 import { listOf, same } from './tools.ts'
 import { isOpen } from './workFlow.ts'
+import { useSpares } from './usedSpares.ts'
 import type { World } from './world.ts'
 
 type SentStep = Omit<SentPapers, 'equip_list'> & Params & { node_id: Id; yjsm_time?: string; node_record_id?: Id }
@@ -56,6 +57,8 @@ export function orderStepHandlers(world: World): Handlers {
     run(order, sent) {
       const record = dossierOf(world, order).nodes.find(({ id }) => same(id, sent.node_record_id))
       if (!record) throw new Refusal('该记录不存在')
+      insistOnAnswers(record.ext_form_list, sent)
+      takeLines(world, order, sent)
       record.ext_data_list = filled(sent)
       return record.node_name
     },
@@ -71,17 +74,21 @@ export function orderStepHandlers(world: World): Handlers {
     ...{ name: '重新提交', may: anybody, fits: ({ add_shenhe }) => add_shenhe === 3 },
     run: (order, _, { user }) => void handIn(world, order, user),
   }
-  const price: Move<SentPapers & { other_price?: string; staff_price?: string }> = {
+  const price: Move<
+    SentPapers & { other_price?: string; staff_price?: string; jiesuan_remark?: string; useBy?: number }
+  > = {
     ...{
       name: '修改价格',
       despite: aside,
       may: granted('edit_order_price'),
       fits: ({ status, is_jiesuan }) => status < 5 && !is_jiesuan,
     },
-    run(order, sent) {
+    run(order, sent, member) {
+      useSpares(world, order, sent, member)
       takeLines(world, order, sent)
       order.other_price = sent.other_price ?? order.other_price
       order.staff_price = sent.staff_price ?? order.staff_price
+      order.jiesuan_remark = sent.jiesuan_remark ?? order.jiesuan_remark
       return `${order.price ?? order.total_price} 元`
     },
   }

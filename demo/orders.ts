@@ -32,6 +32,7 @@ export interface Order extends OrderItem {
   paidan_time?: string
   order_remark?: string
   other_price?: number | string
+  jiesuan_remark?: string
   product_name?: string
   is_archive?: number
   /** The order that it repairs once more. */

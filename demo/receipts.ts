@@ -9,7 +9,8 @@ import type { Order } from './orders.ts'
 import { enter } from './road.ts'
 import { type Handlers, Refusal } from './server.ts'
 import { insistOnAnswers } from './tables.ts'
-import { listOf } from './tools.ts'
+import { listOf, same } from './tools.ts'
+import { useSpares } from './usedSpares.ts'
 import type { World } from './world.ts'
 
 interface SentReceipt extends SentPapers {
@@ -17,10 +18,12 @@ interface SentReceipt extends SentPapers {
   complete_pic?: string[]
   sign_img?: string
   receipt_more?: SelfFieldEntry[]
-  /** 1: a draft; the receipt that is there is changed; the order ends with this one. */
+  order_id?: Id
+  /** 1: a draft; the order ends with this one. */
   is_edit?: number
-  is_edit_receipt?: number
   is_over_order?: number
+  /** Out of whose stock the spare parts are: 1 the engineer's, 2 that of who hands it in. */
+  useBy?: number
   /** Whom the work flow asked to be chosen. */
   approval_users?: Id[]
   copy_users?: Id[]
@@ -48,7 +51,9 @@ export function receiptHandlers(world: World): Handlers {
 
   const submit: Move<SentReceipt> = {
     ...{ name: '提交回执', may: works, fits: order => at('gdhz')(order) && order.receipt_shenhe !== 1, check },
-    run(order, sent, { user }) {
+    run(order, sent, member) {
+      const { user } = member
+      useSpares(world, order, sent, member)
       const dossier = dossierOf(world, order)
       const [id, receipt_time] = [paperId(order, dossier.receipts), world.now()]
       const by = { receipt_user_id: user.id, receipt_user_name: user.name }
@@ -66,9 +71,10 @@ export function receiptHandlers(world: World): Handlers {
   }
   const edit: Move<SentReceipt> = {
     ...{ name: '编辑回执', may: granted('edit_order_receipt'), fits: ({ status }) => status < 5, check },
-    run(order, sent) {
+    run(order, sent, member) {
       const [latest] = dossierOf(world, order).receipts
       if (!latest) throw new Refusal('订单还没有回执')
+      useSpares(world, order, sent, member)
       const { receipt_user_id, receipt_user_name } = latest
       Object.assign(latest, receiptFrom(order, sent), { receipt_user_id, receipt_user_name })
     },
@@ -81,11 +87,17 @@ export function receiptHandlers(world: World): Handlers {
     },
   }
 
+  /** What is sent once more while it is reviewed, or later, puts right what there is. */
+  function isHandedIn({ order_id }: SentReceipt) {
+    const order = world.orders.find(({ id }) => same(id, order_id))
+    return order && dossierOf(world, order).receipts.length > 0 && (!at('gdhz')(order) || order.receipt_shenhe === 1)
+  }
+
   return moveHandlers(world, {
     'api/repair/repair_order/add_receipt_order': (sent: SentReceipt) => {
       if (Number(sent.is_edit)) return draft
-      if (Number(sent.is_edit_receipt)) return edit
-      return Number(sent.is_over_order) ? end : submit
+      if (Number(sent.is_over_order)) return end
+      return isHandedIn(sent) ? edit : submit
     },
   })
 }
