@@ -84,8 +84,11 @@ export interface HandOffs {
   post_data: PrepaidOrder
   /** The code that an earlier attempt made: its order is the one to pay. */
   pay_code: PaymentCode
-  /** Hears of a new one at once, so that no second order is made even if the app ends here. */
-  keep_code: (code: PaymentCode) => void
+  /**
+   * Hears of a new one at once, so that no second order is made even if the app ends here; `unheard` when no answer came,
+   * and there may be an order all the same.
+   */
+  keep_code: (code: PaymentCode | 'unheard') => void
   /** Whether it was paid. */
   paid: boolean
   /** Where a repair item stands. */

@@ -19,5 +19,9 @@ export const holdsCode = (...codes: string[]) => can('repair_order', ...codes)
 /** The same, or has power over this order. */
 export const may = (order: Order, ...codes: string[]) => holdsCode(...codes) || hasPower(order)
 
+/** What it costs and what the customer pays are changed by rights of their own. */
+export const changesPrices = (kind: 'price' | 'cost_price') =>
+  holdsCode(kind === 'price' ? 'edit_receipt_order_price' : 'edit_order_cost_price')
+
 /** Prices of lines. The total of an order is open to all. */
 export const seesPrices = () => isAdmin() || holdsCode('see_price')

@@ -1,5 +1,5 @@
 import { get_channel_list } from '@/api/endpoints/install'
-import { get_gzlx_list, getBqlxList } from '@/api/endpoints/order'
+import { type FaultType, get_gzlx_list, getBqlxList } from '@/api/endpoints/order'
 import type { Id } from '@/api/endpoints/order_detail'
 import type { FieldOption } from '@/api/fields'
 import { can } from '@/api/rights'
@@ -7,7 +7,7 @@ import { open } from '@/navigation/stack'
 import type { Source } from '@/ui/pickers/pick'
 
 /** What may be wrong with what orders of this type are about. */
-export const faultTypes = (gdlx_id: Id): Source => ({
+export const faultTypes = (gdlx_id: Id): Source<FaultType> => ({
   ...{ title: '维修问题类型', placeholder: '请选择维修问题类型', all: () => get_gzlx_list({ gdlx_id }) },
   ...(can('set', 'gzlx_set') && { add: () => open('pages/application/gzlx/add', { gdlx_id }) }),
 })

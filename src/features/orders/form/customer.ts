@@ -28,11 +28,16 @@ export function contactOf({ default_contact, contact, mobile }: Partial<Customer
 const nowhere = { address: '', detail: '', lat: undefined, lng: undefined }
 const nobody = { contact: '', mobile: '', depart_id: 0, depart_name: '', equipment_id: [], ...nowhere }
 
+/** Whether the form says this address, maybe with the way to the very door, such as a floor. */
+const isThere = (answers: Whose, { address = '', detail = '' }: Partial<Place>) =>
+  !!address && `${answers.address ?? ''}${answers.detail ?? ''}`.startsWith(address + detail)
+
 /** Fills in only what is missing. A position belongs to its address. */
-function complete(answers: Whose, known: Answers) {
-  const { address, detail, lat, lng, ...others } = known
-  const missing = Object.entries(others).filter(([name]) => isEmpty(answers[name]))
-  put(answers, { ...Object.fromEntries(missing), ...(answers.address ? {} : { address, detail, lat, lng }) })
+function complete(answers: Whose, customer: Customer) {
+  const missing = Object.entries(contactOf(customer)).filter(([name]) => isEmpty(answers[name]))
+  const { lat, lng } = customer
+  const place = !answers.address ? placeOf(customer) : isThere(answers, customer) ? { lat, lng } : {}
+  put(answers, { ...Object.fromEntries(missing), ...place })
 }
 
 /**
@@ -45,9 +50,8 @@ export async function takeCustomer(answers: Whose, { id, name }: Named, how?: 'b
   if (!how) put(answers, { depart_id: 0, depart_name: '', equipment_id: [] })
   const customer = await ask(customer_detail({ id }), 'silent')
   if (!customer || answers.custome_id !== id) return
-  const known = { ...contactOf(customer), ...placeOf(customer) }
-  if (how) complete(answers, known)
-  else put(answers, known)
+  if (how) complete(answers, customer)
+  else put(answers, { ...contactOf(customer), ...placeOf(customer) })
 }
 
 export const clearCustomer = (answers: Whose) => put(answers, { ...nobody, custome_id: 0, custome_name: '' })
@@ -74,13 +78,10 @@ export async function takeDepartment(answers: Whose, { id, name }: Named) {
 export const takeContact = (answers: Whose, { name, mobile }: Contact) =>
   put(answers, contactOf({ contact: name, mobile }))
 
-/**
- * Goes to where a machine stands. Who knows the way to the very door, such as a floor, keeps it, and gets the position.
- */
-export function goTo(answers: Whose, { address = '', detail = '', lat, lng }: Partial<Place>) {
-  if (!Number(lat) || !address) return
-  const isKnown = `${answers.address ?? ''}${answers.detail ?? ''}`.startsWith(address + detail)
-  put(answers, { ...(!isKnown && { address, detail }), lat, lng })
+/** Goes to where a machine stands. A better way that is known already stays. */
+export function goTo(answers: Whose, place: Partial<Place>) {
+  const { address, detail = '', lat, lng } = place
+  if (Number(lat) && address) put(answers, { ...(!isThere(answers, place) && { address, detail }), lat, lng })
 }
 
 /** The order is about this machine, too. It says where to go, and whose it is when that is not known. */

@@ -7,7 +7,7 @@ import type { Answers } from '@/api/fields'
 import { ask } from '@/ui/ask'
 import { contactOf, placeOf } from './customer'
 import { machineLine } from './machines'
-import { orderAnswers, plainPhone } from './record'
+import { orderAnswers } from './record'
 
 /** What a new order can begin with. */
 export interface Origin {
@@ -34,8 +34,8 @@ const read = {
     const { custome_id, custome_name, cus_contact: contact, cus_mobile, cus_address: address } = item
     const ofCustomer = { address, detail: item.cus_detail, lat: item.cus_lat, lng: item.cus_lng }
     return {
-      ...{ custome_id, custome_name, ...(contact && { contact }) },
-      ...{ ...(cus_mobile && { mobile: plainPhone(cus_mobile) }), equipment_id: [machineLine(item)] },
+      ...{ custome_id, custome_name, ...contactOf({ contact, mobile: cus_mobile }) },
+      equipment_id: [machineLine(item)],
       ...placeOf(Number(item.lat) ? item : ofCustomer),
     }
   },
@@ -44,7 +44,7 @@ const read = {
     if (!part) return undefined
     const { name, equip_part_code: part_code, custome_id, custome_name, cus_contact: contact, cus_mobile, equip } = part
     return {
-      ...{ custome_id, custome_name, contact, mobile: plainPhone(cus_mobile) },
+      ...{ custome_id, custome_name, ...contactOf({ contact, mobile: cus_mobile }) },
       ...{ equipment_id: [{ id: part.id, name, part_code, custome_id, custome_name }] },
       ...placeOf(equip ?? {}),
     }
