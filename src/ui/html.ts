@@ -9,6 +9,10 @@ const settings: Config = {
 /** A text with markup from outside, without anything that could act. */
 export const cleanHtml = (html: string): string => DOMPurify.sanitize(html, settings)
 
-/** The same as nodes of this page. */
-export const cleanNodes = (html: string): DocumentFragment =>
-  document.importNode(DOMPurify.sanitize(html, { ...settings, RETURN_DOM_FRAGMENT: true }) as DocumentFragment, true)
+/** The same as nodes of this page. Pictures that lie on the computer they were copied from are left behind. */
+export function cleanNodes(html: string): DocumentFragment {
+  const clean = DOMPurify.sanitize(html, { ...settings, RETURN_DOM_FRAGMENT: true }) as DocumentFragment
+  const nodes = document.importNode(clean, true)
+  for (const picture of nodes.querySelectorAll('img:not([src])')) picture.remove()
+  return nodes
+}

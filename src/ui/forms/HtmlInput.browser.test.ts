@@ -66,3 +66,13 @@ test('tools mark what is written, and the last step can be taken back', async ()
   await page.getByRole('button', { name: '撤销' }).click()
   expect(html.value).toContain('清洗')
 })
+
+test('a tapped picture stays as it was, and one writes on beside it', async () => {
+  const picture = '<p>前<img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=" width="40" height="40"></p>'
+  const { html, text } = await edit(picture)
+  await userEvent.click(text.element().querySelector('img')!)
+  await nextTick()
+  expect(html.value).toBe(picture)
+  await userEvent.keyboard('后')
+  await expect.poll(() => html.value).toContain('后')
+})

@@ -33,6 +33,14 @@ export function createEditor(place: HTMLElement, html: string, changed: () => vo
 
   editor.setHTML(hidden(html))
   editor.addEventListener('input', changed)
+  // The handles that a tapped picture gets else would take away the keyboard.
+  place.addEventListener('click', event => {
+    if (!(event.target instanceof HTMLImageElement)) return
+    event.stopPropagation()
+    const behind = document.createRange()
+    behind.setStartAfter(event.target)
+    editor.setSelection(behind).focus()
+  })
 
   const toggle = (tag: string, on: () => unknown, off: () => unknown) => (editor.hasFormat(tag) ? off() : on())
   return {
@@ -48,6 +56,11 @@ export function createEditor(place: HTMLElement, html: string, changed: () => vo
             .toLowerCase()
             .split(/[^a-z]+/),
         ),
+      ),
+    /** Hears of pictures that are pasted by themselves. */
+    onPictures: (heard: (pictures: File[]) => void) =>
+      editor.addEventListener('pasteImage', event =>
+        heard([...(event as CustomEvent<{ clipboardData: DataTransfer }>).detail.clipboardData.files]),
       ),
     bold: () =>
       toggle(

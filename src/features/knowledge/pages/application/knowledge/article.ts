@@ -4,7 +4,7 @@ import { is } from '@/api/flags'
 import { filesOf } from '@/ui/forms/answers'
 import { getFileName } from '@/ui/media/files'
 
-interface Named {
+export interface Named {
   id: number
   name: string
 }
