@@ -1,6 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { useApp } from './app'
+import { sign } from './sign'
 
 const { signedIn } = useApp()
 
@@ -24,17 +25,6 @@ async function attach(page: Page, field: string, button: string, name: string, m
   const stored = page.waitForResponse('**/upload_file')
   await (await chooser).setFiles({ name, mimeType, buffer: pixel })
   await stored
-}
-
-async function sign(page: Page) {
-  await page.getByRole('button', { name: '签名' }).last().click()
-  await page.locator('canvas').hover()
-  const { x, y, width, height } = (await page.locator('canvas').boundingBox())!
-  await page.mouse.down()
-  await page.mouse.move(x + width / 3, y + height / 3, { steps: 5 })
-  await page.mouse.up()
-  await page.getByRole('button', { name: '确定' }).click()
-  await page.getByAltText('已签名').waitFor()
 }
 
 test('a form with every type of field says what is missing, and sends what was answered', async () => {

@@ -22,16 +22,16 @@ const textOf = (value: unknown) => JSON.stringify(value, (name, item) => (name =
 const read = (text: string | undefined) => (text === undefined ? null : JSON.parse(text))
 
 /** What keeps the values of a page, each told when they are sent; it hears then how that ended. */
-const keepers = new WeakMap<Page, Set<() => (how: 'saved' | 'unheard') => void>>()
+const keepers = new WeakMap<Page, Set<(isSaved?: true) => (how: 'saved' | 'unheard') => void>>()
 
 /** What a page holds is sent now. Call the answer when it is saved, or when nobody knows. */
-export function sendingUnsaved(page: Page) {
-  const told = [...(keepers.get(page) ?? [])].map(sending => sending())
+export function sendingUnsaved(page: Page, isSaved?: true) {
+  const told = [...(keepers.get(page) ?? [])].map(sending => sending(isSaved))
   return (how: 'saved' | 'unheard') => told.forEach(tell => tell(how))
 }
 
 /** What a page held is saved elsewhere. */
-export const forgetUnsaved = (page: Page) => sendingUnsaved(page)('saved')
+export const forgetUnsaved = (page: Page) => sendingUnsaved(page, true)('saved')
 
 /**
  * Keeps on the phone what the user changes in `values`, until it is saved: through a killed app, a reload, an ended
@@ -82,7 +82,9 @@ export function useUnsaved(values: object, isReady: () => boolean = () => true) 
   const writeNow = () => before && write()
   onPageHide(writeNow)
 
-  function sending() {
+  function sending(isSaved?: true) {
+    // Whatever happens on the way, it is on the phone.
+    if (!isSaved) writeNow()
     const sent = now()
     return (how: 'saved' | 'unheard') => {
       unheard = how === 'unheard'
