@@ -16,6 +16,7 @@ test('a dispatcher finds an order that waits and sends it to an engineer, who fi
   await page.getByRole('button', { name: '空调维修' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect.poll(() => cards.allTextContents().then(texts => texts.every(text => text.includes('空调')))).toBe(true)
+  const customer = (await cards.first().locator('a').first().textContent())!
   const number = (await cards.first().textContent())!.match(/WX\d+/)![0]
 
   await page.getByRole('searchbox').fill(number)
@@ -39,11 +40,14 @@ test('a dispatcher finds an order that waits and sends it to an engineer, who fi
 
   await page.getByRole('searchbox').waitFor()
   expect(sent).toBe(1)
+  await expect.poll(() => cards.count(), 'the order no longer waits').toBe(0)
   await page.getByRole('button', { name: '首页', exact: true }).click()
   await expect.poll(async () => Number((await waiting.textContent())!.replace(/\D/g, ''))).toBe(before - 1)
 
   const engineersPhone = await phone()
   await signIn(engineersPhone, 'wang')
   await engineersPhone.getByRole('button', { name: /^\d+ ?待接单/ }).click()
-  await engineersPhone.getByText(`单号：${number}`).waitFor()
+  const card = engineersPhone.locator('article', { hasText: number })
+  await card.getByText(customer).waitFor()
+  expect(await card.locator('a').count(), 'engineers may not open customers').toBe(0)
 })

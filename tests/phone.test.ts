@@ -3,7 +3,7 @@ import { usePhone } from './phone.ts'
 
 const newPhone = usePhone()
 
-test('a new phone starts, signs in and reports its position', async () => {
+test('a new phone starts, signs in and reports its position until the log-out', async () => {
   const phone = await newPhone()
   await phone.signIn('wang')
   await phone.page.getByText('王海波').waitFor()
@@ -12,6 +12,13 @@ test('a new phone starts, signs in and reports its position', async () => {
   const reports = () => phone.requests.filter(path => path.endsWith('update_address'))
   await expect.poll(reports).toHaveLength(2)
   expect(phone.seen).toEqual(['question: notifications', 'question: location'])
+
+  const tap = (name: string) => phone.page.getByRole('button', { name, exact: true }).tap()
+  await tap('我的')
+  await phone.page.getByText('退出登录').tap()
+  await tap('确认')
+  await phone.page.getByText('欢迎来到').waitFor()
+  await expect.poll(() => phone.reports).toBeUndefined()
 })
 
 test('what the phone refuses at first is reported when the user comes back from the settings', async () => {

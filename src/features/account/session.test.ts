@@ -87,6 +87,13 @@ test('rights that arrive after a change of user are not taken over', async () =>
   expect(can('spare', 'add')).toBe(true)
 })
 
+test('who signs in over another login has none of its rights', () => {
+  signIn({ token: 'a', user: user(1), expireAt: '' })
+  Object.assign(stored, { using: [{ name: 'spare', operation: 'add' }], routes: [{ router: 'spare' }] })
+  signIn({ token: 'b', user: user(2), expireAt: '' })
+  expect([can('spare', 'add'), hasRoute('spare')]).toEqual([false, false])
+})
+
 test('where the store is full, other windows still hear that the earlier user is gone', () => {
   stored.user = user(5)
   vi.spyOn(console, 'warn').mockImplementation(() => {})

@@ -40,6 +40,16 @@ test('a new search overtakes the one that runs', async () => {
   expect(ids()).toEqual([7])
 })
 
+test('rows that come after the list was cleared stay out', async () => {
+  let answer = (_: Reply<Row[]>) => {}
+  const { box, ids, list } = show(() => new Promise(resolve => (answer = resolve)))
+  box.style.display = 'none'
+  list.clear()
+  answer(good(1, 2))
+  await new Promise(requestAnimationFrame)
+  expect(ids()).toEqual([])
+})
+
 test('pages load on at the end, a failed one is asked for again, and a row stands once', async () => {
   const fetch = vi.fn(async (page: number) => good(...tens(page), ...tens(page + 1).slice(0, 1)))
   const { box, toEnd, ids } = show(fetch)
