@@ -38,9 +38,9 @@ test('a dispatcher finds an order that waits and sends it to an engineer, who fi
   page.on('request', request => void (request.url().endsWith('/zhuanpai') && sent++))
   await page.getByRole('button', { name: '保存' }).dblclick()
 
-  await page.getByRole('searchbox').waitFor()
+  // It no longer waits, and the list knows.
+  await page.getByText('暂无数据').filter({ visible: true }).waitFor()
   expect(sent).toBe(1)
-  await expect.poll(() => cards.count(), 'the order no longer waits').toBe(0)
   await page.getByRole('button', { name: '首页', exact: true }).click()
   await expect.poll(async () => Number((await waiting.textContent())!.replace(/\D/g, ''))).toBe(before - 1)
 
