@@ -101,8 +101,6 @@ export const customers = customerTable
     }
   })
 
-export type Customer = (typeof customers)[number]
-
 const dealer = (
   id: number,
   name: string,

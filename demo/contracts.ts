@@ -12,7 +12,7 @@ type KeptContract = Omit<Contract, 'cus_name'>
 const kinds = ['年度维保合同', '电梯保养协议', '锅炉检修合同', '冷却塔清洗服务合同']
 
 /** Every fourth customer has one, and some of them end soon. */
-export const contracts = keeps((world): KeptContract[] =>
+const contracts = keeps((world): KeptContract[] =>
   clients(world)
     .filter(({ id }) => id % 4 === 3)
     .toReversed()

@@ -9,7 +9,7 @@ import { table } from './tables.ts'
 import { keeps, listOf, same } from './tools.ts'
 import type { World } from './world.ts'
 
-export type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
+type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
   customer_id: number
   parent_id: number
   contact_ids: number[]

@@ -18,7 +18,7 @@ import { keeps, pageOf, same } from './tools.ts'
 import { type Branch, branchOf, everyBranch, isWithin, treeHandlers } from './trees.ts'
 import type { Member, World } from './world.ts'
 
-export type Machine = Equipment & {
+type Machine = Equipment & {
   /** The dealer that looks after it; 0 for the head office. */
   network_id: number
   depart_name?: string

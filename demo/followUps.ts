@@ -21,7 +21,7 @@ const notes = [
   '节前巡检确认，约定周三上午进场',
 ]
 
-export const followUps = keeps((world): KeptFollowUp[] =>
+const followUps = keeps((world): KeptFollowUp[] =>
   clients(world)
     .flatMap(({ id }) =>
       Array.from({ length: 1 + (id % 3) }, (_, index) => {

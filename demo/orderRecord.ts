@@ -17,7 +17,7 @@ interface OfOrder {
 }
 
 /** The order as its own page has it. */
-export function recordOf(world: World, order: Order, member: Member): OrderRecord {
+function recordOf(world: World, order: Order, member: Member): OrderRecord {
   const dossier = dossierOf(world, order)
   const node = order.step ? nodeOf(order, order.step) : undefined
   return {

@@ -100,7 +100,6 @@ const reviews = [
 ] as (keyof Order)[]
 
 export const underReview: Test = order => reviews.some(review => order[review] === 1)
-export const decided: Test = order => reviews.some(review => Number(order[review]) > 1)
 
 const status =
   (wanted: number): Test =>

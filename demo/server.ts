@@ -50,7 +50,7 @@ export type Params = Record<string, unknown>
  * Answers one endpoint: what it returns is the reply's `data`; a `Refusal` becomes its `msg`. Each names what it takes
  * as the app sends it; what comes from a query is text all the same.
  */
-export type Handler = (params: never, member: Member) => unknown
+type Handler = (params: never, member: Member) => unknown
 export type Handlers = Record<string, Handler>
 
 /** Endpoints that answer without a login. */

@@ -6,7 +6,7 @@ import { catalogue, firstStock } from './spares.ts'
 import { keeps, same } from './tools.ts'
 import type { Member, World } from './world.ts'
 
-export interface Lot {
+interface Lot {
   num: number
   pieces: Piece[]
 }
@@ -24,7 +24,7 @@ export interface Line {
 }
 
 /** What left of each line, in the order of the lines. */
-export interface Step {
+interface Step {
   id: number
   user_id: number
   date_time: string
@@ -77,7 +77,7 @@ const ways: Record<number, (document: Document, line: Line) => [from: Place, to:
 
 const storeOf = ({ store_id }: Line): Place => `store:${store_id}`
 
-export const prefixes = ['', 'RK', 'CK', 'BS', 'BY', 'LL', 'GH', 'DB', 'DB', 'HS', 'FQ', 'XF', 'QH']
+const prefixes = ['', 'RK', 'CK', 'BS', 'BY', 'LL', 'GH', 'DB', 'DB', 'HS', 'FQ', 'XF', 'QH']
 /** Those that can be issued in steps. */
 export const steppable = [2, 5, 7, 8]
 

@@ -4,7 +4,7 @@ import { type Handlers, type Params, Refusal, Said } from './server.ts'
 import { listOf, pageOf, same } from './tools.ts'
 import type { Member, World } from './world.ts'
 
-export interface Row {
+interface Row {
   id: number
   create_time?: string
   /** Answers to the company's own fields, as they come back. */
@@ -143,7 +143,7 @@ function toKeep<Kept extends Row>({ self_fields, ...sent }: Params): Partial<Kep
 }
 
 /** Answers to the company's own fields, as they come back. */
-export const savedFields = (entries: SelfFieldEntry[]): SavedValue[] =>
+const savedFields = (entries: SelfFieldEntry[]): SavedValue[] =>
   entries.map(({ field, field_name, field_type, field_val, is_array }) => ({
     ...{ fieldName: field, name: field_name, fieldType: field_type, field_value: field_val, is_array },
   }))

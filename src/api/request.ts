@@ -27,10 +27,10 @@ interface Settings {
   changes?: Changed
 }
 
-export type Changed = 'need_reload1' | 'need_reload_xj'
+type Changed = 'need_reload1' | 'need_reload_xj'
 
 /** An endpoint whose parameters are typed demands them, unless all are optional. */
-export type Endpoint<Data, Params extends object> = (
+type Endpoint<Data, Params extends object> = (
   ...args: Partial<Params> extends Params ? [params?: Params] : [params: Params]
 ) => Promise<Reply<Data>>
 

@@ -14,7 +14,7 @@ import type { Holder, Serial, StockLine } from '@/features/stock/lines'
 import type { SerialAsk } from '@/features/stock/serials'
 
 /** What a new company says of itself. */
-export interface Registration {
+interface Registration {
   mobile: string
   name: string
   contact: string
@@ -28,7 +28,7 @@ export interface TrackRange {
 }
 
 /** A decision that is taken on the form of its step. */
-export interface ApprovalSetting {
+interface ApprovalSetting {
   node: ApprovalNode
   task_id: number
   work_flow_id: number

@@ -4,11 +4,6 @@ import { cover } from './cover'
 import { allowCamera } from './permissions'
 import { platform } from './system'
 
-/** Takes one photo now; undefined when the user changes their mind. */
-export async function takePhoto(): Promise<File | undefined> {
-  return (await pickImages(1, { cameraOnly: true }))[0]
-}
-
 /** Photos from the camera or the album, at most `max`; none when the user changes their mind. */
 export async function pickImages(max = 1, { cameraOnly = false } = {}): Promise<File[]> {
   if (cameraOnly && (await hasOnlyWebcam())) {

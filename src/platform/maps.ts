@@ -1,7 +1,7 @@
 import { openLink } from './links'
 
 /** A place in GCJ02, as the server sends it. */
-export interface Place {
+interface Place {
   lat: number | string
   lng: number | string
   name?: string

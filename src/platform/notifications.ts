@@ -1,6 +1,6 @@
 import { inTurn } from './inTurn'
 
-export interface Notice {
+interface Notice {
   title: string
   content: string
   /** Travels with the notice; the app makes no use of it. */

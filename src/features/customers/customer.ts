@@ -16,7 +16,7 @@ export function call({ mobile }: { mobile?: string }) {
 export const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
 
 /** When somebody is reminded of the customer's settlement: "每年1月6月,15日". */
-export function periodOf({ type, month, day, week }: Customer) {
+function periodOf({ type, month, day, week }: Customer) {
   const each = (ids: string | undefined, unit: string) =>
     listOf(ids)
       .map(id => id + unit)

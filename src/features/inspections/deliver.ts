@@ -26,7 +26,7 @@ export function sendRecord(record: AcceptanceRecord, files: Files = {}, more?: P
 /** No answer is not a refusal: what the server says is a reply, or has a status. */
 export const isUnheard = (error: unknown) => error instanceof RequestError && error.status === undefined
 
-export interface Way {
+interface Way {
   say: (state: string) => void
   /** Whether anything may still leave the phone. */
   goesOn: () => boolean

@@ -5,7 +5,7 @@ import { isEmpty, signOf, filesOf } from '@/ui/forms/answers'
 import { childrenOf, isChoice, isMedia, optionsOf } from '@/ui/forms/definition'
 
 /** The field that says whether all is well. */
-export const VERDICT = 'zongjie'
+const VERDICT = 'zongjie'
 
 /** The answers as a record keeps them: with the whole template as it was when they were given. */
 export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] =>

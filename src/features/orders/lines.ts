@@ -5,7 +5,7 @@ import type { ValueRow } from '@/ui/forms/rows'
 import { seesPrices } from './detail/rights'
 
 /** A spare part of an order as its page shows it. */
-export interface ShownSpare extends SavedSpareLine {
+interface ShownSpare extends SavedSpareLine {
   /** It stands for the single pieces of one spare, each used on a repair item of its own. */
   merged: boolean
 }

@@ -19,7 +19,7 @@ export interface FoundSpare {
   holder?: Holder
 }
 
-export interface SpareQuery {
+interface SpareQuery {
   page: number
   keyword: string
   /** 0 for all. */

@@ -1,9 +1,7 @@
 export const regCode = (text: string) => /^[a-z\d]+$/i.test(text)
 
-export const check_int_number = (value: unknown) => /^[1-9]\d*$/.test(String(value))
-
 /** A chosen spare part, as far as merging reads it. */
-export interface MergeableLine {
+interface MergeableLine {
   spare_id?: number | string
   id?: number | string
   num?: unknown

@@ -41,7 +41,7 @@ test('a new search overtakes the one that runs', async () => {
 })
 
 test('rows that come after the list was cleared stay out', async () => {
-  let answer = (_: Reply<Row[]>) => {}
+  let answer: (reply: Reply<Row[]>) => void = () => {}
   const { box, ids, list } = show(() => new Promise(resolve => (answer = resolve)))
   box.style.display = 'none'
   list.clear()

@@ -3,7 +3,7 @@ import { holds } from '@/api/flags'
 import { orderStatus } from './status'
 
 /** White text on a colour. */
-export interface Badge {
+interface Badge {
   text: string
   color: string
 }

@@ -4,7 +4,7 @@ import type { CardColumn } from '@/api/stored'
 import { readablePhone } from '@/ui/phone'
 
 /** One field on an order card. */
-export interface Cell {
+interface Cell {
   label: string
   text: string
   /** What stands beside the text or answers a tap on it. */
@@ -14,7 +14,7 @@ export interface Cell {
 }
 
 /** Where the card stands can ask for more. */
-export interface CardExtras {
+interface CardExtras {
   showDistance?: boolean
   /** 1: in a settlement statement, which names the engineer's pay. */
   pageType?: number

@@ -12,7 +12,7 @@ export const row = (name: string, field_value: unknown, more?: Partial<ValueRow>
 })
 
 /** Fields that the app leaves out say so. */
-export const isInApp = ({ isAppShow }: Pick<FieldDef, 'isAppShow'>) => isAppShow === undefined || is(isAppShow, 1)
+const isInApp = ({ isAppShow }: Pick<FieldDef, 'isAppShow'>) => isAppShow === undefined || is(isAppShow, 1)
 
 /** The names of the fields that the app shows, with those that an option brings in. */
 export const labelsOf = (fields: FieldDef[] = []): Record<string, string | undefined> =>

@@ -18,8 +18,7 @@ export async function loadOrder(id: Id): Promise<Reply<Order>> {
 }
 
 /** The built-in kinds of steps. */
-export type StepKind =
-  'xzgd' | 'slgd' | 'fpwd' | 'kspd' | 'ljjd' | 'gzjc' | 'yykh' | 'fwbj' | 'gdhz' | 'gdzf' | 'gdhf' | ''
+type StepKind = 'xzgd' | 'slgd' | 'fpwd' | 'kspd' | 'ljjd' | 'gzjc' | 'yykh' | 'fwbj' | 'gdhz' | 'gdzf' | 'gdhf' | ''
 
 /** The step at which an order stands. Only the server decides that. */
 export const stepOf = (order: Order) => order.node_data?.node_data

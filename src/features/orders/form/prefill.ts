@@ -10,7 +10,7 @@ import { machineLine } from './machines'
 import { orderAnswers } from './record'
 
 /** What a new order can begin with. */
-export interface Origin {
+interface Origin {
   customer_id?: string
   equip_id?: string
   unit_id?: string

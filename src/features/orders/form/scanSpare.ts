@@ -29,7 +29,7 @@ interface Found {
 }
 
 /** The spare that a text stands for: the address on its label, or its code. */
-export async function findSpare(text: string, user_id?: number | string): Promise<Found> {
+async function findSpare(text: string, user_id?: number | string): Promise<Found> {
   if (isServerUrl(text)) {
     const id = spareOnLabel(text)
     if (!id) return { fault: NOT_ONE }
@@ -43,7 +43,7 @@ export async function findSpare(text: string, user_id?: number | string): Promis
   return spare ? { spare, anywhere: true } : { fault: UNKNOWN }
 }
 
-export const spareLine = (spare: SpareItem, more: Partial<SpareLine> = {}): SpareLine => ({
+const spareLine = (spare: SpareItem, more: Partial<SpareLine> = {}): SpareLine => ({
   ...{ spare_id: spare.spare_id || spare.id, spare_name: spare.spare_name, spare_code: spare.spare_code },
   ...{ param: spare.param, model: spare.model, num: 1, price: spare.sale_price ?? 0, cost_price: spare.money ?? 0 },
   ...{ serial_arr: [], recycle_num: 0, huaijian_serial_arr: [] },

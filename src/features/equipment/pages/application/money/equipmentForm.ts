@@ -51,7 +51,7 @@ export async function templates() {
 const priced = (prices: Pair[] = []) =>
   prices.map(({ title, content }) => ({ title, content: Number(content) })).filter(({ content }) => content > 0)
 
-export interface Opened {
+interface Opened {
   /** The repair item to change. */
   id?: string
   /** Whose the new one is. */

@@ -10,7 +10,7 @@ export interface Named {
 }
 
 /** An article while it is written. */
-export interface Draft {
+interface Draft {
   title: string
   category?: Named
   content?: string

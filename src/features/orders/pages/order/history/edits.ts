@@ -14,7 +14,7 @@ export interface EditedRecord extends Lines {
   [fieldName: string]: unknown
 }
 
-export interface Side {
+interface Side {
   title: string
   record: EditedRecord
 }
