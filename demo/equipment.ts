@@ -2,6 +2,7 @@ import type { Equipment, EquipmentQuery, Pair } from '../src/api/endpoints/equip
 import type { PlacedRow, Region } from '../src/api/endpoints/order'
 import { clients } from './clients.ts'
 import { templates } from './acceptance.ts'
+import { acceptanceRecords } from './acceptanceRecords.ts'
 import { targetOf } from './codes.ts'
 import { customers } from './company.ts'
 import { departments } from './departments.ts'
@@ -127,6 +128,14 @@ export function equipmentHandlers(world: World): Handlers {
   const inRepair = (id: number) => Number(ordersOf(id).some(({ status }) => status === 3))
   const isOver = ({ sanbao_time = '' }: Machine) => Number(!!sanbao_time && sanbao_time < today)
 
+  /** How often it was accepted, and whether something was found last. */
+  function acceptedAs(id: number) {
+    const records = acceptanceRecords(world)
+      .filter(one => !one.is_save && same(one.object_type, 3) && same(one.object_id, id))
+      .toSorted((one, other) => one.addtime.localeCompare(other.addtime))
+    return { xj_record_count: records.length, xj_status: Number(records.at(-1)?.status ?? 0) }
+  }
+
   /** Whom to call about it, and where its customer is. */
   function contactOf({ custome_id }: Machine) {
     const { contact, mobile, address, detail, lat, lng } = clients(world).find(one => same(one.id, custome_id)) ?? {}
@@ -171,7 +180,7 @@ export function equipmentHandlers(world: World): Handlers {
     more: row => ({
       ...{ cate_name: branchOf(kinds, row.e_cate_id)?.name ?? '', custom_name: row.custome_name },
       ...{ state: inRepair(row.id), is_daoqi: isOver(row), order_count: ordersOf(row.id).length },
-      ...{ qrcode: `${FILES}code/${row.id}.svg`, xj_record_count: 0, ...contactOf(row) },
+      ...{ qrcode: `${FILES}code/${row.id}.svg`, ...acceptedAs(row.id), ...contactOf(row) },
       knowledge_list: articles(world)
         .filter(({ id }) => row.knowledge_ids.some(one => same(one, id)))
         .map(({ id, title, create_time, hits }) => ({ id, title, create_time, hits })),
