@@ -36,7 +36,7 @@ async function findSpare(text: string, user_id?: number | string): Promise<Found
     const reply = await settled(spare_detail({ id, user_id }))
     return succeeded(reply) && reply.data ? { spare: reply.data } : { fault: reply.msg || UNKNOWN }
   }
-  const reply = await settled(spare_all({ page: 1, pageSize: 10, qrcode_param: text } as never))
+  const reply = await settled(spare_all({ page: 1, pageSize: 10, qrcode_param: text }))
   // Without an answer nobody knows whether there is such a spare.
   if (!succeeded(reply) && reply.data === undefined) return { fault: reply.msg || UNKNOWN }
   const spare = reply.data?.list[0]

@@ -1,0 +1,50 @@
+import { expect, test, vi } from 'vitest'
+import type { Customer } from '@/api/endpoints/customer'
+import type { Equipment } from '@/api/endpoints/equipment'
+import { takeCustomer, takeEquipment, type Whose } from './customer'
+
+const place = { address: '广州市天河区', detail: '体育东路128号', lat: '23.1', lng: '113.3' }
+const customers: Record<number, Partial<Customer>> = {
+  1: { ...place, contact: '李敏', mobile: '139 2288 1044' },
+  2: { contact: '赵工' },
+}
+/** Customer 1 takes longer than customer 2. */
+const detail = ({ id }: { id: number }) => new Promise(done => setTimeout(() => done(customers[id]), 20 / id))
+
+vi.mock('@/ui/toast', () => ({ showToast: () => {} }))
+vi.mock('@/ui/ask', () => ({ ask: (data: unknown) => data }))
+vi.mock('@/api/endpoints/customer', () => ({ customer_detail: (asked: { id: number }) => detail(asked) }))
+
+const one = { id: 1, name: '南方商业广场' }
+const other = { id: 2, name: '康宁医院' }
+
+test('another customer takes contact, place and repair items along', async () => {
+  const answers: Whose = {}
+  await takeCustomer(answers, one)
+  expect(answers).toMatchObject({ ...place, contact: '李敏', mobile: '13922881044' })
+  answers.equipment_id = [{ id: 5, name: '' }]
+  await takeCustomer(answers, other)
+  expect(answers).toMatchObject({ contact: '赵工', mobile: '', address: '', lat: undefined, equipment_id: [] })
+})
+
+test('what is known of a customer counts only while it is the chosen one', async () => {
+  const answers: Whose = {}
+  await Promise.all([takeCustomer(answers, one), takeCustomer(answers, other)])
+  expect(answers).toMatchObject({ custome_id: 2, contact: '赵工', address: '' })
+})
+
+test.each([
+  ['a floor stays, and gets the position', '体育东路128号3楼', { detail: '体育东路128号3楼', lat: '23.1' }],
+  ['another house keeps its own, without the position', '天河路1号', { detail: '天河路1号', lat: undefined }],
+])('a customer who is known by the number: %s', async (_, detail, expected) => {
+  const answers: Whose = { contact: '前台', address: place.address, detail, lat: undefined }
+  await takeCustomer(answers, one, 'beneath')
+  expect(answers).toMatchObject({ ...expected, contact: '前台', mobile: '13922881044' })
+})
+
+test('a machine says where to go, and whose it is', async () => {
+  const answers: Whose = { address: '别处', detail: '', lat: '1', lng: '1' }
+  const machine = { ...place, id: 9, name: '客梯', custome_id: 1, custome_name: one.name, equipment_code: 'S' }
+  await takeEquipment(answers, machine as Equipment)
+  expect(answers).toMatchObject({ ...place, custome_id: 1, contact: '李敏', equipment_id: [{ id: 9, custome_id: 1 }] })
+})
