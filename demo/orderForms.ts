@@ -35,7 +35,7 @@ export const faultIds = ({ gzlx_name = '' }: Order) => {
 }
 
 /** An order's own values out of what a form sent; what was not sent stays. */
-function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
+export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   const values: Params = {}
   for (const name of plain) if (name in sent) values[name] = sent[name] ?? ''
   for (const name of numbers) if (name in sent) values[name] = Number(sent[name] || 0)

@@ -53,9 +53,9 @@ const machineLine =
   (id: unknown): OrderEquipment[] => {
     const machine = machines(world).find(one => same(one.id, id))
     if (!machine) return []
-    const { id: equip_id, name: equip_name, equipment_code, param, remark, status } = machine
+    const { id: equip_id, name: equip_name, equipment_code, param, remark, status, fee_standard } = machine
     const cate_name = branchOf(machineKinds(world), machine.e_cate_id)?.name
-    const equip = { equipment_code, param, remark, status }
+    const equip = { equipment_code, param, remark, status, fee_standard }
     return [{ equip_id, equip_name, equip_code: equipment_code, cate_name, equip }]
   }
 

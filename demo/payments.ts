@@ -3,7 +3,7 @@ import type { Id, Money } from '../src/api/endpoints/order_detail'
 import { dossierOf, note } from './dossiers.ts'
 import { anybody, at, insist, make, type Move } from './moves.ts'
 import { handIn } from './orderApprovals.ts'
-import { makeOrder, type NewOrder } from './orderForms.ts'
+import { makeOrder, type NewOrder, valuesFrom } from './orderForms.ts'
 import { takeLines } from './orderIntake.ts'
 import { findOrder } from './orderLists.ts'
 import type { Order } from './orders.ts'
@@ -128,7 +128,8 @@ export function paymentHandlers(world: World): Handlers {
       if (!isOnline) insistOnWay(pay_type, pay_proof)
       const order = order_id ? findOrder(world, member, order_id) : makeOrder(world, order_data, member)
       if (order_id && order.has_pay_price) throw new Refusal('订单已支付')
-      order.pre_pay_price = amount
+      // What was changed before the second attempt counts.
+      Object.assign(order, valuesFrom(world, order_data), { pre_pay_price: amount })
       takeLines(world, order, order_data)
       if (isOnline) return new Said('请客户扫码支付', { ...codeFor(order, amount), order_id: order.id })
       book(order, member, amount, pay_type, listOf(pay_proof) as string[])

@@ -386,7 +386,7 @@ export const add_order_pay = post<
   { url?: string; pay_order_sn?: string; order_id?: number } | null,
   {
     order_id?: number | string
-    pre_pay_price: string
+    pre_pay_price: number
     order_data: object
     pay_type_val: 1 | 2
     pay_type: string

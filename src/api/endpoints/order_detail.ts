@@ -2,6 +2,7 @@
 import type { FieldDef, SavedValue, StoredFile } from '@/api/fields'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
+import type { Pair } from './equipment'
 import type { OrderItem, OrderNode, OrderQuery, OrderTag, OrderTypeDetail } from './order'
 
 export type Id = number | string
@@ -212,7 +213,7 @@ export interface OrderEquipment {
   equip_name: string
   equip_code?: string
   cate_name?: string
-  equip?: { equipment_code?: string; param?: string; remark?: string; status?: Flag }
+  equip?: { equipment_code?: string; param?: string; remark?: string; status?: Flag; fee_standard?: Pair[] }
   /** The fee of a day, the days, and what the fee is called. */
   price?: Money
   days?: number

@@ -83,12 +83,8 @@ export const equipLines = (saved: OrderEquipment[] = [], custome_id?: number): C
       return { id: equip_part_id, name: equip_part_name ?? '', part_code: part?.equip_part_code ?? '', custome_id }
     const fee = fee_title ? { title: fee_title, content: price ?? 0 } : undefined
     return {
-      id: equip_id,
-      name: equip_name,
-      equipment_code: equip_code ?? equip?.equipment_code,
-      custome_id,
-      fee,
-      days,
+      ...{ id: equip_id, name: equip_name, equipment_code: equip_code ?? equip?.equipment_code, custome_id },
+      ...{ fee_standard: equip?.fee_standard, fee, days },
     }
   })
 

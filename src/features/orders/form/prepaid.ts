@@ -17,9 +17,9 @@ export const chargedItems = (lines: ChosenEquipment[] = []): PrepaidOrder['equip
     .map(({ id, fee, days }) => ({ id, days: Number(days), fee_title: fee!.title, price: String(fee!.content) }))
 
 export const amountOf = (items: PrepaidOrder['equip_list']) =>
-  sumOf(items.map(({ price, days: num }) => ({ price, num })))
+  Number(sumOf(items.map(({ price, days: num }) => ({ price, num }))))
 
 export function prepaidFault(items: PrepaidOrder['equip_list']) {
   if (!items.length) return '请完善维修项目信息！'
-  return Number(amountOf(items)) > 0 ? undefined : '维修项目维修金额错误！'
+  return amountOf(items) > 0 ? undefined : '维修项目维修金额错误！'
 }
