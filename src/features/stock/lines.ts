@@ -13,6 +13,7 @@ export interface Lot {
 }
 
 export type Side = 'good' | 'damaged'
+export const sideNames: Record<Side, string> = { good: '良品', damaged: '损耗' }
 export type Lots = Record<Side, Lot>
 
 /** Where pieces lie: in a store, or with an engineer. */

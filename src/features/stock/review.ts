@@ -7,7 +7,7 @@ import {
 import { is } from '@/api/flags'
 import { type Reply, settled, succeeded } from '@/api/request'
 import { isFromMall, kindOf } from './documents'
-import { type Column, type Lots, numbersOf, O4, pack, S4, type Side, type StockLine } from './lines'
+import { type Column, type Lots, numbersOf, O4, pack, S4, type Side, sideNames, type StockLine } from './lines'
 import { loadStockRules, type StockRules } from './options'
 import { issuedOf, leftOf, lineOf } from './saved'
 
@@ -57,7 +57,6 @@ export const leavingOf = ({ lines, log }: Review): StockLine[] => {
 }
 
 const sides: Side[] = ['good', 'damaged']
-const words = { good: '良品', damaged: '损耗' }
 
 /** Why a step cannot be as it is: the last fault there is, with the name of the spare. */
 export function outboundFault(lines: StockLine[], strictly: boolean): string | undefined {
@@ -68,10 +67,14 @@ export function outboundFault(lines: StockLine[], strictly: boolean): string | u
       const foreign = (side: Side) => numbersOf(now[side]).filter(number => !numbersOf(asked[side]).includes(number))
       const faults = [
         uncounted && '开启严密模式后，数量与序列号数量必须保持一致',
-        ...sides.map(side => now[side].num > asked[side].num && `本次${words[side]}数量不能大于申请${words[side]}数量`),
+        ...sides.map(
+          side => now[side].num > asked[side].num && `本次${sideNames[side]}数量不能大于申请${sideNames[side]}数量`,
+        ),
         ...sides.map(side => {
           const numbers = foreign(side)
-          return numbers.length > 0 && `本次${words[side]}序列号中：${numbers}，不存在于申请${words[side]}序列号`
+          return (
+            numbers.length > 0 && `本次${sideNames[side]}序列号中：${numbers}，不存在于申请${sideNames[side]}序列号`
+          )
         }),
       ]
       return faults
@@ -107,5 +110,5 @@ export const leavingLines = (document: StockDocument, lines: StockLine[]) =>
 /** An order of the mall says how many pieces leave: with numbers, as many as there are pieces. */
 export function mallFault(document: StockDocument, side: Side, num: number) {
   if (!isFromMall(document)) return undefined
-  return (serials: unknown[]) => (serials.length === num ? undefined : `商城购买数量与${words[side]}序列号数量不符`)
+  return (serials: unknown[]) => (serials.length === num ? undefined : `商城购买数量与${sideNames[side]}序列号数量不符`)
 }
