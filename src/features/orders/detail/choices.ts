@@ -21,14 +21,14 @@ import { whileBusy } from '@/ui/toast'
 type Handed = Pick<Order, 'id' | 'is_open_waixie'>
 
 /** Hands an order to a dealer, or to one of the dealer's engineers, who are shown by `showEngineers`. */
-export const handsToDealer = (showEngineers: (dealer: number, order: Handed) => unknown) =>
+export const handsToDealer = (showEngineers: (dealer: number, order: Handed) => unknown, missing = '请选择经销商') =>
   chooses((order: Handed) => ({
     source: {
       ...{ title: '选择经销商', placeholder: '输入名称搜索', pageSize: 999 },
       page: (page, keyword) => get_network_list({ page, pageSize: 999, keyword, province: '', city: '', area: '' }),
       note: ({ province, city, area }) => [province, city, area].filter(Boolean).join('/'),
     },
-    missing: '请选择经销商',
+    missing,
     send: ([dealer]) => order_to_order({ network_id: dealer!.id, order_ids: [order.id] }),
     beside: {
       text: '查看经销商人员',
