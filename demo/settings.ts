@@ -13,6 +13,7 @@ const mark = (id: string, name: string, color: string) => ({ id, name, color, is
 export const spareOptions = {
   ...{ is_open_spare_serialize: 1, is_open_system_stock: 1, is_close_personal_spare: 0 },
   ...{ is_spare_connected_equip: 1, is_open_batch_outbound: 1, is_open_costprice_avg: 1 },
+  is_open_force_recycle: 0,
 }
 
 /** What the company chose for everybody, by the type that the app asks for. */
