@@ -12,7 +12,7 @@ import { isOpen } from './workFlow.ts'
 import { useSpares } from './usedSpares.ts'
 import type { World } from './world.ts'
 
-type SentStep = Omit<SentPapers, 'equip_list'> & Params & { node_id: Id; yjsm_time?: string; node_record_id?: Id }
+type SentStep = Omit<SentPapers, 'equip_list'> & Params & { node_id?: Id; yjsm_time?: string; node_record_id?: Id }
 
 /** Steps that are done in a way of their own. */
 const elsewhere = ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf']
@@ -28,7 +28,8 @@ export function orderStepHandlers(world: World): Handlers {
   const step: Move<SentStep> = {
     ...{ name: '办理步骤', may: works, fits: unfinished, tells: 'desk' },
     check(sent, order) {
-      if (!same(order.step, sent.node_id) || elsewhere.includes(order.step))
+      // A quote that names no step is for the present one.
+      if (!same(order.step, sent.node_id ?? order.step) || elsewhere.includes(order.step))
         throw new Refusal('该步骤已由同事办理，请查看订单进度')
       const approval = presentOf(world, order)
       if (approval && isOpen(approval)) throw new Refusal('该步骤已提交，正在审核')

@@ -145,6 +145,8 @@ export interface SpareRule {
   price: 'price' | 'cost_price'
   /** A part may cost nothing. */
   free?: boolean
+  /** Who may change it, where that is a right of its own; everybody sees it there. */
+  right?: string
   /** Every line must name its store. */
   needsStore?: (stock: StockRules) => boolean
   /** Whether a line says where it comes from; `known` when that was chosen. */
@@ -179,8 +181,8 @@ export const spareRules = {
     sends: ({ equip_id }) => ({ equip_id }),
   },
   money: { price: 'cost_price', sendsStore: stock => stock.ownStockClosed, sends: asHeld },
-  quote: { price: 'price' },
-  diagnosis: { price: 'price' },
+  quote: { price: 'price', right: 'edit_order_price' },
+  diagnosis: { price: 'price', sends: line => line },
 } satisfies Record<string, SpareRule>
 
 /** What keeps spare parts from being sent. */

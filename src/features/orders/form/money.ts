@@ -41,6 +41,16 @@ export function discountOf(order: { price?: Money; total_price?: Money }, total:
   return isDiscount ? big(total).times(whole.minus(price)).div(whole).toFixed(2) : money(0)
 }
 
+/** A discount of 8.5 leaves 85 per cent; 10, or nothing, leaves all. */
+export const isRate = (text: unknown) => Number(text || 10) >= 0 && Number(text || 10) <= 10
+export function amountOff(total: Money, rate: unknown) {
+  const kept = isRate(rate) ? Number(rate) || 10 : 10
+  return big(total).times(big(10).minus(kept)).div(10).toFixed(2)
+}
+
+/** What is taken off can be no more than there is. */
+export const offOf = (total: Money, off?: Money) => (big(off).lt(0) || big(off).gt(big(total)) ? money(0) : money(off))
+
 const usedOn = ({ goods_id, id }: ChosenCost, rights: UsedRight[]) =>
   rights.filter(right => right.goods_id === (goods_id ?? id)).reduce((count, { num }) => count + Number(num), 0)
 
