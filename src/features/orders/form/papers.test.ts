@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest'
+import type { NodeRecord, Order } from '@/api/endpoints/order_detail'
+import type { FieldDef } from '@/api/fields'
+import { isLinked, rowsOfSpares, type SpareLine, withCount } from './lines'
+import { amountOff, less, offOf, totalOf } from './money'
+import { costEntries, priceAnswers, quoteEntries } from './priceEdit'
+import { receiptAnswers, receiptPrices } from './receipt'
+import { stepAnswers, stepPrices } from './step'
+
+const spare = { spare_name: '电容' }
+const order = {
+  ...{ id: 7, price: 90, total_price: 100, order_all_price: 88, custome_id: 1, remark: '小心狗' },
+  spare_detail: [{ spare_id: 9, spare, num: 2, price: 20, cost_price: 6, serial_nums: [], huaijian_serial_nums: [] }],
+  order_detail: [{ id: 51, goods_id: 3, goods_name: '检测', num: 3, price: 50, cost_price: 0 }],
+  more: [{ field: 'yuanyin', field_val: '老化' }],
+} as unknown as Order
+const right = { goods_id: 3, malls_goods_id: 1, malls_order_id: 2, malls_order_record_id: 4, num: 1 }
+
+test('a receipt takes off what rights pay for, and a right goes with its cost', () => {
+  const answers = receiptAnswers({ ...order, use_quanyi_list: [right] })
+  expect(receiptPrices(order, answers)).toEqual({
+    ...{ price: 88, total_price: '140.00', cost_price: '10.00', deduction_price: '50.00' },
+    use_quanyi_list: [{ malls_goods_id: 1, malls_order_id: 2, num: 1 }],
+  })
+  expect(receiptPrices(order, { ...answers, p_list: [] })).toEqual({
+    ...{ price: 88, total_price: '40.00', cost_price: '10.00' },
+  })
+})
+
+test('of the last receipt only what was written on it comes back, not its lines', () => {
+  const latest_receipt = {
+    repair_content: '已换',
+    receipt_more: [{ field: 'jieguo', field_val: '好' }],
+    spare_detail: [],
+  }
+  const answers = receiptAnswers({ ...order, latest_receipt })
+  expect(answers).toMatchObject({ repair_content: '已换', jieguo: '好', spare_list: [{ spare_id: 9, num: 2 }] })
+  expect(answers).not.toHaveProperty('yuanyin')
+})
+
+test('a step asks its own questions anew, an edit starts with what was answered there', () => {
+  const fields = [{ fieldName: 'yuanyin', defType: 'self' }] as FieldDef[]
+  expect(stepAnswers(order, fields)).toMatchObject({ remark: '小心狗' })
+  expect(stepAnswers(order, fields)).not.toHaveProperty('yuanyin')
+  const ext_data_list = { remark: '旧', more: [{ field: 'yuanyin', field_val: '进水' }] }
+  expect(stepAnswers(order, fields, { ext_data_list } as unknown as NodeRecord)).toMatchObject({
+    ...{ remark: '小心狗', yuanyin: '进水' },
+  })
+})
+
+test('a typed amount holds until a line changes; the discount stays that of the order', () => {
+  const answers = { ...stepAnswers(order, []), paid: { amount: '80', total: '190.00' } }
+  expect(stepPrices(order, answers)).toEqual({ total_price: '190.00', cost_price: '19.00', price: '80' })
+  expect(stepPrices(order, { ...answers, p_list: [] })).toEqual({
+    ...{ total_price: '40.00', cost_price: '19.00', price: 88 },
+  })
+})
+
+test('the total of an order stands until a line changes', () => {
+  const loaded = { p_list: [{ price: 12.5, num: 2 }], spare_list: [] }
+  expect(totalOf(order, { p_list: loaded.p_list }, loaded)).toBe('100.00')
+  expect(totalOf(order, { ...loaded, p_list: [...loaded.p_list, { price: '0.1', num: 3 }] }, loaded)).toBe('25.30')
+})
+
+test.each([
+  [200, '8.5', '30.00', '170.00'],
+  [200, '', '0.00', '200.00'],
+  [200, '0', '0.00', '200.00'],
+  [200, '11', '0.00', '200.00'],
+])('of %d a discount of "%s" takes %s off and leaves %s', (total, rate, off, left) => {
+  expect(amountOff(total, rate)).toBe(off)
+  expect(less(total, offOf(total, off))).toBe(left)
+})
+
+test('more is never taken off than there is', () => {
+  expect([offOf(200, 250), offOf(200, -1), offOf(200, 200)]).toEqual(['0.00', '0.00', '200.00'])
+})
+
+const piece = (equip_id: number, more: Partial<SpareLine> = {}) =>
+  ({ spare_id: 9, num: 1, equip_id, serial_arr: [`s${equip_id}`], huaijian_serial_arr: [], ...more }) as SpareLine
+
+test.each<[SpareLine[], number, [equip_id: number, num: number, numbers: number][]]>([
+  [[piece(1), piece(2)], 3, [[1, 1, 1], [2, 1, 1], [2, 1, 0]]], // prettier-ignore
+  [[piece(1), piece(2)], 1, [[1, 1, 1]]],
+  [[piece(1, { num: 3 })], 5, [[1, 5, 1]]],
+])('pieces of a spare: case %#', (lines, num, left) => {
+  const [row] = rowsOfSpares(lines, isLinked(lines, { linked: true }))
+  const now = withCount(lines, row!, num)
+  expect(now.map(({ equip_id, num, serial_arr }) => [equip_id, num, serial_arr.length])).toEqual(left)
+})
+
+test('an edit of prices changes the saved costs and adds new ones', () => {
+  const quote_data = { more: [{ field: 'price', field_name: '运费', field_val: '5', field_type: 'number' }] }
+  const answers = priceAnswers({ ...order, quote_data })
+  const added = { id: 4, cate_id: 2, name: '运费', num: 1, price: 5, cost_price: 0 }
+  expect(costEntries([...answers.p_list!, added])).toMatchObject([
+    { id: 51, goods_id: 3, num: 3 },
+    { goods_id: 4, cate_id: 2, num: 1 },
+  ])
+  expect(costEntries([added])[0]).not.toHaveProperty('id')
+  expect(quoteEntries({ ...order, quote_data }, { ...answers, price: 90 })).toEqual([
+    { field: 'price', field_name: '运费', field_val: '5', field_type: 'number', is_array: false },
+  ])
+})
