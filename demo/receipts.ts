@@ -1,5 +1,6 @@
-import type { Id, Receipt } from '../src/api/endpoints/order_detail'
+import type { Id, OfferedRight, Receipt } from '../src/api/endpoints/order_detail'
 import type { SelfFieldEntry } from '../src/api/fields'
+import { costCategories, costs } from './costs.ts'
 import { dossierOf, paperId } from './dossiers.ts'
 import { at, either, granted, helps, mine, type Move, moveHandlers, unfinished } from './moves.ts'
 import { handIn } from './orderApprovals.ts'
@@ -9,7 +10,8 @@ import type { Order } from './orders.ts'
 import { enter } from './road.ts'
 import { type Handlers, Refusal } from './server.ts'
 import { insistOnAnswers } from './tables.ts'
-import { listOf, same } from './tools.ts'
+import { listOf, pageOf, same } from './tools.ts'
+import { branchOf } from './trees.ts'
 import { useSpares } from './usedSpares.ts'
 import type { World } from './world.ts'
 
@@ -93,11 +95,29 @@ export function receiptHandlers(world: World): Handlers {
     return order && dossierOf(world, order).receipts.length > 0 && (!at('gdhz')(order) || order.receipt_shenhe === 1)
   }
 
-  return moveHandlers(world, {
+  /** Every customer bought a few visits of each kind ahead. */
+  const rights = (): OfferedRight[] =>
+    costs(world).map(({ id, name, cate_id }, place) => ({
+      ...{ id, goods_id: id, goods_name: name, malls_goods_id: 500 + id, malls_order_id: 900 + id },
+      ...{
+        cate_name: branchOf(costCategories(world), Number(cate_id))?.name ?? '',
+        num: 2,
+        remaining_use_num: 2 + place,
+      },
+    }))
+
+  const moves = moveHandlers(world, {
     'api/repair/repair_order/add_receipt_order': (sent: SentReceipt) => {
       if (Number(sent.is_edit)) return draft
       if (Number(sent.is_over_order)) return end
       return isHandedIn(sent) ? edit : submit
     },
   })
+  return {
+    ...moves,
+    'api/malls/malls_goods_order/get_order_quanyi_list'(sent: { keyword?: string; page?: number; pageSize?: number }) {
+      const found = rights().filter(({ goods_name }) => goods_name.includes(sent.keyword ?? ''))
+      return { list: pageOf(found, sent), total: found.length }
+    },
+  }
 }

@@ -7,6 +7,7 @@ import type { ApprovalNode, ApproverEntry } from '@/api/endpoints/work_flow'
 import type { AcceptanceObject } from '@/api/endpoints/xunjian_task'
 import type { OutboundStep } from '@/api/endpoints/spare'
 import type { Flag } from '@/api/stored'
+import type { ChosenRight } from '@/features/orders/form/rights'
 import type { ChosenCost, SpareLine } from '@/features/orders/form/lines'
 import type { PrepaidOrder } from '@/features/orders/form/prepaid'
 import type { PaymentCode } from '@/features/orders/payment/payment'
@@ -78,6 +79,8 @@ export interface HandOffs {
   select_equip_list: ChosenEquipment[]
   /** The spare parts of an order's form, likewise. */
   select_spare_list: SpareLine[]
+  /** The rights that pay for costs of a receipt, likewise. */
+  order_deductionList_selectList: ChosenRight[]
   /** Its other costs, likewise. */
   select_goods_list: ChosenCost[]
   /** An order that is made by its payment, as it is sent. */

@@ -274,8 +274,16 @@ export interface UsedRight {
   goods_id: number
   malls_goods_id: number
   malls_order_id: number
-  malls_order_record_id: number
+  malls_order_record_id?: number
   num: number
+}
+
+/** A right as it is offered: `num` is how often it can be used on an order. */
+export interface OfferedRight extends UsedRight {
+  id: number
+  goods_name: string
+  cate_name: string
+  remaining_use_num: number
 }
 
 /** Something that happened to an order. */
@@ -511,7 +519,10 @@ export const order_huizhi = post('api/repair/repair_order/add_receipt_order', { 
 export const get_huizhi_list = get<{ receipt_list: Receipt[] }, OfOrder & { order_receipt_id?: Id }>(
   'api/repair/repair_order_show/order_receipt_log',
 )
-export const get_order_quanyi_list = post('api/malls/malls_goods_order/get_order_quanyi_list')
+export const get_order_quanyi_list = post<
+  { list: OfferedRight[] },
+  OfOrder & { page: number; pageSize: number; keyword?: string }
+>('api/malls/malls_goods_order/get_order_quanyi_list')
 /** Lets the customer sign on a phone of their own. The server may send the link itself. */
 export const receipt_remoteSign = post<{ is_push?: Flag; url?: string }, SignedField & { OrderFieldType: number }>(
   'api/repair/repair_order/push_order_sign',
