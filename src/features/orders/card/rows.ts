@@ -4,7 +4,7 @@ import type { CardColumn } from '@/api/stored'
 import { readablePhone } from '@/ui/phone'
 
 /** One field on an order card. */
-interface Cell {
+export interface Cell {
   label: string
   text: string
   /** What stands beside the text or answers a tap on it. */
