@@ -230,6 +230,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       ...{ huaijian_serial_nums: joined(damaged.pieces), huaijian_serial_imgs: photos(damaged.pieces) },
       ...held(document.type === 8 ? `user:${line.staff_id}` : `store:${line.store_id}`),
       user_stock: held(`user:${document.user_id}`),
+      ...(document.type === 12 && { is_handle: document.handled ? 1 : 2 }),
     }
   }
 

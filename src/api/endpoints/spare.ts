@@ -164,6 +164,8 @@ export interface DocumentLine {
   user_stock?: { stock: Count; huaijian_stock: Count } | null
   cost_price?: Money
   remark?: string
+  /** Of an approved shortage report: 2 waits, 1 handled. */
+  is_handle?: Flag
 }
 
 /** One step in which a document was issued. */

@@ -69,7 +69,7 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
       物料编号: spare.spare_code,
       '规格/型号': specOf(spare),
       缺货数量: asked.good.num && `${asked.good.num}`,
-      处理状态: is(document.status, 1) && stateOf(document)?.text,
+      处理状态: is(document.status, 1) && stateOf({ ...document, is_handle: line.is_handle })?.text,
     })
   const hasLeft = inSteps && is(document.status, 1)
   const { sides } = kindOf(document)
@@ -78,6 +78,7 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
     ...spareRows(document, line),
     ...(inSteps ? heldRows(document, line) : []),
     ...rows({
+      总造价: !inSteps && Number(spare.sale_price) && `￥${spare.sale_price}`,
       [`${asks}良品`]: sides.includes('good') && `${asked.good.num}`,
       [`${asks}损耗`]: sides.includes('damaged') && `${asked.damaged.num}`,
       出库良品: hasLeft && `${now?.good.num}`,

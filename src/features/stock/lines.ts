@@ -1,5 +1,6 @@
 import type { SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
+import type { Flag } from '@/api/stored'
 
 /** A piece with a number of its own. */
 export interface Serial {
@@ -42,6 +43,8 @@ export interface StockLine {
   /** The cost price of a stock-in. */
   money?: number | string
   remark?: string
+  /** Of a shortage: 2 waits, 1 handled. */
+  is_handle?: Flag
   /** A stock warning asked for it, while so much was left. */
   warned?: { stock: number }
 }
@@ -55,6 +58,8 @@ export interface Scope {
   capped?: true
   /** What is told at that limit. */
   most?: string
+  /** Pieces are only counted, whatever numbers they have. */
+  counted?: true
 }
 
 /** What the server says as number, text or nothing. */

@@ -5,8 +5,10 @@ import { isFilled, type ValueRow } from '@/ui/forms/rows'
 
 const yuan = (amount: SpareItem['money']) => (Number(amount) ? `￥${amount}` : undefined)
 
-/** What the catalogue says of a spare part, between what the page itself puts first and last. */
-export const rowsOfSpare = (spare: SpareItem, first: [name: string, value: unknown][]): ValueRow[] =>
+type Fact = [name: string, value: unknown]
+
+/** What the catalogue says of a spare part. `first` is what the page puts first, `amid` what it adds before the prices. */
+export const rowsOfSpare = (spare: SpareItem, first: Fact[], amid: Fact[] = []): ValueRow[] =>
   [
     ...first,
     ['品牌', spare.brand],
@@ -15,6 +17,7 @@ export const rowsOfSpare = (spare: SpareItem, first: [name: string, value: unkno
     ['单位', spare.unit],
     ['预警', Number(spare.yujing)],
     ['回收旧件', is(spare.is_recycle, 1) ? '是' : '否'],
+    ...amid,
     ['成本价格', can('spare', 'check_cost_price') && yuan(spare.money)],
     ['总造价', yuan(spare.sale_price)],
     ['良品总库存', String(spare.stock ?? 0)],

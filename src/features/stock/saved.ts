@@ -29,7 +29,7 @@ function holderOf(line: DocumentLine, type: number): Holder | undefined {
 
 /** A saved line of a document. */
 export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>, serialized: boolean): StockLine {
-  const { spare, cost_price, remark } = line
+  const { spare, cost_price, remark, is_handle } = line
   const good = serialsOf(line.serial_nums, line.serial_imgs)
   const damaged = serialsOf(line.huaijian_serial_nums, line.huaijian_serial_imgs)
   const strict = serialized && is(spare.is_open_spare_strict, 1)
@@ -42,6 +42,7 @@ export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>
       holder: holderOf(line, type),
       strict,
       remark,
+      is_handle,
     },
     held: { good: count(held?.stock), damaged: count(held?.huaijian_stock) },
     numbered: strict || good.length + damaged.length > 0,

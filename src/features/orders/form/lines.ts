@@ -34,6 +34,8 @@ export interface SpareLine {
   is_recycle?: Flag
   store_id?: number
   store_name?: string
+  /** How many there were when it was chosen. */
+  user_stock?: number | string
   /** Its store is chosen on the form. */
   store_flag?: boolean
   equip_id?: Id
