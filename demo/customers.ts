@@ -46,7 +46,13 @@ export function customerHandlers(world: World): Handlers {
       reminder_days: (_, days, row) => same(days, 0) || daysLeft(world, row) < Number(days),
       ...{ province: inAddress, city: inAddress, district: inAddress },
     },
-    sortBy: { repair_num: ({ id }) => ordersAt(id).length, guimo: ({ guimo }) => Number(guimo) },
+    sortBy: {
+      repair_num() {
+        const at = grouped(world.orders, ({ custome_id }) => String(custome_id))
+        return ({ id }) => at.get(String(id))?.length ?? 0
+      },
+      guimo: () => peopleAt,
+    },
     more({ id, tags_list, user_list, network_id, repair_gdlx_id = '' }) {
       const orders = ordersAt(id)
       const [latest] = orders
@@ -54,7 +60,7 @@ export function customerHandlers(world: World): Handlers {
       return {
         ...{ tags_list: tagsOf(world, tags_list), repair_num: orders.length },
         equipment_num: machines(world).filter(({ custome_id }) => custome_id === id).length,
-        ...{ default_contact: contactsOf(world, id).find(one => one.is_cus_def) ?? '' },
+        ...{ default_contact: contacts(world).find(one => one.custome_id === id && one.is_cus_def) ?? '' },
         network_name: dealers.find(dealer => dealer.id === network_id)?.name ?? '',
         repair_gdlx_list: orderTypes
           .filter(type => listOf(repair_gdlx_id).includes(String(type.id)))
@@ -151,4 +157,5 @@ export function customerHandlers(world: World): Handlers {
   }
 }
 
+const peopleAt = ({ guimo }: Client) => Number(guimo)
 const inAddress = (_: never, name: string, { address = '' }: Client) => address.includes(name)

@@ -27,8 +27,8 @@ export interface Table<Kept extends Row> {
   search?: (keyof Kept & string)[]
   /** By the name that the query uses. */
   filters?: Partial<Record<string, Filter<Kept>>>
-  /** Columns to sort by that a row does not keep, or not as a number. */
-  sortBy?: Partial<Record<string, (row: Kept) => string | number>>
+  /** Columns to sort by that a row does not keep, or not as a number. Each begins anew with every answer. */
+  sortBy?: Partial<Record<string, () => (row: Kept) => string | number>>
   /** Which rows a member knows of. */
   seen?: (row: Kept, member: Member) => boolean
   /** What an answer holds beside what is kept, such as the names behind ids. */
@@ -173,7 +173,7 @@ function firstMissing(fields: FieldDef[], answerOf: (field: FieldDef) => unknown
 /** By the column that was asked for. */
 function sorted<Kept extends Row>(rows: Kept[], { order_type, sort }: Params, by: Table<Kept>['sortBy'] = {}): Kept[] {
   if (!order_type || !sort) return rows
-  const value = by[String(order_type)] ?? ((row: Kept) => row[order_type as keyof Kept] ?? '')
+  const value = by[String(order_type)]?.() ?? ((row: Kept) => row[order_type as keyof Kept] ?? '')
   const sign = sort === 'desc' ? -1 : 1
   return rows.toSorted((one, other) => {
     const [a, b] = [value(one), value(other)]
