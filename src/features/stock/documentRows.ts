@@ -61,6 +61,13 @@ export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow
   return type === 12 ? [] : rows({ [`${place}良品`]: `${held.good}`, [`${place}损耗`]: `${held.damaged}` })
 }
 
+/** What leaves with the approval of a document that is issued in steps. */
+export const leavingRows = (document: StockDocument, { now }: StockLine) =>
+  rows({
+    本次良品: `${now?.good.num ?? 0}`,
+    本次损耗: kindOf(document).sides.includes('damaged') && `${now?.damaged.num ?? 0}`,
+  })
+
 /** A line to read. In steps it also says what lies there. */
 export function lineRows(document: StockDocument, line: StockLine, inSteps: boolean): ValueRow[] {
   const { asked, now, remark, spare } = line

@@ -98,7 +98,6 @@ export function decidedLines({ document, inSteps }: Pick<Review, 'document' | 'i
   const { type } = document
   const keys: Column[] = ['spare_ids', 'nums', 'huaijian_num', ...S4, placeOf(document)]
   if (type === 1) keys.push('cost_price_arr')
-  if (type === 2) keys.push('bjremark')
   if (inSteps) keys.push(...O4)
   return pack(lines, keys)
 }
