@@ -72,7 +72,9 @@ const elsewhere = {
 }
 
 /** Rows with a name of their own, whatever the company calls their fields. */
-const named: Record<string, string> = { is_remote_solve: '维修方式', select_goods_list: '安装产品总数' }
+const named: Record<string, string> = {
+  ...{ is_free: '是否收费', is_remote_solve: '维修方式', select_goods_list: '安装产品总数' },
+}
 
 /** The fields of the order's type, and the answers to the company's own. */
 export function fieldRows(order: Order) {
