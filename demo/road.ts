@@ -15,7 +15,7 @@ const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
   own_parts: [{ status: 3 }],
   own_trial: [{ status: 3 }],
   gdhz: [
-    { status: 3, is_recipt: 2 },
+    { status: 3, is_recipt: 2, receipt_shenhe: -1 },
     { is_recipt: 1, receipt_shenhe: 0 },
   ],
   gdzf: [{ status: 3, is_pay: 2 }, { is_pay: 1 }],

@@ -2,12 +2,12 @@ import type { Page } from 'playwright'
 
 /** Signs in the last field that wants it. */
 export async function sign(page: Page) {
-  await page.getByRole('button', { name: '签名' }).last().click()
+  await page.getByRole('button', { name: '签名' }).filter({ visible: true }).last().click()
   await page.locator('canvas').hover()
   const { x, y, width, height } = (await page.locator('canvas').boundingBox())!
   await page.mouse.down()
   await page.mouse.move(x + width / 3, y + height / 3, { steps: 5 })
   await page.mouse.up()
   await page.getByRole('button', { name: '确定' }).click()
-  await page.getByAltText('已签名').waitFor()
+  await page.getByAltText('已签名').filter({ visible: true }).waitFor()
 }

@@ -1,0 +1,83 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { useApp } from './app'
+import { sign } from './sign'
+
+const { signedIn } = useApp()
+
+/** The smallest photo. */
+const buffer = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+/** The page of an order that nobody has accepted yet, and what can be tapped there. */
+async function openOrder(username: string) {
+  const page = await signedIn(username)
+  await page.locator('nav').waitFor()
+  await page.goto('/#/pages/order/order_detail?order_id=119')
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).last().click()
+  return { page, tap }
+}
+
+const fill = (page: Page, name: string, text: string) => page.getByRole('textbox', { name }).fill(text)
+
+test('an order goes from its acceptance to the visit by the buttons of its page', async () => {
+  const desk = await openOrder('diaodu')
+  await desk.tap('受理')
+  await desk.tap('指派')
+  await desk.page.locator('.card:visible', { hasText: '王海波' }).getByRole('button', { name: '指派' }).click()
+  await desk.tap('保存')
+  await desk.page.getByText('待接单').filter({ visible: true }).first().waitFor()
+
+  const engineer = await openOrder('wang')
+  await engineer.tap('接单')
+  await engineer.tap('签到')
+  await engineer.page.getByText('签到图片').waitFor()
+  await engineer.tap('签到')
+  await engineer.tap('预约')
+  await engineer.page.getByText('请选择', { exact: true }).click()
+  await engineer.tap('确定')
+  await engineer.tap('提交')
+  await engineer.tap('填写检测')
+  await fill(engineer.page, '故障原因', '电容鼓包')
+  await engineer.tap('提交')
+  await engineer.tap('报价')
+  await engineer.tap('提交')
+  await engineer.page.getByText('报价待确认').filter({ visible: true }).waitFor()
+  await engineer.tap('更多')
+  await engineer.tap('确认报价')
+  await sign(engineer.page)
+  await engineer.tap('确定')
+
+  await engineer.tap('回执')
+  await fill(engineer.page, '处理说明', '更换电容，试运行正常')
+  await engineer.page.getByText('已修复', { exact: true }).click()
+  const chooser = engineer.page.waitForEvent('filechooser')
+  await engineer.tap('添加照片')
+  await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer })
+  await engineer.page.getByText('上传成功').waitFor()
+  await sign(engineer.page)
+  await engineer.tap('施工完成')
+  await engineer.page.getByText('待回执审核').filter({ visible: true }).waitFor()
+
+  await desk.page.reload()
+  await desk.tap('回执审核')
+  await desk.tap('同意')
+  await engineer.page.reload()
+  await engineer.tap('支付')
+  await engineer.page.getByRole('radio', { name: '其他支付' }).click()
+  await engineer.tap('提交')
+  await engineer.page.getByText('待支付审核').filter({ visible: true }).waitFor()
+
+  await desk.page.reload()
+  await desk.tap('支付审核')
+  await desk.tap('同意')
+  await desk.tap('回访')
+  await desk.page.getByRole('tab', { name: '订单回访' }).click()
+  await fill(desk.page, '回访概述', '客户很满意')
+  await desk.tap('确认')
+  await desk.page.getByRole('tab', { name: '回访记录' }).click()
+  await desk.page.getByText('客户很满意').filter({ visible: true }).waitFor()
+  expect(await desk.page.getByRole('button', { name: '回访', exact: true }).filter({ visible: true }).count()).toBe(0)
+}, 120_000)
