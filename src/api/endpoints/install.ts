@@ -35,4 +35,5 @@ export const get_shoufei = get('api/repair/install_order/recharge_standard')
 export const add_install_info = post('api/repair/install_order/add_post')
 export const product_info = get<InstallProduct[], ProductSearch>('api/repair/install_order/product_list')
 export const edit_install_info = post('api/repair/install_order/edit_post')
-export const product_code = post('api/repair/product/get_product_by_code')
+/** The product that a number on a piece stands for, where the company lets numbers say so. */
+export const product_code = post<InstallProduct, { code: string }>('api/repair/product/get_product_by_code')
