@@ -24,7 +24,7 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
     ...rowOf(order, member),
     ...{ type: order.type, network_id: order.network_id, order_from: '后台添加', delete_time: 0 },
     ...{ network_name: dealers.find(({ id }) => id === order.network_id)?.name, is_archive: order.is_archive },
-    ...{ node_data: { node_data: node }, cur_node_name: node?.name ?? '已结束' },
+    ...{ node_data: { id: node?.id, node_data: node }, cur_node_name: node?.name ?? '已结束' },
     ...{ cur_node_has_form: order.step in fieldsOf ? 1 : 0, xzgd_node_data: nodeOf(order, 'xzgd') },
     ...{ fpwd_node_data: nodeOf(order, 'fpwd') ?? 0, is_receipt: dossier.receipts.length ? 1 : 0 },
     ...approvalState(world, order, member),

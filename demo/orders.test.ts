@@ -1,6 +1,7 @@
 import { describe, expect, test, vi } from 'vitest'
 import type { FlowEvent, Order } from '../src/api/endpoints/order_detail'
 import { createDemo, type Demo, type Params } from './server.ts'
+import { stock } from './stock.ts'
 
 const today = '2026-12-22'
 
@@ -228,4 +229,32 @@ test('whoever starts an approval chooses who decides and who gets a copy, and no
   const copies = { is_copy: 1, pageSize: 1000 }
   const { list } = does<{ list: Order[] }>('admin', 'repair/repair_order_show/index', copies)
   expect(list.map(({ id }) => id)).toContain(order_id)
+})
+
+test('what a receipt uses leaves the stock of the engineer, once, and comes back when it was not used', () => {
+  const all = company()
+  const { demo, does, refused } = all
+  const { world } = demo
+  const wang = world.accounts.find(({ username }) => username === 'wang')!.user
+  const order = world.orders.find(one => one.step === 'gdhz' && one.type === 1 && one.repair_man_id === wang.id)!
+  Object.assign(order, { is_sign: 1, is_stop: 0, cancel_order_status: 0, receipt_shenhe: 0 })
+  const left = () => stock(world).ledger.held(`user:${wang.id}`, 37).good
+  const before = left()
+  const others = record(all, order.id).spare_detail!.map(({ spare_id, num, serial_nums }) => ({
+    ...{ spare_id, num, spare_serial_arr: serial_nums },
+  }))
+  const using = (num: number) => ({
+    ...{ order_id: order.id, repair_content: '已修好', complete_pic: ['http://files.demo/photo/1.svg'], useBy: 1 },
+    ...{ sign_img: 'http://files.demo/sign/1.svg', receipt_more: [{ field: 'jieguo', field_val: '已修复' }] },
+    spare_list: [...others, { spare_id: 37, num }],
+  })
+  const path = 'repair/repair_order/add_receipt_order'
+
+  expect(refused('wang', path, using(before + 1))).toContain(`库存只有${before}`)
+  does('wang', path, { ...using(2), is_edit: 1 })
+  expect(left()).toBe(before)
+  does('wang', path, using(2))
+  expect(left()).toBe(before - 2)
+  does('admin', path, using(1))
+  expect(left()).toBe(before - 1)
 })
