@@ -17,8 +17,9 @@ const routes = new Map(Object.entries(files).map(([file, load]) => [file.replace
 export const loadedPages = new Map<string, Component>([['pages/login/login', Login]])
 
 export async function loadPage(route: string) {
-  const file = routes.get(route) ?? (() => import('./NotBuilt.vue'))
-  const { default: component } = await file()
+  const load = routes.get(route)
+  if (!load) throw new Error(`No file draws ${route}`)
+  const { default: component } = await load()
   loadedPages.set(route, component)
   return component
 }
