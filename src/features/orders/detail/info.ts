@@ -14,6 +14,10 @@ export const row = (name: string, field_value: unknown, more?: Partial<ValueRow>
 /** Fields that the app leaves out say so. */
 const isInApp = ({ isAppShow }: Pick<FieldDef, 'isAppShow'>) => isAppShow === undefined || is(isAppShow, 1)
 
+/** What the company calls its fields, also those that the app leaves out. */
+export const namesOf = (fields: FieldDef[] = []): Record<string, string | undefined> =>
+  Object.fromEntries(fields.map(({ fieldName, name }) => [fieldName, name]))
+
 /** The names of the fields that the app shows, with those that an option brings in. */
 export const labelsOf = (fields: FieldDef[] = []): Record<string, string | undefined> =>
   Object.fromEntries(
