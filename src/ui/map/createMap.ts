@@ -49,7 +49,7 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
   const fitBoundsOptions = { padding: 60, maxZoom: zoom, linear: true }
   const map = new Map({
     ...{ container, bounds: landOf(sight), fitBoundsOptions, maxZoom: 20, style: plainStyle(content) },
-    ...{ dragRotate: false, touchPitch: false, maxPitch: 0, fadeDuration: 0 },
+    ...{ dragRotate: false, touchPitch: false, maxPitch: 0 },
     ...{ attributionControl: { compact: true }, validateStyle: false },
   })
   map.touchZoomRotate.disableRotation()
