@@ -5,6 +5,7 @@ import { callPhone } from '@/platform/call'
 import { isNoDay } from '@/ui/forms/answers'
 import { listOf } from '@/ui/forms/definition'
 import { rowsOf, type ValueRow } from '@/ui/forms/rows'
+import { readablePhone } from '@/ui/phone'
 import { showToast } from '@/ui/toast'
 
 export function call({ mobile }: { mobile?: string }) {
@@ -34,7 +35,7 @@ export function aboutCustomer(customer: Customer, fields?: FieldDef[]): ValueRow
   const answers: { self_field_list?: SavedValue[] } = customer
   const { contact, expire_time, follow_cycle_num, follow_cycle_unit } = customer
   const known: [name: string, value: unknown, more?: Partial<ValueRow>][] = [
-    ['联系人', contact, { call: customer.mobile }],
+    ['联系人', [contact, readablePhone(customer.mobile)].filter(Boolean).join(' '), { call: customer.mobile }],
     ['所属经销商', Number(customer.network_id) ? customer.network_name : ''],
     ['客户规模', customer.guimo],
     ['添加时间', customer.create_time],
