@@ -1,4 +1,4 @@
-import { createStore, delMany, get, getMany, keys, set } from 'idb-keyval'
+import { createStore, delMany, get, getMany, keys, set, setMany } from 'idb-keyval'
 import { onPhone } from './system'
 
 /**
@@ -37,11 +37,17 @@ export async function keepValue(name: string, value: unknown): Promise<void> {
   await (onPhone ? (await phone()).keepValue(name, value) : set(name, value, drawer()))
 }
 
+/** Several values at once, which takes a browser hardly longer than one. */
+export async function keepValues(values: [name: string, value: unknown][]): Promise<void> {
+  if (!onPhone) return setMany(values, drawer())
+  const { keepValue } = await phone()
+  await Promise.all(values.map(([name, value]) => keepValue(name, value)))
+}
+
 export async function keptValue<Value>(name: string): Promise<Value | undefined> {
   return onPhone ? (await phone()).keptValue(name) : get<Value>(name, drawer())
 }
 
-/** Many values at once, which takes a browser hardly longer than one. */
 export async function keptValues<Value>(names: string[]): Promise<(Value | undefined)[]> {
   if (!onPhone) return getMany(names, drawer())
   const { keptValue } = await phone()
@@ -55,6 +61,7 @@ export async function keptNames(folder: string): Promise<string[]> {
 }
 
 export async function forget(...names: string[]): Promise<void> {
+  if (!names.length) return
   for (const name of names) urls.delete(name)
   await (onPhone ? (await phone()).forget(names) : delMany(names, drawer()))
 }

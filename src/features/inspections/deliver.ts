@@ -9,6 +9,7 @@ import { RequestError, succeeded } from '@/api/request'
 import { forget, keptFile } from '@/platform/files'
 import { storeFile } from '@/ui/media/storeFile'
 import { changeRecord, filesOf, type KeptRecord, type PhoneTask, writeResult } from './phone'
+import { formerOf } from './record'
 import { sayTheSame } from './result'
 import { keyOf } from './tree'
 
@@ -37,35 +38,37 @@ interface Way {
  * user saved a new version meanwhile, or the way has ended. Throws why the server did not take it, or that nobody heard.
  */
 export async function deliver(phone: PhoneTask, kept: KeptRecord, way: Way): Promise<boolean> {
-  if (!kept.asked || !(await hasArrived(kept))) {
+  const known = kept.asked ? await knownOf(kept.record) : undefined
+  if (!known || !sayTheSame({ ...kept.record, result: JSON.parse(resultWith(kept.record, kept.files)) }, known)) {
     const files = await storeFiles(phone, kept, way)
-    if (!files || !(await changeRecord(phone, kept, { asked: true })) || !way.goesOn()) return false
+    // What came of an earlier version is changed, not added to.
+    const record = { ...kept.record, ...(known && formerOf(known)) }
+    if (!files || !(await changeRecord(phone, kept, { record, asked: true })) || !way.goesOn()) return false
     way.say('上传记录中...')
-    const reply = await sendRecord(kept.record, files, { upload_status: 4 })
+    const reply = await sendRecord(record, files, { upload_status: 4 })
     if (!succeeded(reply)) {
       await changeRecord(phone, kept, { asked: false })
       throw new Error(`上传失败：${reply.msg}`)
     }
   }
   way.say('上传成功')
-  return noteSent(phone, kept)
+  return true
 }
 
 /** From now on the record shows the server's files, so that the phone's own make room. */
-async function noteSent(phone: PhoneTask, kept: KeptRecord) {
+export async function noteSent(phone: PhoneTask, kept: KeptRecord) {
   const names = filesOf(kept.record)
   const { files } = phone.records.get(keyOf(kept.record)) ?? kept
-  const record = { ...kept.record, result: JSON.parse(resultWith(kept.record, files)) }
+  const result = names.length ? JSON.parse(resultWith(kept.record, files)) : kept.record.result
+  const record = { ...kept.record, result }
   const noted = await changeRecord(phone, kept, { record, files: {}, sent: true, asked: false, fault: undefined })
-  if (noted) await forget(...names)
-  return !!noted
+  if (noted) await forget(...names).catch(() => {})
 }
 
-/** Whether the server has a record whose answer was lost. */
-async function hasArrived({ record, files }: KeptRecord) {
+/** What the server has of the object, when the answer to a record was lost or the record has changed since. */
+async function knownOf(record: AcceptanceRecord) {
   const { data } = await xunjian_task_detail({ id: record.task_id })
-  const object = data?.xunjian_object?.find(object => keyOf(object) === keyOf(record))
-  return !!object && sayTheSame({ ...record, result: JSON.parse(resultWith(record, files)) }, object)
+  return data?.xunjian_object?.find(object => keyOf(object) === keyOf(record))
 }
 
 async function storeFiles(phone: PhoneTask, kept: KeptRecord, { say, goesOn }: Way): Promise<Files | undefined> {

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { shallowReactive } from 'vue'
 import type { AcceptanceRecord, AcceptanceTask, AnsweredField } from '@/api/endpoints/xunjian_task'
 import { stored } from '@/api/stored'
-import { forget, keepValue, keptNames, keptValue, keptValues } from '@/platform/files'
+import { forget, keepValue, keepValues, keptNames, keptValue, keptValues } from '@/platform/files'
 import { keyOf, type ObjectNode } from './tree'
 
 /** A record that waits on the phone for the network. */
@@ -13,7 +13,7 @@ export interface KeptRecord {
   saved: number
   /** What the server has stored already: its address by the name on the phone. */
   files: Record<string, string>
-  /** It went out, and nobody knows whether it arrived. */
+  /** It or an earlier version went out: the server is asked first what it has. */
   asked?: boolean
   /** Why the server did not take it. */
   fault?: string
@@ -149,7 +149,9 @@ export const keepRecord = (phone: PhoneTask, record: AcceptanceRecord) =>
     // The form may have been open since before its files were sent.
     const result = JSON.parse(writeResult(record.result, url => before?.files[url] ?? arrived.get(url) ?? url))
     const saved = Math.max(Date.now(), (before?.saved ?? 0) + 1)
-    const kept: KeptRecord = { record: { ...record, result }, saved, files: {} }
+    // The server may have the earlier one, which this one then changes.
+    const asked = before?.asked || before?.sent
+    const kept: KeptRecord = { record: { ...record, result }, saved, files: {}, asked }
     const files = filesOf(kept.record)
     // Everything else was done while the user was still at this one.
     if (phone.gone) await keepValue(`${phone.folder}/task`, phone.task)
@@ -161,19 +163,39 @@ export const keepRecord = (phone: PhoneTask, record: AcceptanceRecord) =>
     await forget(...names.filter(name => keyIn(name) === key && !isRecord(name) && !files.includes(name)))
   })
 
+type Change = () => [name: string, value: KeptRecord] | undefined
+let next: { changes: Change[]; written: Promise<void> } | undefined
+
+/** Changes that come while another one is being written are written in one go. */
+function together(change: Change) {
+  if (!next) {
+    const changes: Change[] = []
+    const written = inTurn(async () => {
+      next = undefined
+      const values = changes.map(change => change()).filter(value => value !== undefined)
+      // A full phone must not keep its records from leaving.
+      await keepValues(values).catch(error => console.warn('not noted', error))
+    })
+    next = { changes, written }
+  }
+  next.changes.push(change)
+  return next.written
+}
+
 /** Notes how far a record is. Undefined when the user has saved a new version meanwhile, or the task has left. */
-export const changeRecord = (phone: PhoneTask, { record, saved }: KeptRecord, change: Partial<KeptRecord>) =>
-  inTurn(async () => {
-    const key = keyOf(record)
+export async function changeRecord(phone: PhoneTask, { record, saved }: KeptRecord, change: Partial<KeptRecord>) {
+  const key = keyOf(record)
+  let changed: KeptRecord | undefined
+  await together(() => {
     const present = phone.records.get(key)
     if (present?.saved !== saved) return undefined
-    const changed = { ...present, ...change }
+    changed = { ...present, ...change }
     for (const [name, url] of Object.entries(changed.files)) arrived.set(name, url)
     phone.records.set(key, changed)
-    // A full phone must not keep its records from leaving.
-    await keepValue(`${phone.folder}/${key}`, changed).catch(error => console.warn('not noted', error))
-    return changed
+    return [`${phone.folder}/${key}`, changed]
   })
+  return changed
+}
 
 /** Removes records that the server has taken, but none of which there is a new version. */
 export const dropRecords = (phone: PhoneTask, taken: KeptRecord[]) =>

@@ -7,6 +7,12 @@ import { resultOf, verdictOf } from './result'
 /** Whether the server has a record that is no draft: a new one changes it. */
 const isSubmitted = ({ is_xunjian, is_save }: AcceptanceObject) => is(is_xunjian, 1) && !is(is_save, 1)
 
+/** Which record of the server a new one changes, or which draft it replaces. */
+export const formerOf = (object: AcceptanceObject) => ({
+  xunjian_record_id: is(object.is_save, 1) ? (object.xunjian_record_id ?? '0') : '0',
+  task_record_id: isSubmitted(object) ? object.xunjian_record_id : undefined,
+})
+
 /** The address of a position in one line. */
 export const placeName = ({ address }: Position) =>
   address ? address.city + address.district + address.street + address.streetNum + address.poiName : ''
@@ -29,8 +35,7 @@ export function recordOf({ task_id, object, fields, answers, is_save, here }: Wo
     ...{ task_ordinal: xh, task_id, status: verdictOf(answers, object.xunjian_status), lat, lng, address },
     ...{ sign_lat: here?.lat ?? '', sign_lng: here?.lng ?? '', sign_address: here ? placeName(here) : '' },
     ...{ object_id, object_name, object_type, template_id, template_name, is_add_order: 0, is_save },
-    xunjian_record_id: is(object.is_save, 1) ? (object.xunjian_record_id ?? '0') : '0',
-    ...(isSubmitted(object) && { task_record_id: object.xunjian_record_id }),
+    ...formerOf(object),
     result: resultOf(fields, answers),
   }
 }

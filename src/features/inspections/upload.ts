@@ -2,8 +2,8 @@ import { shallowReactive } from 'vue'
 import { xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import { stored } from '@/api/stored'
 import { ask } from '@/ui/ask'
-import { deliver, isUnheard } from './deliver'
-import { changeRecord, dropRecords, leaveOffline, type PhoneTask, renew, unsentOf } from './phone'
+import { deliver, isUnheard, noteSent } from './deliver'
+import { changeRecord, dropRecords, type KeptRecord, leaveOffline, type PhoneTask, renew, unsentOf } from './phone'
 import { keyOf, progressOf } from './tree'
 
 export interface Run {
@@ -35,43 +35,56 @@ export function upload(phone: PhoneTask): Run {
   const stopped = new AbortController()
   const before = runs.get(phone)?.ended
 
+  /** What is written down while the next records leave. */
+  const notes: Promise<void>[] = []
+
   async function work() {
     for (let kept = queue.shift(); kept && goesOn(); kept = queue.shift()) {
       const key = keyOf(kept.record)
-      await send(key, text => states.set(key, text))
-      // The user may have saved a new version meanwhile.
-      const present = phone.records.get(key)
-      if (present && !present.sent && !present.fault && goesOn()) queue.push(present)
+      const sent = await send(key, text => states.set(key, text))
+      notes.push(note(key, sent))
     }
   }
 
-  /** Tries until the server has said something. */
-  async function send(key: string, say: (text: string) => void) {
+  async function note(key: string, sent?: KeptRecord) {
+    if (sent) await noteSent(phone, sent)
+    // The user may have saved a new version meanwhile.
+    const present = phone.records.get(key)
+    if (present && !present.sent && !present.fault) queue.push(present)
+  }
+
+  /** Tries until the server has said something. Gives what it has taken. */
+  async function send(key: string, say: (text: string) => void): Promise<KeptRecord | undefined> {
     for (let wait = 1000; goesOn(); wait = Math.min(wait * 2, 30_000)) {
       const kept = phone.records.get(key)
-      if (!kept) return
+      if (!kept) return undefined
       try {
-        await deliver(phone, kept, { say, goesOn })
+        const taken = await deliver(phone, kept, { say, goesOn })
         run.waiting = false
-        return
+        return taken ? kept : undefined
       } catch (error) {
         // A login that has ended says nothing of the record.
-        if (!goesOn()) return
+        if (!goesOn()) return undefined
         if (!isUnheard(error)) {
           const fault = (error as Error).message
           say(fault)
-          return void (await changeRecord(phone, kept, { fault }))
+          await changeRecord(phone, kept, { fault })
+          return undefined
         }
       }
       say('等待上传')
       run.waiting = true
       await network(wait, stopped.signal)
     }
+    return undefined
   }
 
   async function runAll() {
     await before
-    await Promise.all(Array.from({ length: AT_ONCE }, work))
+    do {
+      await Promise.all(Array.from({ length: AT_ONCE }, work))
+      await Promise.all(notes.splice(0))
+    } while (queue.length && goesOn())
     if (stored.user_token === login) await settle(phone)
     run.running = run.waiting = false
   }
@@ -101,10 +114,16 @@ function network(wait: number, stopped: AbortSignal) {
   })
 }
 
-/** Lets the server's word take the place of what it has taken. A task with nothing left to do leaves the phone. */
+/**
+ * Lets the server's word take the place of what it has taken, and tell why it took something not. A task with nothing
+ * left to do leaves the phone.
+ */
 export async function settle(phone: PhoneTask) {
-  const taken = [...phone.records.values()].filter(({ sent }) => sent)
-  const task = taken.length && (await ask(xunjian_task_detail({ id: phone.task.id }), 'silent'))
+  const records = [...phone.records.values()]
+  const taken = records.filter(({ sent }) => sent)
+  const task =
+    records.some(({ sent, fault }) => sent || fault) &&
+    (await ask(xunjian_task_detail({ id: phone.task.id }), 'silent'))
   if (!task) return
   try {
     await renew(phone, task)
