@@ -55,15 +55,16 @@ export async function loadApproval<Subject extends Approvable>(
 export function dueOf({ of, record, task, node }: Approval): 'approvers' | 'copies' | 'decision' | undefined {
   if (task && record.task_id && !is(record.task_id, task.id)) return undefined
   const isDocument = 'spare_inout_id' in of
+  const isInspection = 'xunjian_task_id' in of
   // The approvers of a stock document are chosen by whoever started it.
   const chooses = !isDocument || is(record.creater, stored.user?.id ?? 0) || isAdmin(false)
   const lacksApprovers = isDocument
     ? is(node?.data?.approval_type, 2) && [undefined, null, ''].includes(record.approval_users as string)
-    : is(record.add_appoval_btn, 1)
+    : is(record.add_appoval_btn, 1) && (!isInspection || is(node?.data?.approval_type, 2))
   if (lacksApprovers && chooses) return 'approvers'
   if (is(record.task_status, 3)) return chooses ? 'copies' : undefined
   const mayDecide = holds(record, { task_status: 0, has_appoval_permission: 1 })
-  return mayDecide && ('xunjian_task_id' in of || is(task?.task_type, 1)) ? 'decision' : undefined
+  return mayDecide && (isInspection || is(task?.task_type, 1)) ? 'decision' : undefined
 }
 
 /** The way of a work flow: from its first step on to those that follow the last one, each once. */

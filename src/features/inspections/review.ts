@@ -4,12 +4,9 @@ import { is } from '@/api/flags'
 import { stored } from '@/api/stored'
 import { cut, decides, type Need } from '@/features/approvals/decision'
 import { type Action, sends } from '@/ui/records/actions'
-import { isOpen } from './objects'
-import type { PhoneTask } from './phone'
 
 interface Subject {
   task: AcceptanceTask
-  phone?: PhoneTask
 }
 type Table = Action<Subject>[]
 
@@ -20,27 +17,16 @@ const need = (asked: unknown, required: unknown): Need | undefined =>
   is(required, 1) && is(asked, 1) ? 'always' : is(asked, 1) ? 'never' : undefined
 
 /** Companies with dealers review tasks themselves; all others leave it to a work flow. */
-const reviewed = ({ task, phone }: Subject) => !!stored.has_network && !phone && is(task.is_open_shenhe, 1)
+const byFlow = () => !stored.has_network
 
 const submit = sends(({ task }: Subject) => sub_xj_task_shenhe({ xunjian_task_id: task.id }))
 
 /** For those who did the work. */
 export const submitActions: Table = [
   {
-    text: '重新提交',
-    offered: subject =>
-      reviewed(subject) && isOpen(subject.task) && isMine(subject.task) && is(subject.task.shenhe_status, 3),
-    run: submit,
-  },
-  {
     text: ({ task }) => (is(task.shenhe_status, 3) ? '重新提交' : '提交审核'),
-    offered: ({ task, phone }) =>
-      !stored.has_network &&
-      !phone &&
-      isOpen(task) &&
-      isMine(task) &&
-      !!task.work_flow_id &&
-      !is(task.shenhe_status, 1),
+    offered: ({ task }) =>
+      isMine(task) && (byFlow() ? !!task.work_flow_id && !is(task.shenhe_status, 1) : is(task.shenhe_status, 3)),
     run: submit,
   },
 ]
@@ -50,8 +36,7 @@ export const reviewActions: Table = [
   {
     text: '审核',
     look: 'main',
-    offered: subject =>
-      reviewed(subject) && is(subject.task.has_appoval_permission, 1) && is(subject.task.shenhe_status, 1),
+    offered: ({ task }) => !byFlow() && is(task.has_appoval_permission, 1) && is(task.shenhe_status, 1),
     run: decides(({ task }) => {
       const { is_open_shenhe_yj = 1, ...asked } = task.shenhe_ext_data ?? {}
       return {
