@@ -21,6 +21,8 @@ const { kept, wire } = vi.hoisted(() => ({
 }))
 vi.mock('@/platform/files', () => ({
   keepValue: async (name: string, value: unknown) => void kept.set(name, structuredClone(value)),
+  keepValues: async (values: [string, unknown][]) =>
+    values.forEach(([name, value]) => kept.set(name, structuredClone(value))),
   keptValue: async (name: string) => structuredClone(kept.get(name)),
   keptValues: async (names: string[]) => names.map(name => structuredClone(kept.get(name))),
   keptFile: async (name: string) => kept.get(name),
@@ -132,6 +134,8 @@ test('a record that is changed on its way arrives as it was saved last', async (
   }
   await upload(phone).ended
   expect(held().map(({ status }) => status)).toEqual([1])
+  // Twice the same object: companies may keep both, unless one changes the other.
+  expect(wire.sent.filter(path => path.endsWith('_xj_record'))).toEqual(['add_xj_record', 'edit_xj_record'])
   expect(onPhone()).toEqual(['task'])
 })
 

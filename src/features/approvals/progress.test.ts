@@ -40,7 +40,8 @@ test.each<[string, Approval['of'], Approvable, ReturnType<typeof dueOf>, Partial
   ['a document to be copied by somebody else', document, { creater: 3, task_status: 3, ...mine }, undefined],
 
   ['an acceptance task without a listed step', acceptance, mine, 'decision', { task: undefined }],
-  ['an acceptance task that nobody approves yet', acceptance, { add_appoval_btn: 1 }, 'approvers'],
+  ['an acceptance task that nobody approves yet', acceptance, { add_appoval_btn: 1 }, 'approvers', choosing],
+  ['an acceptance task whose step has its approvers', acceptance, { add_appoval_btn: 1, ...mine }, 'decision'],
 ])('%s', (_, of, record, due, more) => {
   const task = { id: 5, task_type: 1 } as ApprovalTask
   expect(dueOf({ of, record: { task_id: 5, ...record }, task, ...more })).toBe(due)
