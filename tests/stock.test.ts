@@ -92,3 +92,20 @@ test('a piece goes from a store through two engineers into another store', async
   await choose(office, '出库仓库', '白云分仓')
   expect(await addPiece(office, new RegExp(number))).toBe(number)
 })
+
+test('a store is added, renamed and given up', async () => {
+  const page = await at('diaodu')
+  await visit(page, 'spare/storeList')
+  const name = page.getByPlaceholder('仓库名称').filter({ visible: true })
+  const card = (hasText: string) => page.locator('.frame:visible article', { hasText })
+
+  await tap(page, '新增仓库')
+  await name.fill('黄埔分仓')
+  await tap(page, '确认')
+  await card('黄埔分仓').getByRole('button', { name: '修改' }).click()
+  await name.fill('黄埔前置仓')
+  await tap(page, '确认')
+  await card('黄埔前置仓').getByRole('button', { name: '删除' }).click()
+  await tap(page, /^确[定认]$/)
+  await card('黄埔前置仓').waitFor({ state: 'detached' })
+})
