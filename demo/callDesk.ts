@@ -8,8 +8,8 @@ import { keeps, same } from './tools.ts'
 import type { World } from './world.ts'
 
 const banners: Banner[] = [
-  { platform: 2, status: 1, img: `${FILES}photo/1.svg`, link_type: 1, link_url: 'knowledge' },
-  { platform: 2, status: 1, img: `${FILES}photo/2.svg`, link_type: 1, link_url: 'mobiles' },
+  { platform: 2, status: 1, img: `${FILES}banner/0.svg`, link_type: 1, link_url: 'knowledge' },
+  { platform: 2, status: 1, img: `${FILES}banner/1.svg`, link_type: 1, link_url: 'mobiles' },
   { platform: 1, status: 1, img: `${FILES}photo/3.svg` },
 ]
 

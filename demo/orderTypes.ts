@@ -72,13 +72,14 @@ const others = [
   { name: '驻场服务', order_fields: stationFields, hours: ['', ''] },
   { name: '夜间抢修', order_fields: nightFields, hours: ['18:00', '08:00'] },
 ]
+const pictures = ['cooler/1', 'lift/2', 'boiler/3', 'avatar/4', 'night/5']
 
 const shown = (...names: string[]) => names.map(fieldName => ({ fieldName, display: 1 }))
 
 const repairs = Object.keys(trades).map(trade => ({ name: `${trade}维修`, order_fields: orderFields, hours: ['', ''] }))
 
 export const orderTypes = [...repairs, ...others].map(({ name, order_fields, hours }, index) => ({
-  ...{ id: index + 1, name, img: index < 3 ? `${FILES}photo/${index + 1}.svg` : '' },
+  ...{ id: index + 1, name, img: `${FILES}${pictures[index]}.svg` },
   order_process: roads[index].map(id => stepOn(roads[index], id)),
   gdlx_node_list: roads[index].map(id => ({ id, name: steps[id].name })),
   order_basics_set: {

@@ -56,12 +56,32 @@ const boiler = (number: number) =>
 <rect x="20" y="92" width="34" height="34" rx="4" ${metal}/><circle cx="108" cy="92" r="15" fill="#fff"/>
 <path d="m108 92 8-9" stroke="#fa5151" stroke-width="3"/><path d="M64 152v10M150 152v10" stroke="#8d99a8" stroke-width="8"/>`)
 
+/** A house in which somebody is still up. */
+const night = () =>
+  svg(`<rect width="200" height="200" fill="#3b4a6b"/><path d="M146 28a24 24 0 1 0 26 34 20 20 0 0 1-26-34z" fill="#ffc93c"/>
+<rect x="38" y="66" width="92" height="134" fill="#8d99a8"/><rect x="130" y="112" width="44" height="88" fill="#b6bec9"/>
+<path d="M54 84h22v22H54zM92 84h22v22H92zM54 122h22v22H54zM92 160h22v22H92z" fill="#5d6b85"/>
+<path d="M92 122h22v22H92z" fill="#ffc93c"/>`)
+
+const news = [
+  ['知识库', '常见故障，现场就能查', '#3b4a6b'],
+  ['服务电话', '24 小时有人接听', '#2f6b57'],
+]
+/** What the company tells above its order types. */
+const banner = (number: number) => {
+  const [title, text, ground] = news[number % news.length]
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 500 200" width="1000" height="400">
+<rect width="500" height="200" fill="${ground}"/><circle cx="430" cy="60" r="120" fill="#fff" opacity=".08"/>
+<circle cx="470" cy="170" r="80" fill="#fff" opacity=".08"/><g fill="#fff" font-family="sans-serif">
+<text x="36" y="98" font-size="40" font-weight="600">${title}</text><text x="36" y="140" font-size="22">${text}</text></g></svg>`
+}
+
 /** What stands on a label, after the address of the company's code pages. */
 const label = (name: string) => (number: number) =>
   renderSVG(`https://demo.vantrelo.cn/customer/index/index/${btoa(`${name}=${number}`)}`, { border: 2 })
 
 const kinds: Record<string, (number: number) => string> = {
-  ...{ avatar: portrait, photo, sign, cooler, lift, boiler },
+  ...{ avatar: portrait, photo, sign, cooler, lift, boiler, night, banner },
   ...{ code: label('equip_id'), part: label('part_id') },
   ...{ customer: label('customer_id'), department: label('depart_id') },
 }

@@ -35,6 +35,8 @@ export type Source<Row extends Named = Named> = {
   | { page: (page: number, text: string) => Rows<Row>; pageSize?: number }
 )
 
+const FITTING = 10
+
 const usual = (row: Named & { is_disabled?: Flag }) => !is(row.is_disabled, 1)
 
 /** The rows of a source as a sheet shows them. */
@@ -47,8 +49,11 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[])
     fetch: paged ? page => source.page(page, wanted.value) : () => allOf(source.all),
     pageSize: paged ? source.pageSize : Infinity,
     on: paged ? () => wanted.value : undefined,
-    // What was chosen is in sight from the start.
-    loaded: () => tree.reveal(chosen.map(({ id }) => id)),
+    // What was chosen is in sight from the start, and so is all of a tree that fits on the sheet.
+    loaded() {
+      const rows = tree.places.value.map(({ row }) => row)
+      tree.reveal((rows.length <= FITTING ? rows : chosen).map(({ id }) => id))
+    },
   })
   const tree = useFolding(() => list.rows)
 
