@@ -6,7 +6,7 @@ import { stockRules } from '@/features/stock/options'
 import { useFieldForm } from '@/ui/forms/form'
 import { loadType } from '../detail/order'
 import { spareFault, spareRules } from './lines'
-import { encodeOrder, isPrepaid, type OrderAnswers } from './record'
+import { encodeOrder, encodeWay, isPrepaid, type OrderAnswers } from './record'
 
 /** Nobody has to answer these; their dates have a time of day. */
 const adjusted = (field: FieldDef): FieldDef => {
@@ -26,7 +26,7 @@ interface Settings {
 /** The form of an order, as its work-order type defines it. */
 export function useOrderForm({ gdlx_id, saved, rule, isAsked = () => true, defaults }: Settings) {
   const prepaid = ref(false)
-  const form = useFieldForm<OrderAnswers>({
+  const form = useFieldForm<OrderAnswers & { is_remote_solve: string }>({
     async load() {
       const type = await loadType(gdlx_id())
       const known = type && (await saved(type))
@@ -36,7 +36,7 @@ export function useOrderForm({ gdlx_id, saved, rule, isAsked = () => true, defau
     },
     ...{ defaults, custom: 'more', unique: true, also: 'all', cutSign: 'everywhere', children: 'name' },
     urls: ({ fieldName }) => ['trouble_pic', 'trouble_video'].includes(fieldName),
-    encode: encodeOrder(spareRules[rule]),
+    encode: { ...encodeOrder(spareRules[rule]), is_remote_solve: encodeWay },
     checks: { spare_list: lines => spareFault(lines, spareRules[rule], stockRules()) },
   })
   return { form, prepaid }

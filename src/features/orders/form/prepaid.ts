@@ -7,6 +7,7 @@ export interface PrepaidOrder {
   equip_list: { id: number; days: number; fee_title: string; price: string }[]
   gdlx_name?: string
   equip_name?: string
+  repair_content?: string
   [fieldName: string]: unknown
 }
 

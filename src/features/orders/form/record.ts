@@ -80,6 +80,9 @@ export const encodeOrder = (rule: SpareRule) =>
     equipment_id: equipEntries,
   }) satisfies Shape<OrderAnswers>['encode']
 
+/** How the way of service travels with a whole order; a step sends the text. */
+export const encodeWay = (way?: string) => ({ is_remote_solve: way ? Number(way) : undefined })
+
 /** Whether orders of this type are paid while they are made. */
 export const isPrepaid = ({ order_process }: Pick<OrderTypeDetail, 'order_process'>) =>
   order_process.some(({ id, data }) => id === 'xzgd' && is(data?.is_open_yfPay, 1))

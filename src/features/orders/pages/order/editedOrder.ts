@@ -1,11 +1,12 @@
 import type { Answers } from '@/api/fields'
 import { equipEntries } from '@/features/orders/form/lines'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
+import { encodeWay } from '@/features/orders/form/record'
 
 /** Sent with every edit, also where the form does not ask for them. */
 const always = [
   ...['custome_id', 'depart_id', 'address', 'detail', 'lat', 'lng', 'contact', 'mobile', 'trouble_des', 'priority'],
-  ...['is_free', 'remark', 'fuwu_time', 'is_remote_solve', 'order_all_price'],
+  ...['is_free', 'remark', 'fuwu_time', 'order_all_price'],
 ]
 const lines = ['spare_list', 'p_list'] as const
 const machines = ['equip_ids', 'equip_part_ids'] as const
@@ -21,6 +22,7 @@ export function editedOrder(
   const body: Record<string, unknown> = {
     ...Object.fromEntries(always.map(name => [name, answers[name]])),
     ...{ channel: channel?.id, buy_channel_id: channel?.id, ...equipEntries(equipment_id), p_list, spare_list: [] },
+    ...encodeWay(answers.is_remote_solve),
     ...{ gzlx_id: gzlx_id.map(({ id }) => id), tags_list: tags_list.map(({ id }) => String(id)) },
     ...{ ...form.build(), id },
   }

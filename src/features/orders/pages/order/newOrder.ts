@@ -5,14 +5,18 @@ type OrderForm = ReturnType<typeof useOrderForm>['form']
 
 const namesOf = (rows: { name: string }[] = []) => rows.map(({ name }) => name)
 
+/** Known of a customer or a repair item with which the form began, also where it does not ask for it. */
+const always = ['custome_id', 'contact', 'mobile', 'address', 'detail', 'lat', 'lng']
+
 /** An order as it is made. Servers also read keys here that no field asks for. */
 export function newOrder(form: OrderForm, { gdlx_id, order_id }: { gdlx_id: string; order_id?: string }) {
   const answers = form.answers as typeof form.answers & Answers
-  const { custome_id, depart_id = 0, lat, lng, network_id, gdlx_name } = answers
+  const { custome_id, depart_id = 0, network_id, gdlx_name } = answers
   const { product_list, ...body } = form.build()
   const none = { gzlx_id: [], tags_list: [], spare_list: [], p_list: answers.p_list ?? [] }
   return {
-    ...{ ...none, ...body, type: gdlx_id, depart_id, lat, lng, network_id: Number(network_id) || undefined },
+    ...{ ...none, ...Object.fromEntries(always.map(name => [name, answers[name]])), ...body },
+    ...{ type: gdlx_id, depart_id, network_id: Number(network_id) || undefined },
     ...{ gzlx_name: namesOf(answers.gzlx_id), tags_name_list: namesOf(answers.tags_list) },
     product_list: (product_list as unknown[] | undefined)?.length ? product_list : undefined,
     ...(Number(custome_id) && { equipment_id: 0 }),
