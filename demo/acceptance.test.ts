@@ -1,10 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { acceptanceTasks } from './acceptance.ts'
 import { acceptanceRecords } from './acceptanceRecords.ts'
 import { createDemo, type DemoReply } from './server.ts'
 import { type AcceptanceObject, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import type { Answers } from '@/api/fields'
 import { RequestError } from '@/api/request'
 import { stored } from '@/api/stored'
+import { sendRecord } from '@/features/inspections/deliver'
 import { keepRecord, phoneTask, recordName, takeOffline, unsentOf } from '@/features/inspections/phone'
 import { recordOf } from '@/features/inspections/record'
 import { keyOf } from '@/features/inspections/tree'
@@ -82,6 +84,7 @@ async function save(object: AcceptanceObject, more: Answers = {}) {
 }
 
 const held = () => acceptanceRecords(demo.world).filter(({ task_id }) => task_id === TASK)
+const makers = () => held().map(({ merchant_user_name }) => merchant_user_name)
 const onPhone = () => [...kept.keys()].map(name => name.split('/').at(-1)!)
 
 beforeEach(() => {
@@ -154,6 +157,26 @@ test('a refused photo keeps its record on the phone, with the reason, and no oth
   expect(onPhone()).toHaveLength(3)
 })
 
+test('a task that a colleague has finished meanwhile says so, and takes the record as a change', async () => {
+  const { phone, objects } = await work(1)
+  const [object] = objects as [AcceptanceObject]
+  login('liu')
+  const all = { ...answers, xianchang: [{ url: 'https://files/liu.jpg', uuid: '1' }] }
+  const fields = object.template_data!.operationpoint!
+  await sendRecord(recordOf({ task_id: TASK, object, fields, answers: all, is_save: 0 }))
+  acceptanceTasks(demo.world).find(({ id }) => id === TASK)!.status = 2
+  login('wang')
+
+  await upload(phone).ended
+  expect(unsentOf(phone).map(({ fault }) => fault)).toEqual(['上传失败：验收任务已完成，不能再提交'])
+  expect(phone.task.status).toBe(2)
+  expect(makers()).toEqual(['刘志强'])
+
+  await save(phone.task.xunjian_object!.find(one => keyOf(one) === keyOf(object))!)
+  await upload(phone).ended
+  expect(makers()).toEqual(['王海波'])
+})
+
 test('a login that ends says nothing of the records, and another user sends none of them', async () => {
   const { phone } = await work(2)
   demo.world.logins.clear()
@@ -169,7 +192,7 @@ test('a login that ends says nothing of the records, and another user sends none
   expect(await phoneTask(TASK)).toBeUndefined()
   login('wang')
   await upload((await phoneTask(TASK))!).ended
-  expect(held().map(({ merchant_user_name }) => merchant_user_name)).toEqual(['王海波', '王海波'])
+  expect(makers()).toEqual(['王海波', '王海波'])
 })
 
 test('a run that is stopped sends nothing new, and the next one goes on', async () => {

@@ -90,6 +90,7 @@ test.each<[Partial<ObjectNode>, Partial<AcceptanceTask>, string, string]>([
   [{}, { only_scan: '1' }, '未验收', ''],
   [{ only_parent: 1 }, {}, '未验收', ''],
   [draft, { status: 4, only_scan: 1 }, '已保存', '验收'],
+  [{ ...draft, unsent: '待上传' }, {}, '已保存', '验收'],
   [done, { status: 2 }, '已验收', '修改 查看'],
   [done, { shenhe_status: 1 }, '已验收', '查看'],
   [{ ...done, unsent: '待上传' }, { shenhe_status: 1 }, '待上传', '修改 查看'],

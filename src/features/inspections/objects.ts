@@ -15,8 +15,10 @@ export const typeNames: Record<string, string | undefined> = {
 
 /** How far an object is. A group `whole` counts with what lies below it. */
 export function stateOf(object: ObjectNode, whole = false) {
-  if (object.unsent) return object.unsent
+  if (object.fault) return '上传失败'
+  // Wherever it lies, a draft has yet to be finished.
   if (is(object.is_save, 1)) return '已保存'
+  if (object.unsent) return object.unsent
   return is(whole ? object.is_all_xunjian : object.is_xunjian, 1) ? '已验收' : '未验收'
 }
 
