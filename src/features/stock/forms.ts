@@ -119,7 +119,8 @@ export const stockForms = {
     }),
   }),
   shortage: stockForm(12, '新增缺货上报', {
-    ...{ sides: ['good'], from: 'nobody', source: sources.catalogue },
+    // What is missing has no numbers yet.
+    ...{ sides: ['good'], from: 'nobody', source: sources.catalogue, counted: true },
     columns: ['spare_ids', 'nums', 'huaijian_num', ...S4],
     body: () => ({ type: 12 }),
   }),

@@ -70,12 +70,13 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
     const found = await whileBusy('加载中', findSpare(text.trim(), form, holder))
     if (!found) throw new NotFound(UNKNOWN)
     const rules = await loadStockRules()
-    const line = lineFor(found.spare, !!rules?.serialized, { holder: found.holder })
+    const serialized = !form.counted && !!rules?.serialized
+    const line = lineFor(found.spare, serialized, { holder: found.holder })
     const fault = stockFault(form, line)
     if (fault) throw new NotFound(fault)
     if (form.from === 'lines') line.holder = await chooseStore()
     if (form.from === 'lines' && !line.holder) return undefined
-    return await withPieces(form, line, lines, !!rules?.serialized)
+    return await withPieces(form, line, lines, serialized)
   } catch (error) {
     if (!(error instanceof NotFound)) throw error
     showToast(error.message)
