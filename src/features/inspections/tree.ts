@@ -21,6 +21,10 @@ export function progressOf(objects: AcceptanceObject[] = []) {
   return { total: counted.length, done: counted.length - waiting.length, waiting }
 }
 
+/** Whether there is work left, if only drafts to be finished. */
+export const isUnfinished = (objects: AcceptanceObject[] = []) =>
+  progressOf(objects).waiting.length > 0 || objects.some(({ is_save }) => is(is_save, 1))
+
 /**
  * Parts below their repair item, departments and items below their customer, all of these below the point that lists
  * them. A task in which nothing belongs to anything keeps the server's order.

@@ -4,7 +4,7 @@ import { stored } from '@/api/stored'
 import { ask } from '@/ui/ask'
 import { deliver, isUnheard, noteSent } from './deliver'
 import { changeRecord, dropRecords, type KeptRecord, leaveOffline, type PhoneTask, renew, unsentOf } from './phone'
-import { keyOf, progressOf } from './tree'
+import { isUnfinished, keyOf } from './tree'
 
 export interface Run {
   /** How far each record is, in words, by the key of its object. */
@@ -132,5 +132,5 @@ export async function settle(phone: PhoneTask) {
     return console.warn('not settled', error)
   }
   await dropRecords(phone, taken)
-  if (!phone.records.size && !progressOf(task.xunjian_object).waiting.length) await leaveOffline(phone)
+  if (!phone.records.size && !isUnfinished(task.xunjian_object)) await leaveOffline(phone)
 }
