@@ -44,7 +44,6 @@ test('a new customer gets a department below another one, and a contact who belo
   await fill('姓名', '容师傅')
   await fill('手机号', '13900001111')
   await tap('请选择所属部门')
-  await tap('展开')
   await tap('检票组')
   await tap('确定')
   await tap('保存')
