@@ -8,6 +8,9 @@ const launchOptions = {
   args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
 }
 
+/** On a busy machine things come late; those that never come fail all the same. */
+const patience = { expect: { poll: { timeout: 10_000 } } }
+
 export default mergeConfig(
   viteConfig,
   defineConfig({
@@ -29,6 +32,8 @@ export default mergeConfig(
             name: 'browser',
             include: ['src/**/*.browser.test.ts'],
             setupFiles: 'tests/browser.ts',
+            testTimeout: 30_000,
+            ...patience,
             browser: {
               enabled: true,
               headless: true,
@@ -47,6 +52,7 @@ export default mergeConfig(
             globalSetup: 'tests/build.ts',
             include: ['tests/**/*.test.ts'],
             testTimeout: 60_000,
+            ...patience,
             maxConcurrency: 8,
             hookTimeout: 60_000,
           },

@@ -13,7 +13,7 @@ async function edit(start: string) {
   })
   app.provide(pageKey, {} as never).mount(document.body.appendChild(document.createElement('div')))
   const text = page.getByRole('textbox')
-  await expect.poll(() => text.element().childElementCount, { timeout: 10_000 }).toBeGreaterThan(0)
+  await expect.poll(() => text.element().childElementCount).toBeGreaterThan(0)
   return { html, text }
 }
 
