@@ -11,6 +11,7 @@ import { benchLogin } from './login.ts'
 import { benchMap } from './map.ts'
 import { benchOrders } from './orders.ts'
 import { benchPhoto } from './photo.ts'
+import { benchSpareLines } from './spareLines.ts'
 import { benchStart } from './start.ts'
 import { benchStock } from './stock.ts'
 
@@ -24,6 +25,7 @@ const benches = {
   detail: benchDetail,
   photo: benchPhoto,
   form: benchForm,
+  spareLines: benchSpareLines,
   inspection: benchInspection,
   stock: benchStock,
 }
