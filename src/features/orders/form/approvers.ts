@@ -1,15 +1,20 @@
-import { reactive, shallowRef } from 'vue'
+import { computed, reactive, shallowRef } from 'vue'
 import type { Id } from '@/api/endpoints/order_detail'
 import { type ApprovalNode, type Candidate, get_cur_approve_node } from '@/api/endpoints/work_flow'
+import type { Answers } from '@/api/fields'
 import { is } from '@/api/flags'
 import { type Kind, kinds } from '@/features/approvals/people'
 import { ask } from '@/ui/ask'
+import { put } from '@/ui/forms/answers'
 
-/** Who decides about what a form of an order sends, or gets a copy: only where the next approval leaves that open. */
-export function useApprovers(order_id: Id) {
+/**
+ * Who decides about what a form of an order sends, or gets a copy: only where the next approval leaves that open. The
+ * chosen ones lie with the form's answers, and are kept with them. Load it with the form, so that a retry asks anew.
+ */
+export function useApprovers(order_id: Id, answers: () => Answers) {
   const node = shallowRef<ApprovalNode | null>()
   const kind = shallowRef<Kind>()
-  const people = shallowRef<Candidate[]>([])
+  const people = computed(() => (answers().approvers as Candidate[] | undefined) ?? [])
 
   async function load() {
     const now = await ask(get_cur_approve_node({ order_id }), 'silent')
@@ -17,12 +22,11 @@ export function useApprovers(order_id: Id) {
     const { approval_type, copy_type } = node.value?.data ?? {}
     kind.value = is(approval_type, 2) ? 'approvers' : Number(copy_type) ? 'copies' : undefined
   }
-  void load()
 
   const ids = () => people.value.map(({ id }) => id)
   return reactive({
-    ...{ node, kind, people },
-    choose: (chosen: Candidate[]) => void (people.value = chosen),
+    ...{ node, kind, people, load },
+    choose: (approvers: Candidate[]) => put(answers(), { approvers }),
     check: () => (kind.value && !people.value.length ? kinds[kind.value].title : undefined),
     build: () => (kind.value === 'approvers' ? { approval_users: ids() } : kind.value ? { copy_users: ids() } : {}),
   })

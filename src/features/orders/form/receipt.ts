@@ -1,5 +1,5 @@
 import type { Order, UsedRight } from '@/api/endpoints/order_detail'
-import type { Answers, FieldDef } from '@/api/fields'
+import type { Answers, FieldDef, MediaItem } from '@/api/fields'
 import { savedAnswers } from '@/ui/forms/answers'
 import { discountOf, less, paidByRights, sumOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
@@ -9,6 +9,7 @@ export type StockSource = '1' | '2'
 
 export interface ReceiptAnswers extends OrderAnswers {
   useBy: StockSource
+  complete_pic: MediaItem[]
   /** What the customer has bought and pays with. */
   use_quanyi_list: UsedRight[]
 }
@@ -48,7 +49,7 @@ export function receiptPrices(order: Order, answers: Partial<ReceiptAnswers>) {
       use_quanyi_list: rights.map(({ malls_goods_id, malls_order_id, num }) => ({
         ...{ malls_goods_id, malls_order_id, num },
       })),
-      deduction_price: paid,
+      deduction_price: Number(paid),
     }),
   }
 }

@@ -30,7 +30,7 @@ export function stepAnswers(order: Order, fields: FieldDef[], record?: NodeRecor
 export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<StepAnswers>) {
   const { p_list: costs, spare_list: spares } = orderAnswers(order)
   const total_price = sumOf(p_list, spare_list)
-  const price = typedFor(total_price, paid) ?? order.order_all_price
+  const price = typedFor(total_price, paid) ?? order.order_all_price ?? 0
   return { total_price, cost_price: discountOf(order, sumOf(costs, spares)), price }
 }
 
