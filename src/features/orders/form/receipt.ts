@@ -1,5 +1,5 @@
 import type { Order, UsedRight } from '@/api/endpoints/order_detail'
-import type { Answers, FieldDef, MediaItem } from '@/api/fields'
+import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import { savedAnswers } from '@/ui/forms/answers'
 import { discountOf, less, paidByRights, sumOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
@@ -9,7 +9,7 @@ export type StockSource = '1' | '2'
 
 export interface ReceiptAnswers extends OrderAnswers {
   useBy: StockSource
-  complete_pic: MediaItem[]
+  complete_pic: StoredFile[]
   /** What the customer has bought and pays with. */
   use_quanyi_list: UsedRight[]
 }
