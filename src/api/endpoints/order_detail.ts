@@ -163,6 +163,8 @@ export interface SavedSpareLine {
   equip_name?: string
   /** Old parts taken back. */
   recycle_num?: number
+  /** How many there were to take from. */
+  user_stock?: number | string
   serial_nums: string[]
   huaijian_serial_nums: string[]
 }

@@ -50,7 +50,7 @@ export const spareLines = (saved: SavedSpareLine[] = []): SpareLine[] =>
     ...{ spare_name: spare.spare_name, spare_code: spare.spare_code, param: spare.param, model: spare.model },
     ...{ is_open_spare_strict: spare.is_open_spare_strict, is_recycle: spare.is_recycle },
     ...{ store_id: line.store_id, store_name: line.store_name, equip_id: line.equip_id },
-    equip_name: line.equip_name,
+    ...{ equip_name: line.equip_name, user_stock: line.user_stock },
     ...{ numbered: !!serial_nums?.length, serial_arr: serial_nums ?? [] },
     ...{ recycle_num: Number(recycle_num ?? 0), huaijian_serial_arr: huaijian_serial_nums ?? [] },
   }))
@@ -147,6 +147,8 @@ export interface SpareRule {
   price: 'price' | 'cost_price'
   /** A part may cost nothing. */
   free?: boolean
+  /** No more can be counted than there were. */
+  capped?: boolean
   /** Who may change it, where that is a right of its own; everybody sees it there. */
   right?: string
   /** Every line must name its store. */
@@ -183,7 +185,7 @@ export const spareRules = {
     sends: ({ equip_id }) => ({ equip_id }),
   },
   money: { price: 'cost_price', sendsStore: stock => stock.ownStockClosed, sends: asHeld },
-  quote: { price: 'price', right: 'edit_order_price' },
+  quote: { price: 'price', right: 'edit_order_price', capped: true },
   diagnosis: { price: 'price', sends: line => line },
 } satisfies Record<string, SpareRule>
 

@@ -19,7 +19,7 @@ const right = { goods_id: 3, malls_goods_id: 1, malls_order_id: 2, malls_order_r
 test('a receipt takes off what rights pay for, and a right goes with its cost', () => {
   const answers = receiptAnswers({ ...order, use_quanyi_list: [right] })
   expect(receiptPrices(order, answers)).toEqual({
-    ...{ price: 88, total_price: '140.00', cost_price: '10.00', deduction_price: '50.00' },
+    ...{ price: 88, total_price: '140.00', cost_price: '10.00', deduction_price: 50 },
     use_quanyi_list: [{ malls_goods_id: 1, malls_order_id: 2, num: 1 }],
   })
   expect(receiptPrices(order, { ...answers, p_list: [] })).toEqual({
