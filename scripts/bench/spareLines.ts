@@ -35,7 +35,7 @@ export async function benchSpareLines(context: BrowserContext, base: string): Pr
   ]
 }
 
-/** From a tap until there is one more line in sight. */
+/** From a tap until more lines are drawn than before: the app draws those near the screen, the bare page all. */
 async function add(page: Page, button: string, line: string) {
   await page.waitForTimeout(1000)
   await slowDown(page)
