@@ -19,6 +19,7 @@ export interface StoredFile {
   url: string
   name?: string
   thumbUrl?: string
+  path?: string
   /** The picture that stands for a video. */
   img?: string
 }

@@ -68,12 +68,11 @@ export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all
 function restore(field: FieldDef, value: unknown): unknown {
   const { fieldName, fieldType } = field
   if (isMedia(field))
-    return filesOf(value).map(({ url, thumbUrl, name }, index): MediaItem => ({
+    return filesOf(value).map(({ url, thumbUrl, path, name }, index): MediaItem => {
       // Some servers tell where a file lies beside its own name.
-      url: isServerUrl(url) ? url : thumbUrl || url,
-      uuid: `${fieldName}_${index}`,
-      name: name || getFileName(url),
-    }))
+      const address = [url, thumbUrl, path].find(isServerUrl) ?? url
+      return { url: address, uuid: `${fieldName}_${index}`, name: name || getFileName(address) }
+    })
   if (fieldType === 'sign') return signOf(value)
   if (fieldType === 'checkbox' || fieldType === 'datetimerange') return listOf(value)
   if (fieldType === 'date' && (isNoDay(value) || String(value) === '0')) return undefined
