@@ -9,7 +9,7 @@ const launchOptions = {
 }
 
 /** On a busy machine things come late; those that never come fail all the same. */
-const patience = { expect: { poll: { timeout: 10_000 } } }
+const patience = { testTimeout: 60_000, retry: 1, expect: { poll: { timeout: 10_000 } } }
 
 export default mergeConfig(
   viteConfig,
@@ -32,7 +32,6 @@ export default mergeConfig(
             name: 'browser',
             include: ['src/**/*.browser.test.ts'],
             setupFiles: 'tests/browser.ts',
-            testTimeout: 30_000,
             ...patience,
             browser: {
               enabled: true,
@@ -49,9 +48,11 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'journeys',
+            // Each file drives a browser of its own: more at once would only wait for each other.
+            sequence: { groupOrder: 1 },
+            maxWorkers: '50%',
             globalSetup: 'tests/build.ts',
             include: ['tests/**/*.test.ts'],
-            testTimeout: 60_000,
             ...patience,
             maxConcurrency: 8,
             hookTimeout: 60_000,

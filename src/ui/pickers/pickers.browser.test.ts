@@ -51,6 +51,7 @@ test('a tree shows what is chosen, and finds what lies folded', async () => {
   const all = [
     { id: 1, name: '制冷', children: [{ id: 11, name: '漏氟', children: [leaf] }] },
     { id: 2, name: '供水', children: [{ id: 21, name: '漏水' }] },
+    ...Array.from({ length: 10 }, (_, index) => ({ id: index + 3, name: `其他${index}` })),
   ]
   const again = pick({ title: '问题类型', all: async () => ({ code: 1, msg: '', data: all }) }, leaf)
   await expect.element(button('压缩机漏氟')).toHaveAttribute('aria-pressed', 'true')
