@@ -35,6 +35,8 @@ test('what was there keeps its price and its repair item; new pieces are for the
     [1, 9, 3],
   ])
   expect(fromPicker([row(3)], before, false)).toMatchObject([{ num: 3, price: 9 }])
+  const several = [piece({ num: 3, equip_id: 1 })]
+  expect(fromPicker([row(4)], several, true, machine)).toMatchObject([{ num: 4, equip_id: 1 }])
   expect(fromPicker([row(0)], before, true)).toEqual([])
   expect(fromPicker([row(1, [], 2)], before, true)).toMatchObject([{ price: 12, store_id: 2 }])
 })

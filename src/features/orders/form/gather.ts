@@ -1,5 +1,5 @@
 import { count, type Holder, lineFor, lotOf, noLots, type StockLine } from '@/features/stock/lines'
-import type { SpareLine } from './lines'
+import { isLinked, type SpareLine } from './lines'
 
 /** A spare from two stores is two things to take. */
 const placeOf = ({ spare_id, store_id }: SpareLine) => `${spare_id}@${Number(store_id) || 0}`
@@ -36,8 +36,8 @@ const fresh = ({ spare, holder, numbered }: StockLine): SpareLine => ({
 })
 
 /**
- * What the picker counts, as an order holds it: a line for each spare, or with `linked` for each piece. What was known
- * of the earlier lines stays; new pieces are for the given repair item.
+ * What the picker counts, as an order holds it: a line for each spare, or with `linked` for each piece, unless pieces were
+ * counted together before. What was known of the earlier lines stays; new pieces are for the given repair item.
  */
 export function fromPicker(
   gathered: StockLine[],
@@ -45,6 +45,7 @@ export function fromPicker(
   linked: boolean,
   machine: Pick<SpareLine, 'equip_id' | 'equip_name'> = {},
 ): SpareLine[] {
+  const together = !isLinked(before, { linked })
   return gathered.flatMap(line => {
     const { num, serials } = line.asked.good
     const known = before.filter(one => placeOf(one) === placeOf(fresh(line)))
@@ -53,7 +54,7 @@ export function fromPicker(
     const { price, cost_price } = known[0] ?? fresh(line)
     const one = { ...fresh(line), price, cost_price, ...(linked && machine) }
     if (!num) return []
-    if (!linked) {
+    if (together) {
       const old = known[0] ?? one
       const recycle_num = Math.min(old.recycle_num, num)
       return [{ ...old, num, numbered: one.numbered, serial_arr: numbers, recycle_num }]

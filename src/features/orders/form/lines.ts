@@ -149,6 +149,8 @@ export interface SpareRule {
   free?: boolean
   /** No more can be counted than there were. */
   capped?: boolean
+  /** Every line is shown by itself, to be counted there, or copied for one piece more. */
+  apart?: 'counted' | 'copied'
   /** Who may change it, where that is a right of its own; everybody sees it there. */
   right?: string
   /** Every line must name its store. */
@@ -185,8 +187,8 @@ export const spareRules = {
     sends: ({ equip_id }) => ({ equip_id }),
   },
   money: { price: 'cost_price', sendsStore: stock => stock.ownStockClosed, sends: asHeld },
-  quote: { price: 'price', right: 'edit_order_price', capped: true },
-  diagnosis: { price: 'price', sends: line => line },
+  quote: { price: 'price', right: 'edit_order_price', capped: true, apart: 'counted' },
+  diagnosis: { price: 'price', apart: 'copied', sends: line => line },
 } satisfies Record<string, SpareRule>
 
 /** What keeps spare parts from being sent. */

@@ -6,12 +6,12 @@ import { stockRules } from '@/features/stock/options'
 import { useFieldForm } from '@/ui/forms/form'
 import { loadType } from '../detail/order'
 import { spareFault, spareRules } from './lines'
-import { encodeOrder, encodeWay, isPrepaid, type OrderAnswers } from './record'
+import { encodeOrder, encodeWay, isPrepaid, type OrderAnswers, withTime } from './record'
 
-/** Nobody has to answer these; their dates have a time of day. */
+/** Nobody has to answer these. */
 const adjusted = (field: FieldDef): FieldDef => {
   const isFree = ['standard', 'is_remote_solve'].includes(field.fieldName)
-  return { ...field, timed: field.fieldType === 'date', ...(isFree && { is_require: 0, require: 0 }) }
+  return { ...withTime(field), ...(isFree && { is_require: 0, require: 0 }) }
 }
 
 interface Settings {

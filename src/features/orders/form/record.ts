@@ -2,7 +2,7 @@ import type { ChosenEquipment } from '@/api/endpoints/equipment'
 import type { ChosenProduct } from '@/api/endpoints/install'
 import type { OrderTypeDetail } from '@/api/endpoints/order'
 import type { Order } from '@/api/endpoints/order_detail'
-import type { Answers } from '@/api/fields'
+import type { Answers, FieldDef } from '@/api/fields'
 import { is } from '@/api/flags'
 import { stockRules } from '@/features/stock/options'
 import { savedAnswers } from '@/ui/forms/answers'
@@ -82,6 +82,9 @@ export const encodeOrder = (rule: SpareRule) =>
 
 /** How the way of service travels with a whole order; a step sends the text. */
 export const encodeWay = (way?: string) => ({ is_remote_solve: way ? Number(way) : undefined })
+
+/** What is done on an order has its time of day. */
+export const withTime = (field: FieldDef): FieldDef => ({ ...field, timed: field.fieldType === 'date' })
 
 /** Whether orders of this type are paid while they are made. */
 export const isPrepaid = ({ order_process }: Pick<OrderTypeDetail, 'order_process'>) =>

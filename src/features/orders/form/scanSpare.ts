@@ -28,9 +28,9 @@ interface Found {
   fault?: string
 }
 
-/** The spare that a text stands for: the address on its label, or its code. */
-async function findSpare(text: string, user_id?: number | string): Promise<Found> {
-  if (isServerUrl(text)) {
+/** The spare that a text stands for: the address on its label, or its code where that counts. */
+async function findSpare(text: string, { user_id, byLabel }: Scanning): Promise<Found> {
+  if (byLabel || isServerUrl(text)) {
     const id = spareOnLabel(text)
     if (!id) return { fault: NOT_ONE }
     const reply = await settled(spare_detail({ id, user_id }))
@@ -56,16 +56,16 @@ interface Scanning {
   anyStock?: boolean
   /** Each piece is a line. */
   linked: boolean
+  /** Only what is written on labels counts. */
+  byLabel?: boolean
 }
 
 /** Reads a code and gives the lines that it makes, unless the spare is there already. */
-export async function scanSpare(
-  lines: SpareLine[],
-  { user_id, anyStock, linked }: Scanning,
-): Promise<SpareLine[] | undefined> {
+export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise<SpareLine[] | undefined> {
+  const { user_id, anyStock, linked } = scanning
   const text = (await scan())?.trim()
   if (!text) return undefined
-  const { spare, anywhere, fault } = await whileBusy('查询中', findSpare(text, user_id))
+  const { spare, anywhere, fault } = await whileBusy('查询中', findSpare(text, scanning))
   if (!spare) return void showToast(fault)
   const limited = !anyStock && !anywhere && !stockRules().ownStockClosed
   if (limited && is(spare.stock, 0)) return void showToast('物料库存不足')

@@ -5,7 +5,7 @@ import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
 import { isShown } from '@/ui/forms/definition'
 import { equipLines, spareLines } from './lines'
-import type { OrderAnswers } from './record'
+import { type OrderAnswers, withTime } from './record'
 
 /** These stand for what an order has, not for what was done on a visit. */
 const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
@@ -13,8 +13,7 @@ const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
 const recordField = (field: FieldDef): FieldDef => {
   const placeholder = field.placeholder || '请输入文字描述（800字以内）'
   if (field.fieldName === 'content') return { ...field, fieldType: 'textarea', byte_limit: 800, placeholder }
-  const isTime = field.fieldType === 'date' || field.fieldName === 'next_repair_time'
-  return isTime ? { ...field, fieldType: 'date', timed: true } : field
+  return withTime(field.fieldName === 'next_repair_time' ? { ...field, fieldType: 'date' } : field)
 }
 
 const attachments = (files: StoredFile[] = []) => files.map(file => ({ ...file, name: file.name || '附件' }))

@@ -6,7 +6,7 @@ import { savedAnswers } from '@/ui/forms/answers'
 import { isCustom } from '@/ui/forms/definition'
 import { stepOf } from '../detail/order'
 import { discountOf, sumOf, type TypedAmount, typedFor } from './money'
-import { type OrderAnswers, orderAnswers } from './record'
+import { type OrderAnswers, orderAnswers, withTime } from './record'
 
 export interface StepAnswers extends OrderAnswers {
   /** What the customer pays, as it was typed. */
@@ -45,10 +45,10 @@ export async function loadStep(order: Order, id?: Id): Promise<Step | undefined>
   if (id) {
     const records = await ask(get_order_node_data_list({ order_id: order.id }), 'silent')
     const record = records?.find(one => String(one.id) === String(id))
-    return record && { name: record.node_name, fields: record.ext_form_list, record }
+    return record && { name: record.node_name, fields: record.ext_form_list.map(withTime), record }
   }
   const { id: node_id, trueId: true_id, name, data } = stepOf(order) ?? {}
   if (!node_id) return undefined
   const fields = await ask(get_node_field({ node_id, true_id: true_id ?? '', gdlx_id: order.type }), 'silent')
-  return fields && { name: String(data?.btn || name), fields }
+  return fields && { name: String(data?.btn || name), fields: fields.map(withTime) }
 }
