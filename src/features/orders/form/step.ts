@@ -34,6 +34,10 @@ export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<S
   return { total_price, cost_price: discountOf(order, sumOf(costs, spares)), price }
 }
 
+/** What the company says of its charges is read at once. */
+const stepField = (field: FieldDef) =>
+  withTime(field.fieldName === 'standard' ? { ...field, is_show_inform: 1 } : field)
+
 interface Step {
   name: string
   fields: FieldDef[]
@@ -45,10 +49,10 @@ export async function loadStep(order: Order, id?: Id): Promise<Step | undefined>
   if (id) {
     const records = await ask(get_order_node_data_list({ order_id: order.id }), 'silent')
     const record = records?.find(one => String(one.id) === String(id))
-    return record && { name: record.node_name, fields: record.ext_form_list.map(withTime), record }
+    return record && { name: record.node_name, fields: record.ext_form_list.map(stepField), record }
   }
   const { id: node_id, trueId: true_id, name, data } = stepOf(order) ?? {}
   if (!node_id) return undefined
   const fields = await ask(get_node_field({ node_id, true_id: true_id ?? '', gdlx_id: order.type }), 'silent')
-  return fields && { name: String(data?.btn || name), fields: fields.map(withTime) }
+  return fields && { name: String(data?.btn || name), fields: fields.map(stepField) }
 }
