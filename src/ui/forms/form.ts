@@ -1,7 +1,7 @@
 import { provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
 import { usePage } from '@/navigation/stack'
-import { keptForKey, uploadFault } from '@/ui/media/uploads'
+import { keptForKey, uploadFaultAt } from '@/ui/media/uploads'
 import { prepare } from './answers'
 import { build, type Shape } from './build'
 import { type Fault, faults, type Rules } from './faults'
@@ -46,9 +46,8 @@ export function useFieldForm<Own extends object = object>({ load, defaults, kept
   function check(draft = false) {
     if (!fields.value) return '表单尚未加载，请稍后'
     const rules = { ...settings, offline: !!keptFor?.() } as Rules
-    const running = uploadFault(page)
-    fault.value = running ? undefined : faults(fields.value, answers, rules, draft)[0]
-    return running ?? fault.value?.text
+    fault.value = uploadFaultAt(page) ?? faults(fields.value, answers, rules, draft)[0]
+    return fault.value?.text
   }
 
   return reactive({

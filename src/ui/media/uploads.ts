@@ -26,14 +26,26 @@ export interface Upload {
   stop: AbortController
 }
 
-const fields = shallowReactive(new Set<{ page: Page; uploads: Upload[] }>())
+/** Where files are picked: the name that the user reads, and the field of the form at which that stands. */
+interface Picked {
+  name: string
+  fieldName: string
+}
+export const pickedKey: InjectionKey<Picked> = Symbol('picked')
+
+const fields = shallowReactive(new Set<{ page: Page; uploads: Upload[]; picked?: Picked }>())
 
 /** Why the form of a page must wait: a file is on its way, or failed and wants the user to try again or to remove it. */
-export function uploadFault(page: Page, failed = '文件上传错误，请重新上传') {
-  const waiting = [...fields].filter(field => field.page === page).flatMap(({ uploads }) => uploads)
-  if (waiting.some(({ fault }) => !fault)) return '文件上传中，请稍后'
-  return waiting.length ? failed : undefined
+export function uploadFaultAt(page: Page, files = '文件') {
+  const waiting = [...fields].filter(field => field.page === page && field.uploads.length)
+  if (waiting.some(({ uploads }) => uploads.some(({ fault }) => !fault)))
+    return { text: '文件上传中，请稍后', fieldName: '' }
+  const [failed] = waiting
+  const { name, fieldName } = failed?.picked ?? { name: files, fieldName: '' }
+  return failed && { text: `${name}上传错误，请重新上传`, fieldName }
 }
+
+export const uploadFault = (page: Page, files?: string) => uploadFaultAt(page, files)?.text
 
 /** More at once would only take the network from each other, and from the rest of the app. */
 const AT_ONCE = 3
@@ -74,7 +86,7 @@ export function useUploads(
   const page = usePage()
   const keptFor = inject(keptForKey, () => undefined)
   const uploads = shallowReactive<Upload[]>([])
-  const field = { page, uploads }
+  const field = { page, uploads, picked: inject(pickedKey, undefined) }
   const copies: string[] = []
   fields.add(field)
   // Under an option that is not chosen, files go on their way, but the form does not wait for them.
