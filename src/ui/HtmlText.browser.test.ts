@@ -1,15 +1,12 @@
 import { expect, test, vi } from 'vitest'
-import { createApp, h } from 'vue'
+import { h } from 'vue'
+import { mount } from '@/navigation/mount'
 import { openLink } from '@/platform/links'
 import HtmlText from './HtmlText.vue'
 
 vi.mock('@/platform/links')
 
-function show(html: string) {
-  const place = document.body.appendChild(document.createElement('div'))
-  createApp({ render: () => h(HtmlText, { html }) }).mount(place)
-  return place
-}
+const show = (html: string) => mount({ render: () => h(HtmlText, { html }) }).place
 
 test('what could act is gone, the text and its look stay', () => {
   const { innerHTML } = show(

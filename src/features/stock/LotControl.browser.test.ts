@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { createApp, h, ref } from 'vue'
+import { h, ref } from 'vue'
+import { mount } from '@/navigation/mount'
 import type { Lot } from './lines'
 import LotControl from './LotControl.vue'
 
@@ -12,7 +13,7 @@ test('a quantity that is cleared or typed beyond its limits never counts, and is
     heard.push(now.num)
   }
   const render = () => h(LotControl, { modelValue: lot.value, min: 1, max: 3, cut: 3, 'onUpdate:modelValue': take })
-  createApp({ render }).mount(document.body.appendChild(document.createElement('div')))
+  mount({ render })
   const box = page.getByRole('spinbutton')
 
   for (const [typed, left] of [

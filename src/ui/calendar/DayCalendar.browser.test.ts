@@ -1,16 +1,11 @@
 import { page, userEvent } from 'vitest/browser'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createApp, h, reactive } from 'vue'
-import { currentPage, pageKey, startStack } from '@/navigation/stack'
+import { h, reactive } from 'vue'
+import { mount } from '@/navigation/mount'
 import DayCalendar, { type CalendarInfo } from './DayCalendar.vue'
 
-startStack()
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 30, 8) }))
-let leave = () => {}
-afterEach(() => {
-  leave()
-  vi.useRealTimers()
-})
+afterEach(() => void vi.useRealTimers())
 
 /** Places a calendar on the page; `told` holds its events. */
 function show(given: { dotList?: CalendarInfo[]; initial?: string; monthLayout?: boolean } = {}) {
@@ -22,13 +17,7 @@ function show(given: { dotList?: CalendarInfo[]; initial?: string; monthLayout?:
       (...sent: unknown[]) => told.push([name, ...sent]),
     ]),
   )
-  const app = createApp({ render: () => h(DayCalendar, { ...props, ...listeners }) })
-  const box = document.body.appendChild(document.createElement('div'))
-  app.provide(pageKey, currentPage.value!).mount(box)
-  leave = () => {
-    app.unmount()
-    box.remove()
-  }
+  mount({ render: () => h(DayCalendar, { ...props, ...listeners }) })
   return { props, told }
 }
 

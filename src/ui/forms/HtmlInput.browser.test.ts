@@ -1,17 +1,14 @@
-import { beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { createApp, h, nextTick, ref } from 'vue'
-import { pageKey } from '@/navigation/stack'
+import { h, nextTick, ref } from 'vue'
+import { mount } from '@/navigation/mount'
 import HtmlInput from './HtmlInput.vue'
-
-beforeEach(() => document.body.replaceChildren())
 
 async function edit(start: string) {
   const html = ref<string | undefined>(start)
-  const app = createApp({
+  mount({
     render: () => h(HtmlInput, { modelValue: html.value, 'onUpdate:modelValue': value => (html.value = value) }),
   })
-  app.provide(pageKey, {} as never).mount(document.body.appendChild(document.createElement('div')))
   const text = page.getByRole('textbox')
   await expect.poll(() => text.element().childElementCount).toBeGreaterThan(0)
   return { html, text }

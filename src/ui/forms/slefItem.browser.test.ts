@@ -1,8 +1,8 @@
 import { type Locator, page } from 'vitest/browser'
-import { beforeEach, expect, test, vi } from 'vitest'
-import { createApp, h } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { h } from 'vue'
 import type { SavedValue } from '@/api/fields'
-import { currentPage, pageKey, startStack } from '@/navigation/stack'
+import { mount } from '@/navigation/mount'
 import { saveToAlbum } from '@/platform/album'
 import { callPhone } from '@/platform/call'
 import { openDocument } from '@/platform/documents'
@@ -12,16 +12,8 @@ vi.mock('@/platform/album', () => ({ saveToAlbum: vi.fn(async () => 'saved') }))
 vi.mock('@/platform/call', () => ({ callPhone: vi.fn() }))
 vi.mock('@/platform/documents', () => ({ openDocument: vi.fn(async () => true) }))
 
-startStack()
-beforeEach(() => document.body.replaceChildren())
-
-function show(...fields: SavedValue[]) {
-  const place = document.body.appendChild(document.createElement('div'))
-  createApp({ render: () => fields.map(self_field => h(slefItem, { self_field })) })
-    .provide(pageKey, currentPage.value!)
-    .mount(place)
-  return place
-}
+const show = (...fields: SavedValue[]) =>
+  mount({ render: () => fields.map(self_field => h(slefItem, { self_field })) }).place
 
 const click = (target: Locator) => (target.element() as HTMLElement).click()
 

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { type Component, createApp, h, ref } from 'vue'
+import { type Component, h, ref } from 'vue'
 import type { Reply } from '@/api/request'
+import { mount } from '@/navigation/mount'
 import { type PagedRows, usePagedList } from './pagedList'
 import PagedList from './PagedList.vue'
 
@@ -14,15 +15,14 @@ const refused: Reply<Row[]> = { code: 0, msg: '服务器繁忙', data: [] }
 function show(fetch: (page: number, text: string) => Promise<Reply<Row[]>>, pageSize = 10) {
   const search = ref('')
   let list!: PagedRows<Row>
-  const box = document.body.appendChild(document.createElement('div'))
-  box.style.cssText = 'height: 400px; overflow: auto'
-  createApp({
+  const { place: box } = mount({
     setup() {
       list = usePagedList({ fetch: page => fetch(page, search.value), pageSize, on: () => search.value })
       const row = ({ row }: { row: Row }) => h('p', { style: 'height: 40px' }, `#${row.id}`)
       return () => h(PagedList as Component, { list }, { row })
     },
-  }).mount(box)
+  })
+  box.style.cssText = 'height: 400px; overflow: auto'
   const toEnd = () => (box.scrollTop = box.scrollHeight)
   return { box, search, toEnd, ids: () => list.rows.map(({ id }) => id), list }
 }

@@ -1,25 +1,22 @@
 import { page, userEvent } from 'vitest/browser'
-import { beforeAll, expect, test, vi } from 'vitest'
-import { createApp, h, ref } from 'vue'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { h, ref } from 'vue'
 import { login } from '@/api/endpoints/login'
 import type { FileItem } from '@/api/fields'
 import { stored } from '@/api/stored'
-import { currentPage, pageKey, startStack } from '@/navigation/stack'
+import { mount } from '@/navigation/mount'
 import FileInput from './FileInput.vue'
 
-startStack()
 const items = ref<FileItem[]>([])
 const button = (name: string) => page.getByRole('button', { name })
 
 beforeAll(async () => {
   const { token, user } = (await login({ username: 'wang', password: 'demo1234' })).data
   Object.assign(stored, { user_token: token, user })
-  createApp({
-    render: () =>
-      h(FileInput, { kind: 'audio', modelValue: items.value, 'onUpdate:modelValue': value => (items.value = value) }),
-  })
-    .provide(pageKey, currentPage.value!)
-    .mount(document.body.appendChild(document.createElement('div')))
+})
+beforeEach(() => {
+  const update = (value: FileItem[]) => (items.value = value)
+  mount({ render: () => h(FileInput, { kind: 'audio', modelValue: items.value, 'onUpdate:modelValue': update }) })
 })
 
 test('while uploads are closed, the buttons stand there and do nothing', async () => {

@@ -1,17 +1,17 @@
 import { page, userEvent } from 'vitest/browser'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { createApp, h, reactive, ref } from 'vue'
+import { h, reactive, ref } from 'vue'
 import { login } from '@/api/endpoints/login'
 import type { Answers, FieldDef, MediaItem } from '@/api/fields'
 import { stored } from '@/api/stored'
-import { currentPage, pageKey, startStack } from '@/navigation/stack'
+import { mount } from '@/navigation/mount'
+import { currentPage } from '@/navigation/stack'
 import { pickImages } from '@/platform/camera'
 import FieldBranch from '@/ui/forms/FieldBranch.vue'
 import MediaGrid from './MediaGrid.vue'
 import { uploadFault } from './uploads'
 
 vi.mock('@/platform/camera')
-startStack()
 beforeAll(async () => {
   stored.user_token = (await login({ username: 'wang', password: 'demo1234' })).data.token
 })
@@ -25,12 +25,11 @@ const failed = '文件上传错误，请重新上传'
 function show(saved: MediaItem[] = []) {
   const items = ref(saved)
   const update = (value: MediaItem[]) => (items.value = value)
-  const app = createApp({
+  const { leave } = mount({
     render: () => h(MediaGrid, { kind: 'image', modelValue: items.value, 'onUpdate:modelValue': update }),
-  }).provide(pageKey, currentPage.value!)
-  app.mount(document.body.appendChild(document.createElement('div')))
+  })
   const names = () => items.value.map(({ url }) => url.split('/').at(-1))
-  return { items, names, app }
+  return { items, names, leave }
 }
 
 /** Holds the request that sends a file of this name until its connection is cut. */
@@ -48,7 +47,7 @@ function hold(name: string) {
 }
 
 test('a photo whose connection breaks waits for a new try, the others are stored in their order', async () => {
-  const { names, items, app } = show()
+  const { names, items } = show()
   const cut = hold('b.png')
   vi.mocked(pickImages).mockResolvedValue(photos('a', 'b', 'c'))
   await userEvent.click(page.getByLabelText('添加照片'))
@@ -62,11 +61,10 @@ test('a photo whose connection breaks waits for a new try, the others are stored
   await vi.waitFor(() => expect(names()).toEqual(['a.png', 'b.png', 'c.png']))
   expect(fault()).toBeUndefined()
   expect(new Set(items.value.map(({ uuid }) => uuid)).size).toBe(3)
-  app.unmount()
 })
 
 test('what is removed or left behind holds up no one', async () => {
-  const { items, names, app } = show([{ url: 'https://files/old.png', uuid: 'photo_0' }])
+  const { items, names, leave } = show([{ url: 'https://files/old.png', uuid: 'photo_0' }])
   let cut = hold('b.png')
   vi.mocked(pickImages).mockResolvedValue([...photos('b'), new File([], 'empty.png')])
   await userEvent.click(page.getByLabelText('添加照片'))
@@ -83,7 +81,7 @@ test('what is removed or left behind holds up no one', async () => {
   await userEvent.click(page.getByLabelText('添加照片'))
   await cut()
   await expect.element(page.getByLabelText('点击重试')).toBeVisible()
-  app.unmount()
+  leave()
   expect(fault()).toBeUndefined()
 })
 
@@ -94,8 +92,7 @@ test('under an option that is not chosen, a photo goes on its way and holds up n
   })
   const branching = field('kind', 'radio', { value: 'A,B', rules: [[field('photo', 'image')], [field('b', 'image')]] })
   const answers = reactive<Answers>({ kind: 'A' })
-  const app = createApp({ render: () => h(FieldBranch, { field: branching, answers }) })
-  app.provide(pageKey, currentPage.value!).mount(document.body.appendChild(document.createElement('div')))
+  mount({ render: () => h(FieldBranch, { field: branching, answers }) })
 
   const cut = hold('b.png')
   vi.mocked(pickImages).mockResolvedValue(photos('b'))
@@ -109,5 +106,4 @@ test('under an option that is not chosen, a photo goes on its way and holds up n
   answers.kind = 'B'
   await vi.waitFor(() => expect(answers.photo).toMatchObject([{ url: expect.stringContaining('b.png') }]))
   expect(answers.b).toBeUndefined()
-  app.unmount()
 })

@@ -1,15 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { type Component, createApp, h, reactive } from 'vue'
+import { type Component, h, reactive } from 'vue'
 import ApprovalPopup from '@/features/approvals/ApprovalPopup.vue'
-import { currentPage, pageKey, startStack } from '@/navigation/stack'
+import { mount } from '@/navigation/mount'
 import { askText, confirm } from '@/ui/dialogs'
 import { pick, pickMany } from './pick'
-
-startStack()
-
-let leave = () => {}
-beforeEach(() => leave())
 
 /** Places a picker on the page; what it emits is noted in `told`. */
 function place<Exposed>(picker: unknown, given: Record<string, unknown> = {}, events: string[] = []) {
@@ -18,10 +13,8 @@ function place<Exposed>(picker: unknown, given: Record<string, unknown> = {}, ev
   const listeners = Object.fromEntries(events.map(name => [`on${name}`, (...sent: unknown[]) => told.push(...sent)]))
   let exposed: unknown
   const render = () => h(picker as Component, { ...props, ...listeners, ref: (found: unknown) => (exposed = found) })
-  const app = createApp({ render }).provide(pageKey, currentPage.value!)
-  app.mount(document.createElement('div'))
-  leave = () => app.unmount()
-  return { picker: exposed as Exposed, props, told }
+  const { leave } = mount({ render })
+  return { picker: exposed as Exposed, props, told, leave }
 }
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -79,15 +72,15 @@ test('chosen approvers stay chosen while others are searched for; a step for one
   const choose = (approval_multiple: number) => {
     const data = { approval_multiple, approval_range_users: [wang, liu, ...others] }
     const told: unknown[] = []
-    place(ApprovalPopup, {
+    const { leave } = place(ApprovalPopup, {
       show: true,
       kind: 'approvers',
       node: { data },
       done: (people: unknown) => told.push(people),
     })
-    return told
+    return { told, leave }
   }
-  const several = choose(1)
+  const { told: several, leave } = choose(1)
   await tap('确定')
   expect(several).toEqual([])
   await tap(/王海波/)
@@ -98,7 +91,7 @@ test('chosen approvers stay chosen while others are searched for; a step for one
   expect(several).toEqual([[wang, liu]])
 
   leave()
-  const one = choose(2)
+  const { told: one } = choose(2)
   await tap(/王海波/)
   await tap(/刘志强/)
   await tap('确定')

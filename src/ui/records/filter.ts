@@ -38,12 +38,16 @@ export function isSet(value: unknown) {
 
 type Sent<Row> = Row extends { id: infer Id } ? Id : Row
 
-/** What the server is asked: only what is set, and rows by their id. */
+/** What the server is asked: only what is set, rows by their id, and an `order` as its column and its direction. */
 export const setOf = <Query extends object>(values: Query) =>
   Object.fromEntries(
     Object.entries(values)
       .filter(([, value]) => isSet(value))
-      .map(([name, value]) => [name, value?.id ?? value]),
+      .flatMap(([name, value]) => {
+        if (name !== 'order') return [[name, value?.id ?? value]]
+        const [order_type, sort] = value.split(' ')
+        return Object.entries({ order_type, sort })
+      }),
   ) as { [Name in keyof Query]: Sent<Query[Name]> }
 
 export const namesOf = ({ name, kind }: Control) => (kind === 'own field' ? ['self_field', 'self_field_val'] : [name])

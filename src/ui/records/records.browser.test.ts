@@ -1,8 +1,8 @@
 import { page, userEvent } from 'vitest/browser'
-import { expect, onTestFinished, test, vi } from 'vitest'
-import { createApp, h, ref } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { h, ref } from 'vue'
 import type { Reply } from '@/api/request'
-import { currentPage, pageKey, startStack } from '@/navigation/stack'
+import { mount } from '@/navigation/mount'
 import { type Action, asks, sends, useActions } from './actions'
 import ActionBar from './ActionBar.vue'
 import { type Shown, useRecord } from './record'
@@ -13,8 +13,6 @@ interface Order {
   state: string
 }
 
-startStack()
-
 const good = (data: unknown = null): Reply<never> => ({ code: 1, msg: '', data: data as never })
 const refused = (msg: string): Reply<never> => ({ code: 0, msg, data: null as never })
 const unheard = (msg: string): Reply<never> => ({ code: 0, msg, data: undefined as never })
@@ -24,7 +22,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[]) {
   const id = ref(1)
   let record!: Shown<Order>
-  const app = createApp({
+  mount({
     setup() {
       record = useRecord(fetch, () => id.value)
       const tools = useActions(record.reload)
@@ -35,8 +33,6 @@ function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[]) {
       return () => h(RecordView<Order>, { record }, { default: content })
     },
   })
-  app.provide(pageKey, currentPage.value!).mount(document.body.appendChild(document.createElement('div')))
-  onTestFinished(() => app.unmount())
   return { id, record: () => record }
 }
 

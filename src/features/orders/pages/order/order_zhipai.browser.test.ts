@@ -1,14 +1,12 @@
 import { page, userEvent } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
-import { createApp } from 'vue'
 import { login } from '@/api/endpoints/login'
 import { order_list } from '@/api/endpoints/order'
 import { stored } from '@/api/stored'
+import { mount } from '@/navigation/mount'
 import { takeNote } from '@/navigation/notes'
-import { currentPage, open, pageKey, startStack } from '@/navigation/stack'
+import { currentPage, open } from '@/navigation/stack'
 import order_zhipai from './order_zhipai.vue'
-
-startStack()
 
 test('a refusal keeps what was chosen, and two taps dispatch once', async () => {
   stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
@@ -21,9 +19,7 @@ test('a refusal keeps what was chosen, and two taps dispatch once', async () => 
 
   const closed = open('pages/order/order_zhipai', { order_id: order!.id })
   await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_zhipai'))
-  createApp(order_zhipai, { order_id: String(order!.id), xietong_man_ids: '3,4' })
-    .provide(pageKey, currentPage.value!)
-    .mount(document.body.appendChild(document.createElement('div')))
+  mount(order_zhipai, { order_id: String(order!.id), xietong_man_ids: '3,4' })
 
   const save = page.getByRole('button', { name: '保存' })
   await userEvent.click(page.getByRole('radio', { name: '中' }))

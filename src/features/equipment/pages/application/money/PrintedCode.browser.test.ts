@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { createApp, h, ref } from 'vue'
+import { h, ref } from 'vue'
 import type { FieldDef } from '@/api/fields'
+import { mount } from '@/navigation/mount'
 import PrintedCode from './PrintedCode.vue'
 
 test('a printed code that comes back with unsaved work is seen to be linked', async () => {
@@ -10,9 +11,7 @@ test('a printed code that comes back with unsaved work is seen to be linked', as
     ...{ id: 1, name: '二维码', fieldName: 'batch_code', fieldType: 'text', display: 1 },
     defType: 'system',
   }
-  createApp(() => h(PrintedCode, { field, modelValue: code.value })).mount(
-    document.body.appendChild(document.createElement('div')),
-  )
+  mount(() => h(PrintedCode, { field, modelValue: code.value }))
   await expect.element(page.getByRole('radio', { name: '自动生成二维码' })).toBeChecked()
   code.value = 'QR2612101'
   await expect.element(page.getByRole('radio', { name: '关联二维码' })).toBeChecked()
