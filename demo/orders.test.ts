@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from 'vitest'
 import type { FlowEvent, Order } from '../src/api/endpoints/order_detail'
+import { recoveries } from './recovery.ts'
 import { createDemo, type Demo, type Params } from './server.ts'
 import { stock } from './stock.ts'
 
@@ -231,7 +232,7 @@ test('whoever starts an approval chooses who decides and who gets a copy, and no
   expect(list.map(({ id }) => id)).toContain(order_id)
 })
 
-test('what a receipt uses leaves the stock of the engineer, once, and comes back when it was not used', () => {
+test('what a receipt uses leaves the stock of the engineer, once, and comes back when it was not used; old parts come along', () => {
   const all = company()
   const { demo, does, refused } = all
   const { world } = demo
@@ -246,7 +247,7 @@ test('what a receipt uses leaves the stock of the engineer, once, and comes back
   const using = (num: number) => ({
     ...{ order_id: order.id, repair_content: '已修好', complete_pic: ['http://files.demo/photo/1.svg'], useBy: 1 },
     ...{ sign_img: 'http://files.demo/sign/1.svg', receipt_more: [{ field: 'jieguo', field_val: '已修复' }] },
-    spare_list: [...others, { spare_id: 37, num }],
+    spare_list: [...others, { spare_id: 37, num }, { spare_id: 1, num: 2, recycle_num: 1 }],
   })
   const path = 'repair/repair_order/add_receipt_order'
 
@@ -257,4 +258,6 @@ test('what a receipt uses leaves the stock of the engineer, once, and comes back
   expect(left()).toBe(before - 2)
   does('admin', path, using(1))
   expect(left()).toBe(before - 1)
+  const old = recoveries(world).filter(log => log.order === order)
+  expect(old).toMatchObject([{ spare_id: 1, used: 2, recycled: 1 }])
 })

@@ -7,6 +7,7 @@ import { handIn } from './orderApprovals.ts'
 import { answersFrom, filesFrom, type SentPapers, takeLines } from './orderIntake.ts'
 import { fieldsOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
+import { takeAlong } from './recovery.ts'
 import { enter } from './road.ts'
 import { type Handlers, Refusal } from './server.ts'
 import { insistOnAnswers } from './tables.ts'
@@ -61,6 +62,7 @@ export function receiptHandlers(world: World): Handlers {
       const by = { receipt_user_id: user.id, receipt_user_name: user.name }
       dossier.receipts.unshift({ ...receiptFrom(order, sent), ...by, id, receipt_time })
       dossier.draft = undefined
+      takeAlong(world, order)
       Object.assign(order, { is_recipt: 0, repair_content: sent.repair_content })
       handIn(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
     },
@@ -79,6 +81,7 @@ export function receiptHandlers(world: World): Handlers {
       useSpares(world, order, sent, member)
       const { receipt_user_id, receipt_user_name } = latest
       Object.assign(latest, receiptFrom(order, sent), { receipt_user_id, receipt_user_name })
+      takeAlong(world, order)
     },
   }
   const end: Move<SentReceipt> = {

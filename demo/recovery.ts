@@ -20,6 +20,7 @@ interface Recovery {
   scrapped: number
   /** Of the recycled ones that the engineer still has. */
   pieces: Piece[]
+  create_time: string
   update_time: string
 }
 
@@ -28,27 +29,44 @@ const repaired = ({ status, repair_man_id }: Order) => (status === 3 || status =
 /** How far back the books go. */
 const ORDERS = 30
 
-/** What came back from the last orders. */
-export const recoveries = keeps((world: World): Recovery[] =>
-  world.orders
-    .filter(order => repaired(order) && order.status === 4)
-    .slice(0, ORDERS)
-    .flatMap(order =>
-      dossierOf(world, order)
-        .spare_detail.filter(({ spare }) => spare.is_recycle)
-        .map((line, index): Recovery => {
-          const { spare_id, num: used, recycle_num = 0 } = line
-          const [user_id, pieces] = [order.repair_man_id!, line.huaijian_serial_nums.map(number => ({ number }))]
-          const spare = spareOf(world, spare_id)
-          const taken = { spare, from: 'outside', to: `user:${user_id}`, side: 'damaged', num: recycle_num } as const
-          stock(world).ledger.book([{ ...taken, pieces }])
-          return {
-            ...{ id: order.id * 10 + index, order, user_id, spare_id, used, recycled: recycle_num, pieces },
-            ...{ returned: 0, scrapped: 0, update_time: order.complete_time ?? '' },
-          }
-        }),
-    ),
-)
+/** What came back from the last orders, the newest first. */
+export const recoveries = keeps((world: World): Recovery[] => {
+  const logs: Recovery[] = []
+  const completed = world.orders.filter(order => repaired(order) && order.status === 4).slice(0, ORDERS)
+  for (const order of completed.reverse()) note(world, logs, order, order.complete_time ?? '')
+  return logs
+})
+
+/** The old parts that were taken along lie with the engineer from then on. A receipt that is put right may bring more. */
+function note(world: World, logs: Recovery[], order: Order, time: string) {
+  const { ledger } = stock(world)
+  const user_id = order.repair_man_id!
+  const lines = dossierOf(world, order).spare_detail.filter(({ spare }) => spare.is_recycle)
+  for (const spare_id of new Set(lines.map(line => line.spare_id))) {
+    const own = lines.filter(line => line.spare_id === spare_id)
+    const of = logs.filter(log => log.order === order)
+    const log = of.find(log => log.spare_id === spare_id) ?? {
+      ...{ id: order.id * 10 + of.length, order, user_id, spare_id, used: 0, recycled: 0, returned: 0, scrapped: 0 },
+      ...{ pieces: [], create_time: time, update_time: time },
+    }
+    if (!of.includes(log)) logs.unshift(log)
+
+    const sum = (counts: (number | undefined)[]) => counts.reduce<number>((all, count = 0) => all + count, 0)
+    const num = Math.max(0, sum(own.map(({ recycle_num }) => recycle_num)) - log.recycled)
+    // Not every old part has a number that can be read.
+    const known = ledger.pieces(spare_id).map(({ number }) => number)
+    const numbers = new Set(own.flatMap(line => line.huaijian_serial_nums))
+    const fresh = [...numbers].filter(number => number.trim() && !known.includes(number)).slice(0, num)
+    const pieces = fresh.map(number => ({ number }))
+    const spare = { ...spareOf(world, spare_id), is_open_spare_strict: 0 as const }
+    ledger.book([{ spare, from: 'outside', to: `user:${user_id}`, side: 'damaged', num, pieces }])
+    const recycled = log.recycled + num
+    Object.assign(log, { used: sum(own.map(line => line.num)), recycled, pieces: [...log.pieces, ...pieces] })
+  }
+}
+
+/** What a receipt says of old parts. */
+export const takeAlong = (world: World, order: Order) => note(world, recoveries(world), order, world.now())
 
 interface Query {
   page?: number
@@ -88,7 +106,7 @@ export function recoveryHandlers(world: World): Handlers {
       recycle_status: progress(log.recycled, log.used),
       reback_status: progress(log.returned, log.recycled),
       recycle_serial_nums: log.pieces.map(({ number }) => number),
-      create_time: log.order.complete_time ?? '',
+      create_time: log.create_time,
     }
   }
 
