@@ -145,6 +145,8 @@ const fromStores = (stock: StockRules) => stock.fromStores
 export interface SpareRule {
   /** The price that it shows, and that can be changed. */
   price: 'price' | 'cost_price'
+  /** What it is called while it is changed. */
+  priceName?: string
   /** A part may cost nothing. */
   free?: boolean
   /** No more can be counted than there were. */
@@ -186,7 +188,7 @@ export const spareRules = {
     ...{ price: 'price', sendsStore: (stock, known) => stock.ownStockClosed && known },
     sends: ({ equip_id }) => ({ equip_id }),
   },
-  money: { price: 'cost_price', sendsStore: stock => stock.ownStockClosed, sends: asHeld },
+  money: { price: 'cost_price', priceName: '成本价格', sendsStore: stock => stock.ownStockClosed, sends: asHeld },
   quote: { price: 'price', right: 'edit_order_price', capped: true, apart: 'counted' },
   diagnosis: { price: 'price', apart: 'copied', sends: line => line },
 } satisfies Record<string, SpareRule>
