@@ -7,11 +7,11 @@ import { forgetUnsaved, useUnsaved } from './unsaved'
 
 beforeEach(() => indexedDB.deleteDatabase('files'))
 
-function openForm(query: Record<string, string> = {}, user = 1) {
+function openForm(query: Record<string, string> = {}, user = 1, thing?: number) {
   stored.user = { id: user, merchant_id: 1 } as never
   const own = { route: 'pages/user/message', query } as never
   const values = shallowReactive<{ text?: string; sum?: number }>({ text: '', sum: 5 })
-  const app = createApp({ setup: () => (useUnsaved(values), () => h('p')) })
+  const app = createApp({ setup: () => (useUnsaved(values, undefined, thing), () => h('p')) })
   app.provide(pageKey, own).mount(document.createElement('div'))
   return { values, leave: () => app.unmount(), save: () => forgetUnsaved(own) }
 }
@@ -28,6 +28,7 @@ test('what was not saved is offered again for the same thing to the same user, a
 
   openForm({ order_id: '7' }).leave()
   openForm({}, 2).leave()
+  openForm({}, 1, 7).leave()
   await quiet()
   expect(isAsked()).toBe(false)
 

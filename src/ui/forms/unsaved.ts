@@ -36,12 +36,14 @@ export const forgetUnsaved = (page: Page) => sendingUnsaved(page, true)('saved')
 /**
  * Keeps on the phone what the user changes in `values`, until it is saved: through a killed app, a reload, an ended
  * login. It is offered again to the same user on the same page, opened for the same thing, and never filled in by itself.
+ * `thing` names what the address does not.
  */
-export function useUnsaved(values: object, isReady: () => boolean = () => true) {
+export function useUnsaved(values: object, isReady: () => boolean = () => true, thing?: number) {
   const page = usePage()
   const others = keepers.get(page) ?? new Set()
   const { merchant_id, id } = stored.user ?? {}
-  const place = address(page.route, page.query) + (others.size ? `#${others.size}` : '')
+  const mark = thing ?? others.size
+  const place = address(page.route, page.query) + (mark ? `#${mark}` : '')
   const name = `unsaved/${merchant_id}-${id}/${encodeURIComponent(place)}`
   const now = () => Object.fromEntries(Object.entries(values).map(([key, value]) => [key, textOf(value)]))
 
