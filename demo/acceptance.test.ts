@@ -26,7 +26,8 @@ vi.mock('@/platform/files', () => ({
   keepValues: async (values: [string, unknown][]) =>
     values.forEach(([name, value]) => kept.set(name, structuredClone(value))),
   keptValue: async (name: string) => structuredClone(kept.get(name)),
-  keptValues: async (names: string[]) => names.map(name => structuredClone(kept.get(name))),
+  keptValues: async (folder: string, isWanted: (name: string) => boolean) =>
+    structuredClone(new Map([...kept].filter(([name]) => name.startsWith(`${folder}/`) && isWanted(name)))),
   keptFile: async (name: string) => kept.get(name),
   keptNames: async (folder: string) => [...kept.keys()].filter(name => name.startsWith(`${folder}/`)),
   forget: async (...names: string[]) => names.forEach(name => kept.delete(name)),

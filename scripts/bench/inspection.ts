@@ -25,8 +25,11 @@ export async function benchInspection(context: BrowserContext, base: string): Pr
   const page = await context.newPage()
   await page.goto(`${base}#/pages/xunjian/xunjian_detail?task_id=1`)
   await page.locator('.action-bar .van-button', { hasText: '上传' }).waitFor()
-  sent.app = await tap(page, '.action-bar .van-button:last-child', () =>
-    document.body.innerText.includes('全部上传成功'),
+  // Nothing that makes the browser measure the page, at every frame.
+  sent.app = await tap(
+    page,
+    '.action-bar .van-button:last-child',
+    () => document.querySelector('.van-popup .head')?.textContent === '全部上传成功',
   )
   await page.close()
   return [
@@ -40,11 +43,12 @@ export async function benchInspection(context: BrowserContext, base: string): Pr
   ]
 }
 
-/** Straight from the home page, so that nothing is in memory yet. */
+/** Straight from the home page, once that stands, so that nothing is in memory yet. */
 async function openTask(context: BrowserContext, base: string) {
   const page = await context.newPage()
   await page.goto(`${base}#/pages/index/index`)
   await page.getByText('条验收记录未上传').waitFor()
+  await page.waitForLoadState('networkidle')
   await slowDown(page)
   const began = await page.evaluate(() => {
     location.hash = '#/pages/xunjian/xunjian_detail?task_id=1'

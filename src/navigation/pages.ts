@@ -68,7 +68,7 @@ export const pages = {
   'pages/order/xunjianPhoto': { title: '订单拍照' },
   'pages/xunjian/index': { title: '', ownBar: true },
   'pages/xunjian/xunjian': { title: '验收' },
-  'pages/xunjian/xunjian_detail': { title: '验收计划详情' },
+  'pages/xunjian/xunjian_detail': { title: '验收计划详情', ahead: true },
   'pages/xunjian/xunjian_detail_child': { title: '验收计划详情' },
   'pages/xunjian/xunjian_result': { title: '验收结果' },
   'pages/user/answer': { title: '使用帮助' },

@@ -1,4 +1,4 @@
-import { createStore, delMany, get, getMany, keys, set, setMany } from 'idb-keyval'
+import { createStore, delMany, get, promisifyRequest, set, setMany } from 'idb-keyval'
 import { onPhone } from './system'
 
 /**
@@ -48,17 +48,23 @@ export async function keptValue<Value>(name: string): Promise<Value | undefined>
   return onPhone ? (await phone()).keptValue(name) : get<Value>(name, drawer())
 }
 
-export async function keptValues<Value>(names: string[]): Promise<(Value | undefined)[]> {
-  if (!onPhone) return getMany(names, drawer())
-  const { keptValue } = await phone()
-  return Promise.all(names.map(name => keptValue<Value>(name)))
+/** The values in a folder whose names are wanted. A browser reads them all at once: one by one takes far longer. */
+export async function keptValues(folder: string, isWanted: (name: string) => boolean): Promise<Map<string, unknown>> {
+  if (onPhone) return (await phone()).keptValues(folder, isWanted)
+  const [names, values] = await drawer()('readonly', store =>
+    Promise.all([promisifyRequest(store.getAllKeys(within(folder))), promisifyRequest(store.getAll(within(folder)))]),
+  )
+  return new Map(names.map((name, index) => [String(name), values[index]] as const).filter(([name]) => isWanted(name)))
 }
 
 /** The names of all that lies in a folder and those below it. */
 export async function keptNames(folder: string): Promise<string[]> {
   if (onPhone) return (await phone()).keptNames(folder)
-  return (await keys<string>(drawer())).filter(name => name.startsWith(`${folder}/`))
+  return drawer()('readonly', store => promisifyRequest(store.getAllKeys(within(folder)) as IDBRequest<string[]>))
 }
+
+/** All names that begin with the folder's and a slash, which 0 follows. */
+const within = (folder: string) => IDBKeyRange.bound(`${folder}/`, `${folder}0`, false, true)
 
 export async function forget(...names: string[]): Promise<void> {
   if (!names.length) return

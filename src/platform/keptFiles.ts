@@ -44,6 +44,12 @@ export async function keptValue<Value>(name: string): Promise<Value | undefined>
   return (await read(path)) ?? (await read(path + NEW))
 }
 
+export async function keptValues(folder: string, isWanted: (name: string) => boolean) {
+  const names = (await keptNames(folder)).filter(isWanted)
+  const values = await Promise.all(names.map(async name => [name, await keptValue(name)] as const))
+  return new Map(values.filter(([, value]) => value !== undefined))
+}
+
 async function read(path: string) {
   try {
     return JSON.parse((await Filesystem.readFile({ path, directory, encoding: Encoding.UTF8 })).data as string)

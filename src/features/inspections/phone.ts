@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { shallowReactive } from 'vue'
 import type { AcceptanceRecord, AcceptanceTask, AnsweredField } from '@/api/endpoints/xunjian_task'
 import { stored } from '@/api/stored'
-import { forget, keepValue, keepValues, keptNames, keptValue, keptValues } from '@/platform/files'
+import { forget, keepValue, keepValues, keptNames, keptValues } from '@/platform/files'
 import { keyOf, type ObjectNode } from './tree'
 
 /** A record that waits on the phone for the network. */
@@ -64,15 +64,14 @@ export function phoneTask(task_id: Id): Promise<PhoneTask | undefined> {
 }
 
 async function read(folder: string): Promise<PhoneTask | undefined> {
-  const task = await keptValue<AcceptanceTask>(`${folder}/task`)
-  if (!task) return undefined
-  const names = (await keptNames(folder)).filter(isRecord)
-  return hold(folder, task, await keptValues<KeptRecord>(names))
+  const kept = await keptValues(folder, name => isTask(name) || isRecord(name))
+  const task = kept.get(`${folder}/task`) as AcceptanceTask | undefined
+  kept.delete(`${folder}/task`)
+  return task && hold(folder, task, [...kept.values()] as KeptRecord[])
 }
 
-function hold(folder: string, task: AcceptanceTask, records: (KeptRecord | undefined)[] = []): PhoneTask {
-  const whole = records.filter(kept => kept !== undefined)
-  const entries = whole.map(kept => [keyOf(kept.record), kept] as const)
+function hold(folder: string, task: AcceptanceTask, records: KeptRecord[] = []): PhoneTask {
+  const entries = records.map(kept => [keyOf(kept.record), kept] as const)
   return shallowReactive({ folder, task, records: shallowReactive(new Map(entries)) })
 }
 
