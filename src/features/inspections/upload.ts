@@ -18,7 +18,7 @@ export interface Run {
 }
 
 /** More at once would only take the network from each other. */
-const AT_ONCE = 3
+const AT_ONCE = 5
 
 /** The latest run of each task: the next one waits until nothing of it is on its way. */
 const runs = new WeakMap<PhoneTask, Run>()
