@@ -143,6 +143,8 @@ const fromStores = (stock: StockRules) => stock.fromStores
 
 /** What a form does with spare parts in a way of its own. */
 export interface SpareRule {
+  /** What heads them, whatever the company calls their field. */
+  title?: string
   /** The price that it shows, and that can be changed. */
   price: 'price' | 'cost_price'
   /** What it is called while it is changed. */
@@ -175,7 +177,8 @@ export const spareRules = {
     sends: ({ cost_price, equip_id }) => ({ cost_price, equip_id: equip_id || undefined }),
   },
   node: {
-    ...{ price: 'cost_price', needsStore: fromStores, sendsStore: (stock, known) => stock.ownStockClosed || known },
+    ...{ title: '物料', price: 'cost_price', needsStore: fromStores },
+    sendsStore: (stock, known) => stock.ownStockClosed || known,
     sends: asHeld,
   },
   receipt: {
@@ -224,7 +227,7 @@ export const spareEntries = (lines: SpareLine[] = [], rule: SpareRule, stock: St
   }))
 
 export const productEntries = (lines: ChosenProduct[] = []) =>
-  lines.map(({ id, num, product_code }) => ({ product_id: id, num, product_code }))
+  lines.map(({ id, num, product_code = '' }) => ({ product_id: id, num, product_code }))
 
 export const equipEntries = (lines: ChosenEquipment[] = []) => ({
   equip_ids: lines.filter(line => !isPart(line)).map(({ id }) => id),
