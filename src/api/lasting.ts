@@ -32,7 +32,9 @@ export function lasting<Data>(fetch: () => Promise<Reply<Data>>) {
   }
 
   async function loaded() {
-    if (look().value === undefined) await coming
+    // Who needs an answer asks anew where the last one was empty.
+    if (answer.value === null) asked = 0
+    if (!look().value) await coming
     return answer.value
   }
   return Object.assign(look, { loaded })

@@ -1,0 +1,15 @@
+import { expect, test, vi } from 'vitest'
+import { lasting } from './lasting'
+
+test('an answer serves until the next one; after none, or an empty one, the server is asked again', async () => {
+  const fetch = vi.fn()
+  for (const [code, data] of [
+    [0, undefined],
+    [1, null],
+    [1, 'a'],
+  ])
+    fetch.mockResolvedValueOnce({ code, msg: '', data })
+  const settings = lasting<string>(fetch)
+  for (const wanted of [undefined, null, 'a', 'a']) expect(await settings.loaded()).toBe(wanted)
+  expect(fetch).toHaveBeenCalledTimes(3)
+})
