@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import { is } from './flags'
 import { stored } from './stored'
 
@@ -8,11 +9,13 @@ export function isAdmin(alsoOfDealer = true) {
   return roles.some(role => is(role || 0, 1))
 }
 
+/** What the user was granted, as `module/operation`: actions ask for it dozens of times while a page is drawn. */
+const granted = computed(
+  () => new Set(stored.using?.flatMap(({ name, operation }) => operation.split(',').map(code => `${name}/${code}`))),
+)
+
 /** Whether the user was granted one of these operations of a module. */
-export function can(module: string, ...codes: string[]) {
-  const granted = stored.using?.filter(({ name }) => name === module).flatMap(({ operation }) => operation.split(','))
-  return codes.some(code => granted?.includes(code))
-}
+export const can = (module: string, ...codes: string[]) => codes.some(code => granted.value.has(`${module}/${code}`))
 
 /** Whether the user's menu holds this path: a module, its child, and so on. */
 export function hasRoute(...path: string[]) {

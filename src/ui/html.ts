@@ -5,14 +5,17 @@ const settings: Config = {
   FORBID_TAGS: ['style', 'form', 'input', 'textarea', 'select', 'button', 'dialog'],
   FORBID_ATTR: ['id', 'name', 'class'],
 }
+// Read once and not for each of a hundred texts. Without a browser there is nothing to set.
+if (DOMPurify.isSupported) DOMPurify.setConfig(settings)
 
 /** A text with markup from outside, without anything that could act. */
-export const cleanHtml = (html: string): string => DOMPurify.sanitize(html, settings)
+export const cleanHtml = (html: string): string => DOMPurify.sanitize(html)
 
 /** The same as nodes of this page. Pictures that lie on the computer they were copied from are left behind. */
 export function cleanNodes(html: string): DocumentFragment {
-  const clean = DOMPurify.sanitize(html, { ...settings, RETURN_DOM_FRAGMENT: true }) as DocumentFragment
-  const nodes = document.importNode(clean, true)
+  const template = document.createElement('template')
+  template.innerHTML = cleanHtml(html)
+  const nodes = document.importNode(template.content, true)
   for (const picture of nodes.querySelectorAll('img:not([src])')) picture.remove()
   return nodes
 }
