@@ -85,5 +85,5 @@ export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise
 export const serialsOf = (line: SpareLine, user_id?: number | string): SerialAsk => ({
   spare: { id: line.spare_id, spare_name: line.spare_name, spare_code: line.spare_code ?? '' },
   ...{ side: 'good', least: 1, serials: line.serial_arr.map(number => ({ number })) },
-  from: { name: '', user_id: Number(user_id) || undefined },
+  from: { name: '', ...(stockRules().ownStockClosed ? { store_id: line.store_id } : { user_id: Number(user_id) }) },
 })
