@@ -48,9 +48,14 @@ export default defineConfig({
     // The largest chunks are the map and the charts, which few pages load.
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
-      // What every start needs comes as one file instead of thirty.
       output: {
-        codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] },
+        codeSplitting: {
+          groups: [
+            // What every start needs comes as one file instead of thirty, and so does what many pages share.
+            { name: 'start', tags: ['$initial'], priority: 2 },
+            { name: 'common', test: /\/(src|vant)\//, minShareCount: 10, priority: 1 },
+          ],
+        },
         // Phones know the type of a worker by its ending, and not all of them know this one.
         assetFileNames: ({ names }) => `assets/[name]-[hash].${names[0]?.endsWith('.mjs') ? 'js' : '[ext]'}`,
       },

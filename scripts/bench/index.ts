@@ -8,6 +8,7 @@ import { benchDetail } from './detail.ts'
 import { benchForm } from './form.ts'
 import { benchInspection } from './inspection.ts'
 import { benchLogin } from './login.ts'
+import { benchMachines } from './machines.ts'
 import { benchMap } from './map.ts'
 import { benchOrders } from './orders.ts'
 import { benchPhoto } from './photo.ts'
@@ -22,6 +23,7 @@ const benches = {
   map: benchMap,
   orders: benchOrders,
   customers: benchCustomers,
+  machines: benchMachines,
   detail: benchDetail,
   photo: benchPhoto,
   form: benchForm,
@@ -42,8 +44,9 @@ const server = await preview({
       name: 'bare-pages',
       configurePreviewServer: ({ middlewares }) => {
         middlewares.use('/bare/', (request, response) => {
-          response.setHeader('Content-Type', 'text/html; charset=utf-8')
-          createReadStream(new URL(`bare${request.url}.html`, import.meta.url)).pipe(response)
+          const [, name, ending = 'html'] = /^\/(\w+)(?:\.(\w+))?/.exec(request.url!)!
+          response.setHeader('Content-Type', `text/${ending === 'js' ? 'javascript' : ending}; charset=utf-8`)
+          createReadStream(new URL(`bare/${name}.${ending}`, import.meta.url)).pipe(response)
         })
       },
     },

@@ -6,25 +6,31 @@ import { signIn } from './orders.ts'
 const RUNS = 7
 const MARKERS = 10_000
 
-/** The order map beside the map library alone, with the same orders. */
+/** The maps of orders and of repair items beside the map library alone, with as many places. */
 export async function benchMap(context: BrowserContext, base: string): Promise<Row[]> {
   await signIn(context, base)
   await context.grantPermissions(['geolocation'])
   await context.setGeolocation({ latitude: 23.1317, longitude: 113.259 })
   await context.addInitScript(keepPictures)
-  await context.route('**/map_order_list', route => route.fulfill({ json: { code: 1, msg: '', data: { list } } }))
+  for (const asked of ['**/map_order_list', '**/map_equip_list**'])
+    await context.route(asked, route => route.fulfill({ json: { code: 1, msg: '', data: { list } } }))
 
   const files = readdirSync('dist/assets')
-  const library = [/^maplibre-gl-(?!worker).*js$/, /^maplibre-gl-worker.*mjs$/, /^maplibre-gl-.*css$/].map(
+  const library = [/^maplibre-gl-(?!worker).*js$/, /^maplibre-gl-worker.*js$/, /^maplibre-gl-.*css$/].map(
     name => `/assets/${files.find(file => name.test(file))}`,
   )
-  const app: number[] = []
+  const orders: number[] = []
+  const items: number[] = []
   const bare: number[] = []
   for (let run = 0; run < RUNS; run++) {
-    app.push(await measure(context, `${base}#/pages/user/index`, '#/pages/order/index_map'))
+    orders.push(await measure(context, `${base}#/pages/user/index`, '#/pages/order/index_map'))
+    items.push(await measure(context, `${base}#/pages/user/index`, '#/pages/application/clientMap/clientMap'))
     bare.push(await measure(context, `${base}bare/map`, `#${library}`))
   }
-  return [{ what: `map: from the tap to ${MARKERS} orders`, app: median(app), bare: median(bare), unit: 'ms' }]
+  return [
+    { what: `map: from the tap to ${MARKERS} orders`, app: median(orders), bare: median(bare), unit: 'ms' },
+    { what: `map: from the tap to ${MARKERS} repair items`, app: median(items), bare: median(bare), unit: 'ms' },
+  ]
 }
 
 /** A city full of orders, in the middle of which the phone is. */
@@ -65,8 +71,8 @@ async function openMap(opener: string) {
     const pen = document.createElement('canvas').getContext('2d')!
     pen.drawImage(map, 0, 0, 40, 80)
     const pixels = pen.getImageData(0, 0, 40, 80).data
-    // Markers are blue and the ground is grey: much blue means that all are there.
-    if (pixels.filter((value, index) => index % 4 === 0 && value < 150 && pixels[index + 2]! > 200).length > 60)
+    // Markers are blue or red and the ground is grey: much colour means that all are there.
+    if (pixels.filter((value, index) => index % 4 === 0 && Math.abs(value - pixels[index + 2]!) > 90).length > 60)
       return time
   }
 }

@@ -1,0 +1,29 @@
+export const safe = text => String(text).replace(/[&<>"]/g, sign => `&#${sign.charCodeAt()};`)
+
+/** A list that loads its next ten cards when its end comes near. */
+export function showList(path, body, card) {
+  // The rows answer the taps on their cards.
+  const rows = new Map()
+  list.onclick = event => {
+    const row = rows.get(event.target.closest('article')?.dataset.id)
+    if (row) location.hash = row.id
+  }
+
+  let page = 0
+  let loading = false
+  async function more() {
+    if (loading) return
+    loading = true
+    const reply = await fetch(`/api/${path}`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', 'XX-Token': JSON.parse(localStorage.user_token) },
+      body: JSON.stringify(body(++page)),
+    })
+    const { data } = await reply.json()
+    for (const row of data.list) rows.set(String(row.id), row)
+    list.insertAdjacentHTML('beforeend', data.list.map(card).join(''))
+    loading = false
+  }
+  document.getElementById('open').onclick = more
+  list.onscroll = () => list.scrollHeight - list.scrollTop - list.clientHeight < 1200 && more()
+}
