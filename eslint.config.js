@@ -5,7 +5,11 @@ import { components } from './scripts/components.js'
 
 /** The rooms of the app from the ground up: each may use only those before it. */
 const rooms = [
-  ...['platform', 'api', 'api/endpoints', 'navigation', 'ui'],
+  'platform',
+  'api',
+  'api/endpoints',
+  'navigation',
+  'ui',
   ...['calendar', 'charts', 'map', 'lists', 'media', 'pickers', 'forms', 'records'].map(room => `ui/${room}`),
   ...['account', 'updates', 'customers', 'equipment', 'products', 'stock', 'approvals', 'team', 'orders'].map(
     inFeatures,
@@ -39,6 +43,14 @@ function above(room) {
   }
 }
 
+const message = 'Write these entries out instead of spreading a literal.'
+const packed = [
+  'error',
+  { selector: 'ObjectExpression > SpreadElement > ObjectExpression', message },
+  { selector: 'ArrayExpression > SpreadElement > ArrayExpression', message },
+  { selector: 'ArrayExpression > SpreadElement > TSAsExpression > ArrayExpression', message },
+]
+
 export default tseslint.config(
   { ignores: ['dist', 'android', 'ios', 'src/components.d.ts'] },
   tseslint.configs.recommended,
@@ -51,6 +63,9 @@ export default tseslint.config(
       // Server texts become markup in one place only, where they are cleaned.
       'vue/no-v-html': 'error',
       'no-console': ['error', { allow: ['warn', 'error'] }],
+      // An entry stands where it belongs: the type check does not look for superfluous names in a literal that is spread.
+      'no-restricted-syntax': packed,
+      'vue/no-restricted-syntax': packed,
     },
   },
   ...rooms.map(above),

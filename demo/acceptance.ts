@@ -12,7 +12,8 @@ import type { World } from './world.ts'
 type Template = Required<Pick<AcceptanceObject, 'template_id' | 'template_name' | 'template_data'>>
 
 const template = (template_id: number, template_name: string, request: string, fields: FieldDef[]): Template => ({
-  ...{ template_id, template_name },
+  template_id,
+  template_name,
   template_data: {
     operationpoint: [...fields, self('zongjie', '验收结论', 'boolean', required)],
     request,
@@ -28,7 +29,8 @@ export const templates = {
     self('yunxing', '运行是否正常', 'boolean', required),
     self('zaoyin', '噪音（分贝）', 'decimal', { byte_limit: 5 }),
     self('louyou', '有无渗漏', 'radio', {
-      ...{ ...required, value: '无,有' },
+      ...required,
+      value: '无,有',
       rules: [[], [self('louyou_des', '渗漏位置', 'text', required), self('louyou_pic', '渗漏照片', 'image')]],
     }),
     self('qingjie', '已做的保养', 'checkbox', { value: '清洁,润滑,紧固,更换滤网' }),
@@ -70,19 +72,32 @@ function everythingOf(world: World, customer: Customer): AcceptanceObject[] {
       only_parent: 1,
     },
     ...departments.map(depart => ({
-      ...{ ...of, object_type: 2, object_id: depart.id, object_name: depart.name, ...templates.place },
+      ...of,
+      object_type: 2,
+      object_id: depart.id,
+      object_name: depart.name,
+      ...templates.place,
     })),
     ...machines.flatMap(machine => [
       {
-        ...{ ...of, object_type: 3, object_id: machine.id, object_name: machine.name, equipment_code: machine.code },
+        ...of,
+        object_type: 3,
+        object_id: machine.id,
+        object_name: machine.name,
+        equipment_code: machine.code,
         ...templates.machine,
       },
       ...machineParts(world)
         .filter(({ equip_id }) => equip_id === machine.id)
         .slice(0, 3)
         .map(part => ({
-          ...{ ...of, object_type: 5, object_id: part.id, object_name: part.name, equip_id: machine.id },
-          ...{ equipment_code: part.equip_part_code, ...templates.part },
+          ...of,
+          object_type: 5,
+          object_id: part.id,
+          object_name: part.name,
+          equip_id: machine.id,
+          equipment_code: part.equip_part_code,
+          ...templates.part,
         })),
     ]),
   ]
@@ -95,8 +110,15 @@ const machineOf = (world: World, customer: Customer, count = 9) =>
 
 /** A place at a customer's, with all that can be found there. */
 const pointAt = (customer: Customer, object_id: number): AcceptanceObject => ({
-  ...{ ...base, object_type: 4, object_id, object_name: `${customer.name}机房`, ...placeOf(customer) },
-  ...{ customer_ids: [{ id: customer.id }], depart_ids: [], equip_ids: [], ...templates.place },
+  ...base,
+  object_type: 4,
+  object_id,
+  object_name: `${customer.name}机房`,
+  ...placeOf(customer),
+  customer_ids: [{ id: customer.id }],
+  depart_ids: [],
+  equip_ids: [],
+  ...templates.place,
 })
 
 const numbered = (objects: AcceptanceObject[]) => objects.map((object, index) => ({ ...object, xh: index + 1 }))
@@ -111,25 +133,34 @@ export const acceptanceTasks = keeps((world: World): Task[] => {
     ...everythingOf(world, customer),
   ])
   const task = (id: number, plan_name: string, objects: AcceptanceObject[], more: Partial<Task> = {}): Task => ({
-    ...{
-      id,
-      plan_name,
-      xunjian_object: numbered(objects),
-      order_sn: `YS${world.settings.today.replaceAll('-', '')}${id}`,
-    },
-    ...{ group_id: 1, group_names: '设备一组', user_ids: '3,4', author_id: 2, xunjian_time: world.at(-1, 8) },
-    ...{ require_excute_time: 48, is_overrun: 0, status: 0, is_top: 0, is_order: 1, only_scan: 0 },
-    ...{ is_open_location: 0, sign_metres: 0, is_open_shenhe: 0, shenhe_status: 0, work_flow_id: 0 },
+    id,
+    plan_name,
+    xunjian_object: numbered(objects),
+    order_sn: `YS${world.settings.today.replaceAll('-', '')}${id}`,
+    group_id: 1,
+    group_names: '设备一组',
+    user_ids: '3,4',
+    author_id: 2,
+    xunjian_time: world.at(-1, 8),
+    require_excute_time: 48,
+    is_overrun: 0,
+    status: 0,
+    is_top: 0,
+    is_order: 1,
+    only_scan: 0,
+    is_open_location: 0,
+    sign_metres: 0,
+    is_open_shenhe: 0,
+    shenhe_status: 0,
+    work_flow_id: 0,
     ...more,
   })
   return [
     task(1, '年度设备普查', everywhere.slice(0, 300), { require_excute_time: 240 }),
     task(2, '商场电梯月检', machineOf(world, mall), { is_order: 2, is_open_location: 1, sign_metres: 500, is_top: 1 }),
     task(3, '医院锅炉专项验收', everythingOf(world, hospital), {
-      ...{
-        is_open_shenhe: 1,
-        shenhe_ext_data: { is_open_shenhe_yj: 1, is_open_shenhe_yjRequire: 1, is_open_shenhe_sign: 1 },
-      },
+      is_open_shenhe: 1,
+      shenhe_ext_data: { is_open_shenhe_yj: 1, is_open_shenhe_yjRequire: 1, is_open_shenhe_sign: 1 },
     }),
     task(4, '公寓消防巡查', [pointAt(flat, 2), ...machineOf(world, flat)], {
       only_scan: 1,

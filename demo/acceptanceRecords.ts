@@ -27,8 +27,20 @@ export const acceptanceRecords = keeps((world): Kept[] => {
     const { name: merchant_user_name, avatar } = world.accounts[2].user
     const time = world.at(-29, 9 + index)
     return {
-      ...{ id: index + 1, task_id: done.id, object_type, object_id, object_name, address, lat, lng },
-      ...{ status: bad ? 1 : 0, is_save: 0, merchant_user_name, avatar, addtime: time, xunjian_time: time },
+      id: index + 1,
+      task_id: done.id,
+      object_type,
+      object_id,
+      object_name,
+      address,
+      lat,
+      lng,
+      status: bad ? 1 : 0,
+      is_save: 0,
+      merchant_user_name,
+      avatar,
+      addtime: time,
+      xunjian_time: time,
       result: template_data!.operationpoint!.map(field => ({ ...field, ...exampleOf(field, bad) })),
     }
   })
@@ -55,7 +67,10 @@ export const recordOf = (world: World, task_id: unknown, object: Named) =>
 
 /** What every record says of its maker. */
 export const madeBy = (world: World, { user }: Member) => ({
-  ...{ merchant_user_name: user.name, avatar: user.avatar, addtime: world.now(), xunjian_time: world.now() },
+  merchant_user_name: user.name,
+  avatar: user.avatar,
+  addtime: world.now(),
+  xunjian_time: world.now(),
 })
 
 export function keepRecord(world: World, { result, ...sent }: SentRecord, member: Member) {

@@ -26,7 +26,8 @@ export function accountHandlers(world: World): Handlers {
       return new Said('已退出登录')
     },
     'api/repair/index/get_user_data': (_: unknown, { user }): Answer<typeof user_data> => ({
-      ...{ user, merchant_data: { level_value: Number(world.settings.dealers) } },
+      user,
+      merchant_data: { level_value: Number(world.settings.dealers) },
     }),
     'api/repair_app/user/index': (_: unknown, { user, com_name, is_work }) => ({
       user_data: { name: user.name, mobile: user.mobile, avatar: user.avatar, com_name, is_work },

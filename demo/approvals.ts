@@ -61,13 +61,14 @@ export const waitingApprovals = (world: World, member: Member) => {
 }
 
 const taskOf = ({ id, flow, by, time, more, ...approval }: Approval): ApprovalTask => ({
-  ...{
-    id,
-    work_flow_id: flow.id,
-    task_type: 1,
-    task_status: stageOf({ ...approval, id, flow, by, time, more }).status,
-  },
-  ...{ creater: by.id, creater_name: by.name, create_time: time, ...more },
+  id,
+  work_flow_id: flow.id,
+  task_type: 1,
+  task_status: stageOf({ ...approval, id, flow, by, time, more }).status,
+  creater: by.id,
+  creater_name: by.name,
+  create_time: time,
+  ...more,
 })
 
 /** Approvals by work flow, whatever they are about, and the archive of orders. */
@@ -100,8 +101,10 @@ export function approvalHandlers(world: World): Handlers {
       }
       return {
         order_count: {
-          ...{ total_dcl_count: count('waiting'), total_ycl_count: count('handled') },
-          ...{ total_creater_count: count('started'), total_copy_me_count: count('copied') },
+          total_dcl_count: count('waiting'),
+          total_ycl_count: count('handled'),
+          total_creater_count: count('started'),
+          total_copy_me_count: count('copied'),
         },
       }
     },
@@ -134,7 +137,11 @@ export function approvalHandlers(world: World): Handlers {
       if (!flow) throw new Refusal('审批流程不存在')
       const types = { start: 1, decide: 1, copy: 5 }
       const ext_data = flow.steps.map(({ id, title, content, kind, fields }, place) => ({
-        ...{ id, title, content, type: fields ? 4 : types[kind], groupId: place ? flow.steps[place - 1].id : 0 },
+        id,
+        title,
+        content,
+        type: fields ? 4 : types[kind],
+        groupId: place ? flow.steps[place - 1].id : 0,
       }))
       return { work_flow_instance: { work_flow_name: flow.name, ext_data } }
     },
@@ -153,7 +160,11 @@ export function approvalHandlers(world: World): Handlers {
           (!wanted.length || wanted.includes(roles.find(({ name }) => name === role)?.id ?? 0)),
       )
       const list = found.map(({ user: { id, name, avatar, mobile }, role }): Candidate & { mobile: string } => ({
-        ...{ id, name, avatar, mobile, depart_name: role },
+        id,
+        name,
+        avatar,
+        mobile,
+        depart_name: role,
       }))
       return { list: pageOf(list, query), total: list.length }
     },

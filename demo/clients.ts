@@ -17,9 +17,22 @@ export type Client = Omit<Customer, 'tags_list' | 'user_list' | 'repair_num' | '
 
 /** Chains, each with a branch in every street. */
 const chains = [
-  ...['百味坊餐厅', '晨光幼儿园', '达安诊所', '枫林酒店', '好又邻超市', '汇智写字楼', '嘉禾健身'],
-  ...['康桥养老院', '蓝湾公寓', '美好家园物业', '南粤仓储', '启航培训中心', '盛世影城', '通达物流'],
-  ...['新悦茶楼', '悦读书城'],
+  '百味坊餐厅',
+  '晨光幼儿园',
+  '达安诊所',
+  '枫林酒店',
+  '好又邻超市',
+  '汇智写字楼',
+  '嘉禾健身',
+  '康桥养老院',
+  '蓝湾公寓',
+  '美好家园物业',
+  '南粤仓储',
+  '启航培训中心',
+  '盛世影城',
+  '通达物流',
+  '新悦茶楼',
+  '悦读书城',
 ]
 
 /** Street, its district and where it lies. */
@@ -53,7 +66,8 @@ const people = ['陈经理', '黄店长', '林主管', '吴女士', '郑师傅',
 
 export const customerTags = keeps((): CustomerTag[] =>
   ['VIP', '年保客户', '待续约', '欠款', '夜间施工', '连锁门店'].map((name, index) => ({
-    ...{ id: index + 1, name },
+    id: index + 1,
+    name,
     color: ['#fa5151', '#4571ff', '#faad14', '#e8692c', '', '#07c160'][index]!,
   })),
 )
@@ -74,7 +88,9 @@ function makeClients({ at, settings }: World): Client[] {
   ).flat()
   const branches = everywhere.flatMap(([street, area, lat, lng], place) =>
     chains.map((chain, index) => ({
-      ...{ name: `${chain}（${street}店）`, address: `广东省广州市${area}`, detail: `${street}路${index * 12 + 8}号` },
+      name: `${chain}（${street}店）`,
+      address: `广东省广州市${area}`,
+      detail: `${street}路${index * 12 + 8}号`,
       lat: (Number(lat) + (index - 8) * 0.0007).toFixed(4),
       lng: (Number(lng) + ((index * 5) % 16) * 0.0006).toFixed(4),
       network_id: dealerOf[area!] ?? 0,
@@ -94,13 +110,24 @@ function makeClients({ at, settings }: World): Client[] {
       const since = -30 - ((id * 61) % 1200)
       const yearly = id % 3 === 0
       return {
-        ...{ ...customer, id, sn: `KH${10000 + id}`, is_stop: id % 41 === 40 ? 1 : 0 },
-        ...{ create_time: at(since, 10), login_time: at(-((id * 7) % 90), 9) },
-        ...{ distance: kilometres(here, customer), guimo: String(8 + ((id * 37) % 460)), des: '', hours: '' },
-        ...{ expire_time: yearly ? at((id * 11) % 400).slice(0, 10) : '0000-00-00', tixing_time: '0000-00-00' },
-        ...{ repair_gdlx_id: yearly ? '1,2' : '', user_list: id % 4 ? [] : [11] },
+        ...customer,
+        id,
+        sn: `KH${10000 + id}`,
+        is_stop: id % 41 === 40 ? 1 : 0,
+        create_time: at(since, 10),
+        login_time: at(-((id * 7) % 90), 9),
+        distance: kilometres(here, customer),
+        guimo: String(8 + ((id * 37) % 460)),
+        des: '',
+        hours: '',
+        expire_time: yearly ? at((id * 11) % 400).slice(0, 10) : '0000-00-00',
+        tixing_time: '0000-00-00',
+        repair_gdlx_id: yearly ? '1,2' : '',
+        user_list: id % 4 ? [] : [11],
         ...(id % 5 === 0 ? { type: 2, day: '25' } : { type: 0 }),
-        ...{ follow_cycle_num: 30 * (1 + (id % 3)), follow_cycle_unit: 3, qrcode: `${FILES}customer/${id}.svg` },
+        follow_cycle_num: 30 * (1 + (id % 3)),
+        follow_cycle_unit: 3,
+        qrcode: `${FILES}customer/${id}.svg`,
         more: yearly ? [{ title: '建筑面积', content: `${(id * 130) % 9000} 平方米` }] : [],
         self_field_list: [
           { fieldName: 'menjin', name: '进场要求', fieldType: 'checkbox', field_value: '需预约', is_array: false },

@@ -52,7 +52,9 @@ export const faultTypes = tradeNames.map((name, index) => ({
   id: index + 1,
   name: `${name}故障`,
   children: [...new Set(trades[name].faults.map(([, type]) => type))].map((type, place) => ({
-    ...{ id: (index + 1) * 100 + place, name: type, children: [] },
+    id: (index + 1) * 100 + place,
+    name: type,
+    children: [],
   })),
 }))
 
@@ -88,13 +90,22 @@ export const customers = customerTable
     const id = index + 1
     const [name, area, detail, lat, lng, contact, mobile, owned, departments] = line.split('|').map(cell => cell.trim())
     return {
-      ...{ id, name, address: `广东省广州市${area}`, detail, lat, lng, contact, mobile },
+      id,
+      name,
+      address: `广东省广州市${area}`,
+      detail,
+      lat,
+      lng,
+      contact,
+      mobile,
       network_id: dealerOf[area] ?? 0,
       tags: index % 3 ? '年保客户' : 'VIP,年保客户',
       departments: listed(departments).map((depart, place) => ({ id: id * 10 + place, name: depart })),
       machines: (listed(owned) as Trade[]).flatMap((trade, kind) =>
         trades[trade].machines.slice(0, 2).map((machine, place) => ({
-          ...{ id: id * 100 + kind * 10 + place, name: machine, trade },
+          id: id * 100 + kind * 10 + place,
+          name: machine,
+          trade,
           code: `SB${id + 10}${kind}${place}`,
         })),
       ),
@@ -110,7 +121,16 @@ const dealer = (
   lat = '',
   lng = '',
 ): Dealer => ({
-  ...{ id, name, mobile, lat, lng, address, type: 1, province: '广东省', city: '广州市', area },
+  id,
+  name,
+  mobile,
+  lat,
+  lng,
+  address,
+  type: 1,
+  province: '广东省',
+  city: '广州市',
+  area,
 })
 
 /** The last one never said where it is. */

@@ -20,7 +20,11 @@ export const contacts = keeps((world): KeptContact[] =>
       const ofCustomer = departments(world).filter(one => one.customer_id === custome_id)
       const others = colleagues.slice(0, (custome_id * 3) % 7)
       return [{ name: contact, mobile }, ...others.map(name => ({ name, mobile: '' }))].map((person, index) => ({
-        ...{ ...person, id: custome_id * 10 + index, custome_id, is_cus_def: index ? 0 : 1, self_field_list: [] },
+        ...person,
+        id: custome_id * 10 + index,
+        custome_id,
+        is_cus_def: index ? 0 : 1,
+        self_field_list: [],
         mobile: person.mobile || `137${String(10_000_000 + custome_id * 7919 + index * 131_071).slice(0, 8)}`,
         avatar: index % 3 === 1 ? `${FILES}avatar/${custome_id + index}.svg` : '',
         depart_ids: ofCustomer.length ? [ofCustomer[index % ofCustomer.length]!.id] : [],
@@ -44,7 +48,10 @@ export function contactHandlers(world: World): Handlers {
   const path = 'api/repair/repair_customer_contact'
   const named = (ids: number[]) => departments(world).filter(({ id }) => ids.some(one => same(one, id)))
   const family = table(world, path, {
-    ...{ rows, module: 'cus_contact', fields: contactFields, search: ['name', 'mobile'] },
+    rows,
+    module: 'cus_contact',
+    fields: contactFields,
+    search: ['name', 'mobile'],
     filters: {
       custome_id: same,
       depart_id: (_, wanted, { depart_ids }) => same(wanted, 0) || depart_ids.some(id => same(id, wanted)),

@@ -20,9 +20,15 @@ const contracts = keeps((world): KeptContract[] =>
       const ends = ((index * 29) % 380) - 12
       const fieldType = 'radio'
       return {
-        ...{ id: index + 1, customer_id, contract_name: kinds[index % 4]!, contract_no: `HT2026${1001 + index}` },
-        ...{ contract_money: String(6800 + ((index * 4700) % 96_000)), create_time: world.at(ends - 365, 14) },
-        ...{ expire_time: world.at(ends).slice(0, 10), tixing_time: world.at(ends - 30).slice(0, 10), remark: '' },
+        id: index + 1,
+        customer_id,
+        contract_name: kinds[index % 4]!,
+        contract_no: `HT2026${1001 + index}`,
+        contract_money: String(6800 + ((index * 4700) % 96_000)),
+        create_time: world.at(ends - 365, 14),
+        expire_time: world.at(ends).slice(0, 10),
+        tixing_time: world.at(ends - 30).slice(0, 10),
+        remark: '',
         fujian_link: index % 3 ? '' : `${FILES}pdf/HT2026${1001 + index}.pdf`,
         self_field_list: [
           { fieldName: 'leixing', name: '合同类型', fieldType, field_value: '年度维保', is_array: false },
@@ -35,9 +41,13 @@ const contracts = keeps((world): KeptContract[] =>
 export function contractHandlers(world: World): Handlers {
   const rows = contracts(world)
   return table(world, 'api/repair/repair_customer_contract', {
-    ...{ rows, fields: contractFields, search: ['contract_name', 'contract_no'] },
+    rows,
+    fields: contractFields,
+    search: ['contract_name', 'contract_no'],
     filters: {
-      ...{ customer_id: same, create_time: onDay, expire_time: onDay },
+      customer_id: same,
+      create_time: onDay,
+      expire_time: onDay,
       contract_no: (value: string, wanted: string) => value.includes(wanted),
     },
     more: ({ customer_id }) => ({ cus_name: clients(world).find(({ id }) => id === customer_id)?.name ?? '' }),

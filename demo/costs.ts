@@ -17,7 +17,8 @@ const costFields = [
   system('param', '维修要求', 'textarea', { byte_limit: 300 }),
   self('danwei', '计量单位', 'select', { value: '次,台,米,小时', defaultValue: '次' }),
   self('zizhi', '需要持证', 'radio', {
-    ...{ value: '需要,不需要', defaultValue: '不需要' },
+    value: '需要,不需要',
+    defaultValue: '不需要',
     rules: [[self('zhengjian', '证件名称', 'text', required)], []],
   }),
 ]
@@ -60,22 +61,19 @@ export const costs = keeps(world =>
     .map((line, index): Cost => {
       const [name, cate_id, price, cost_price, staff_price, sales] = line.split('|').map(cell => cell.trim())
       return {
-        ...{
-          id: index + 1,
-          name,
-          goods_code: `FW${1001 + index}`,
-          cate_id: Number(cate_id),
-          status: index === 4 ? 0 : 1,
-        },
-        ...{
-          price,
-          cost_price,
-          staff_price,
-          sales: Number(sales),
-          param: '',
-          create_time: world.at(-400 + index * 9, 10),
-        },
-        ...{ network_id: index % 7 === 3 ? dealers[0].id : 0, self_field_list: [] },
+        id: index + 1,
+        name,
+        goods_code: `FW${1001 + index}`,
+        cate_id: Number(cate_id),
+        status: index === 4 ? 0 : 1,
+        price,
+        cost_price,
+        staff_price,
+        sales: Number(sales),
+        param: '',
+        create_time: world.at(-400 + index * 9, 10),
+        network_id: index % 7 === 3 ? dealers[0].id : 0,
+        self_field_list: [],
       }
     })
     .toReversed(),
@@ -88,7 +86,10 @@ export function costHandlers(world: World): Handlers {
   return {
     ...treeHandlers(`${path}_category`, 'goods', tree, id => rows.some(({ cate_id }) => cate_id === id)),
     ...table(world, path, {
-      ...{ rows, module: 'goods', fields: costFields, search: ['name', 'goods_code'] },
+      rows,
+      module: 'goods',
+      fields: costFields,
+      search: ['name', 'goods_code'],
       fresh: { status: 1, sales: 0 },
       filters: { cate_id: (id, wanted) => isWithin(tree, id, wanted), network_id: is },
       more: ({ cate_id }) => ({ cate_name: branchOf(tree, cate_id)?.name ?? '' }),

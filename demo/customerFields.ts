@@ -12,7 +12,8 @@ export const customerFields = [
   system('more', '客户参数', 'text'),
   self('hangye', '所属行业', 'select', { value: '商业地产,酒店餐饮,医疗,教育,住宅,工业,其他' }),
   self('kaipiao', '开票类型', 'radio', {
-    ...{ value: '不开票,普通发票,专用发票', defaultValue: '不开票' },
+    value: '不开票,普通发票,专用发票',
+    defaultValue: '不开票',
     rules: [[], [], [self('shuihao', '纳税人识别号', 'text', required)]],
   }),
   self('menjin', '进场要求', 'checkbox', { value: '需预约,需安全帽,需高空证,限夜间' }),
@@ -46,7 +47,8 @@ export const contractFields = [
   system('fujian_link', '附件', 'textarea'),
   system('remark', '备注', 'textarea', { byte_limit: 300 }),
   self('leixing', '合同类型', 'radio', {
-    ...{ value: '年度维保,单次服务,框架协议', defaultValue: '年度维保' },
+    value: '年度维保,单次服务,框架协议',
+    defaultValue: '年度维保',
     rules: [[self('cishu', '每年保养次数', 'number', required)], [], []],
   }),
   self('qianding', '签订人', 'text'),

@@ -38,13 +38,18 @@ export function customerHandlers(world: World): Handlers {
   }
 
   const what: Table<Client> = {
-    ...{ rows, module: 'repair_customer', fields: customerFields, seen: (row, member) => isKnownTo(member, row) },
+    rows,
+    module: 'repair_customer',
+    fields: customerFields,
+    seen: (row, member) => isKnownTo(member, row),
     filters: {
       text: (_, text: string, { name, mobile, tags_list }) =>
         [name, mobile, ...tagsOf(world, tags_list).map(tag => tag.tags_name)].some(value => holds(value, text)),
       follow_status: (_, wanted, row) => same(wanted, 0) || same(followStatus(row), wanted),
       reminder_days: (_, days, row) => same(days, 0) || daysLeft(world, row) < Number(days),
-      ...{ province: inAddress, city: inAddress, district: inAddress },
+      province: inAddress,
+      city: inAddress,
+      district: inAddress,
     },
     sortBy: {
       repair_num() {
@@ -58,24 +63,38 @@ export function customerHandlers(world: World): Handlers {
       const [latest] = orders
       const colleagues = world.accounts.filter(({ user }) => user_list.includes(user.id))
       return {
-        ...{ tags_list: tagsOf(world, tags_list), repair_num: orders.length },
+        tags_list: tagsOf(world, tags_list),
+        repair_num: orders.length,
         equipment_num: machines(world).filter(({ custome_id }) => custome_id === id).length,
-        ...{ default_contact: contacts(world).find(one => one.custome_id === id && one.is_cus_def) ?? '' },
+        default_contact: contacts(world).find(one => one.custome_id === id && one.is_cus_def) ?? '',
         network_name: dealers.find(dealer => dealer.id === network_id)?.name ?? '',
         repair_gdlx_list: orderTypes
           .filter(type => listOf(repair_gdlx_id).includes(String(type.id)))
           .map(({ id, name }) => ({ id, name })),
         user_list: colleagues.map(({ user }) => ({
-          ...{ user_id: user.id, user_name: user.name, is_all_data: seesAll.includes(user.id) ? 1 : 0 },
+          user_id: user.id,
+          user_name: user.name,
+          is_all_data: seesAll.includes(user.id) ? 1 : 0,
         })),
         new_order_detail: latest && {
-          ...{ create_time: latest.create_time, author: latest.author, order_sn: latest.order_sn, order_type: 1 },
+          create_time: latest.create_time,
+          author: latest.author,
+          order_sn: latest.order_sn,
+          order_type: 1,
         },
       }
     },
     fresh: {
-      ...{ is_stop: 0, tags_list: [], user_list: [], more: [], self_field_list: [], login_time: '', hours: '' },
-      ...{ network_id: 0, follow_cycle_num: 30, follow_cycle_unit: 3 },
+      is_stop: 0,
+      tags_list: [],
+      user_list: [],
+      more: [],
+      self_field_list: [],
+      login_time: '',
+      hours: '',
+      network_id: 0,
+      follow_cycle_num: 30,
+      follow_cycle_unit: 3,
     },
     check(sent, member, row) {
       if (sent.name && rows.some(one => one !== row && one.name === sent.name))
@@ -120,7 +139,8 @@ export function customerHandlers(world: World): Handlers {
       return [...grouped(found, ({ name }) => letterOf(name))]
         .sort(([one], [other]) => Number(one === '#') - Number(other === '#') || one.localeCompare(other))
         .map(([letter, list]) => ({
-          ...{ letter: letter === '#' ? 'A1' : letter, header: letter },
+          letter: letter === '#' ? 'A1' : letter,
+          header: letter,
           cur_list: list.map(({ id, name }) => ({ id, name })),
         }))
     },
@@ -147,7 +167,8 @@ export function customerHandlers(world: World): Handlers {
     },
 
     ...table(world, `${path}_tags`, {
-      ...{ rows: tags, search: ['name'] },
+      rows: tags,
+      search: ['name'],
       check: ({ name = '' }, _, row) => {
         if (!name.trim()) throw new Refusal('请输入标签名称')
         if (tags.some(tag => tag !== row && tag.name === name)) throw new Refusal(`标签“${name}”已存在`)

@@ -74,7 +74,10 @@ test('a dispatched order leaves the pool and reaches its engineer', () => {
   })
   expect(home(wang).total_djd_count).toBe(before.own.total_djd_count + 1)
   expect(list(wang, { status: 3 }).find(({ id }) => id === order.id)).toMatchObject({
-    ...{ status: 2, repair_man_name: '王海波', xietong_man_list: '刘志强', priority: '高' },
+    status: 2,
+    repair_man_name: '王海波',
+    xietong_man_list: '刘志强',
+    priority: '高',
   })
   expect(messages()).toMatchObject({ order_count: before.unread + 1, list: [{ type_id: order.id, is_read: 0 }] })
 })

@@ -53,7 +53,9 @@ function treeOf(all: KeptDepartment[], under = 0): Department[] {
     .map(one => {
       const children = treeOf(all, one.id)
       return {
-        ...{ id: one.id, name: one.name, floor: pathOf(all, one).join('-') },
+        id: one.id,
+        name: one.name,
+        floor: pathOf(all, one).join('-'),
         ...(children.length && { children }),
       }
     })
@@ -77,7 +79,9 @@ export function departmentHandlers(world: World): Handlers {
 
   return {
     ...table(world, path, {
-      ...{ rows, module: 'cus_depart', fields: departmentFields },
+      rows,
+      module: 'cus_depart',
+      fields: departmentFields,
       fresh: { ...place, parent_id: 0, contact_ids: [] },
       more: row => ({
         floor: pathOf(rows, row),

@@ -24,7 +24,11 @@ export function dictionaryHandlers(world: World): Handlers {
   return {
     'api/repair/repair_gdlx/repair_gdlx_list': (): OrderType[] =>
       orderTypes.map(({ id, name, img, gdlx_node_list, order_basics_set }) => ({
-        ...{ id, name, img, gdlx_node_list, order_basics_set },
+        id,
+        name,
+        img,
+        gdlx_node_list,
+        order_basics_set,
       })),
     'api/repair/repair_gdlx/detail'({ id }: { id: number }) {
       const type = orderTypes.find(one => same(one.id, id))
@@ -55,10 +59,13 @@ export function dictionaryHandlers(world: World): Handlers {
     },
     'api/repair/repair_order_excel/get_repair_field': (): OrderField[] =>
       [...orderFields, ...receiptFields].map(({ fieldName, name, defType }) => ({
-        ...{ field: fieldName, field_name: name, defType },
+        field: fieldName,
+        field_name: name,
+        defType,
       })),
     ...table(world, 'api/repair/repair_bqlx', {
-      ...{ rows: tags, search: ['name'] },
+      rows: tags,
+      search: ['name'],
       check: ({ name = '' }, _, row) =>
         insistOnNew(
           name,

@@ -43,8 +43,11 @@ export function dispatchHandlers(world: World): Handlers {
     // Whoever takes an order over begins at its first step.
     enter(world, order, 'ljjd')
     Object.assign(order, {
-      ...{ is_pond: 0, repair_man_id: user.id, repair_man_name: user.name },
-      ...{ paidan_user_id: member.user.id, paidan_time: world.now() },
+      is_pond: 0,
+      repair_man_id: user.id,
+      repair_man_name: user.name,
+      paidan_user_id: member.user.id,
+      paidan_time: world.now(),
       coworkers: order.coworkers.filter(({ id }) => id !== user.id),
     })
     note(world, order, member, '指派订单', { said: user.name })

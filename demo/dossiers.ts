@@ -73,7 +73,10 @@ export function note(
   { said = '', node_name, ...more }: Partial<FlowEvent> & { said?: string } = {},
 ) {
   dossierOf(world, order).events.unshift({
-    ...{ status: { value: node_name ? 34 : (kinds[what] ?? 1), msg: what }, update_time: world.now(), node_name },
-    ...{ des: `<b>${safe(user.name)}</b> ${what}${said && `：${safe(said)}`}`, ...more },
+    status: { value: node_name ? 34 : (kinds[what] ?? 1), msg: what },
+    update_time: world.now(),
+    node_name,
+    des: `<b>${safe(user.name)}</b> ${what}${said && `：${safe(said)}`}`,
+    ...more,
   })
 }

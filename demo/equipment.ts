@@ -60,19 +60,34 @@ function makeMachines(world: World): Machine[] {
       const bought = -60 - ((id * 137) % 1400)
       const ends = bought + Number(product.sanbao_time) * 365
       return {
-        ...{ id, name, equipment_code: code, product_id: product.id, spare_ids: [...product.spare_ids] },
+        id,
+        name,
+        equipment_code: code,
+        product_id: product.id,
+        spare_ids: [...product.spare_ids],
         knowledge_ids: helpWith(world, name),
-        ...{ e_cate_id: product.e_cate_id!, param: product.param, more: product.more, remark: '', fujian: [] },
-        ...{ custome_id: customer.id, custome_name: customer.name, network_id: customer.network_id },
-        ...{ department_id: department?.id ?? 0, depart_name: department?.name ?? '' },
-        ...{ address: customer.address, detail: customer.detail, lat: customer.lat, lng: customer.lng },
-        ...{
-          buy_time: day(bought),
-          sanbao_time: day(ends),
-          tixing_time: day(ends - 30),
-          create_time: world.at(bought, 10),
-        },
-        ...{ imgs: product.img, fee_standard: id % 4 ? [] : grades, status: 1, is_public: id % 2 },
+        e_cate_id: product.e_cate_id!,
+        param: product.param,
+        more: product.more,
+        remark: '',
+        fujian: [],
+        custome_id: customer.id,
+        custome_name: customer.name,
+        network_id: customer.network_id,
+        department_id: department?.id ?? 0,
+        depart_name: department?.name ?? '',
+        address: customer.address,
+        detail: customer.detail,
+        lat: customer.lat,
+        lng: customer.lng,
+        buy_time: day(bought),
+        sanbao_time: day(ends),
+        tixing_time: day(ends - 30),
+        create_time: world.at(bought, 10),
+        imgs: product.img,
+        fee_standard: id % 4 ? [] : grades,
+        status: 1,
+        is_public: id % 2,
         self_field_list: [
           { fieldName: 'weizhi', name: '安装位置', fieldType: 'text', field_value: placeOf(product), is_array: false },
         ],
@@ -148,13 +163,11 @@ export function equipmentHandlers(world: World): Handlers {
       .map(({ id, name, equip_part_code }) => ({ id, name, equip_part_code }))
 
   const what: Table<Machine> = {
-    ...{
-      rows,
-      module: 'equipment',
-      fields: equipmentFields,
-      idAs: 'equip_id',
-      seen: (row, member) => isKnownTo(member, row),
-    },
+    rows,
+    module: 'equipment',
+    fields: equipmentFields,
+    idAs: 'equip_id',
+    seen: (row, member) => isKnownTo(member, row),
     search: ['name', 'equipment_code', 'custome_name', 'depart_name'],
     fresh: {
       status: 1,
@@ -167,20 +180,30 @@ export function equipmentHandlers(world: World): Handlers {
       self_field_list: [],
     },
     filters: {
-      ...{ status: is, remark: holds, batch_code: holds, tixing_time: within },
+      status: is,
+      remark: holds,
+      batch_code: holds,
+      tixing_time: within,
       cate_id: (_, wanted, { e_cate_id }) => same(wanted, 0) || isWithin(kinds, e_cate_id, wanted),
       state: (_, wanted, { id }) => same(inRepair(id), wanted),
       is_expire: (_, wanted, row) => same(1 - isOver(row), wanted),
-      ...{ customer_id: (_, wanted, { custome_id }) => same(custome_id, wanted) },
+      customer_id: (_, wanted, { custome_id }) => same(custome_id, wanted),
       customer_ids: (_, wanted: unknown[], { custome_id }) => wanted.some(id => same(id, custome_id)),
       depart_id: (_, wanted, { department_id }) => same(department_id, wanted),
       e_cate_id: (own, wanted) => isWithin(kinds, own, wanted),
-      ...{ province: lies, city: lies, district: lies },
+      province: lies,
+      city: lies,
+      district: lies,
     },
     more: row => ({
-      ...{ cate_name: branchOf(kinds, row.e_cate_id)?.name ?? '', custom_name: row.custome_name },
-      ...{ state: inRepair(row.id), is_daoqi: isOver(row), order_count: ordersOf(row.id).length },
-      ...{ qrcode: `${FILES}code/${row.id}.svg`, ...acceptedAs(row.id), ...contactOf(row) },
+      cate_name: branchOf(kinds, row.e_cate_id)?.name ?? '',
+      custom_name: row.custome_name,
+      state: inRepair(row.id),
+      is_daoqi: isOver(row),
+      order_count: ordersOf(row.id).length,
+      qrcode: `${FILES}code/${row.id}.svg`,
+      ...acceptedAs(row.id),
+      ...contactOf(row),
       knowledge_list: articles(world)
         .filter(({ id }) => row.knowledge_ids.some(one => same(one, id)))
         .map(({ id, title, create_time, hits }) => ({ id, title, create_time, hits })),
@@ -265,8 +288,11 @@ export function equipmentHandlers(world: World): Handlers {
     'api/repair/sparemsg/get_order_spare_by_equipid'({ equip_id, ...query }: Params & { equip_id: number }) {
       const used = ordersOf(Number(equip_id)).flatMap(order =>
         linesOf(world, order).spare_detail.map(({ spare }) => ({
-          ...{ spare_name: spare?.spare_name, img: [], user_name: order.repair_man_name },
-          ...{ create_time: order.complete_time || order.create_time, order_sn: order.order_sn },
+          spare_name: spare?.spare_name,
+          img: [],
+          user_name: order.repair_man_name,
+          create_time: order.complete_time || order.create_time,
+          order_sn: order.order_sn,
         })),
       )
       return { spare_list: pageOf(used, query) }
@@ -315,5 +341,9 @@ const around = <Row extends { lat?: string; lng?: string }>(rows: Row[], { lat, 
   rows.filter(row => !lat || Math.hypot(Number(row.lat) - Number(lat), Number(row.lng) - Number(lng)) < 0.2)
 
 const onMap = ({ id, name, lat = '', lng = '', address = '' }: Omit<PlacedRow, 'lat' | 'lng'> & Partial<Machine>) => ({
-  ...{ id, name, lat, lng, province: /^.+?省/.exec(address)?.[0] ?? '' },
+  id,
+  name,
+  lat,
+  lng,
+  province: /^.+?省/.exec(address)?.[0] ?? '',
 })

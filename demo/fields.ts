@@ -60,7 +60,8 @@ export const receiptFields: FieldDef[] = [
   system('complete_pic', '完工照片', 'image', { ...required, imgStatus: 2, watermark: ['cur_name', 'cur_time'] }),
   self('jieguo', '维修结果', 'select', { ...required, value: '已修复,需再次上门,建议更换设备' }),
   self('peijian', '是否更换配件', 'radio', {
-    ...{ value: '是,否', defaultValue: '否' },
+    value: '是,否',
+    defaultValue: '否',
     rules: [[self('jiujian', '旧件去向', 'text', required)], []],
   }),
   system('sign_img', '客户签名', 'sign', required),
@@ -103,7 +104,8 @@ export const quoteFields: FieldDef[] = [...lines, self('baojia_remark', '报价�
 /** What an approver fills in. */
 export const approvalFields: FieldDef[] = [
   self('anquan', '安全装置', 'radio', {
-    ...{ ...required, value: '全部有效,有缺陷' },
+    ...required,
+    value: '全部有效,有缺陷',
     rules: [[], [self('quexian', '缺陷说明', 'textarea', required)]],
   }),
   self('yijian', '审批说明', 'textarea', { byte_limit: 200 }),
@@ -117,13 +119,18 @@ const note = system('remark', '备注', 'textarea', { byte_limit: 200 })
 /** What stock documents ask for, by their type. */
 export const stockFields: Partial<Record<number, FieldDef[]>> = {
   1: [
-    ...[store('入库仓库'), parts('入库物料'), self('gongyingshang', '供应商', 'text', { byte_limit: 40 })],
-    ...[self('songhuodan', '送货单照片', 'image'), note],
+    store('入库仓库'),
+    parts('入库物料'),
+    self('gongyingshang', '供应商', 'text', { byte_limit: 40 }),
+    self('songhuodan', '送货单照片', 'image'),
+    note,
   ],
   2: [
-    ...[store('出库仓库'), parts('出库物料')],
+    store('出库仓库'),
+    parts('出库物料'),
     self('yongtu', '出库用途', 'select', {
-      ...{ value: '销售,借出,退回供应商', defaultValue: '销售' },
+      value: '销售,借出,退回供应商',
+      defaultValue: '销售',
       rules: [[], [self('jiechu', '归还日期', 'date', required)], []],
     }),
     note,
@@ -131,17 +138,19 @@ export const stockFields: Partial<Record<number, FieldDef[]>> = {
   3: [store('盘点仓库'), parts('报损物料'), self('baosun_pic', '现场照片', 'image'), note],
   4: [store('盘点仓库'), parts('报溢物料'), note],
   5: [
-    ...[system('distribute_type', '领料方式', 'select'), parts('领用物料')],
-    ...[self('lingliao', '用途', 'radio', { value: '维修订单,随车备件', defaultValue: '随车备件' }), note],
+    system('distribute_type', '领料方式', 'select'),
+    parts('领用物料'),
+    self('lingliao', '用途', 'radio', { value: '维修订单,随车备件', defaultValue: '随车备件' }),
+    note,
   ],
   6: [store('归还仓库'), parts('归还物料'), note],
   8: [
-    ...[system('distribute_type', '调拨方式', 'select'), store('出货仓库')],
-    ...[
-      system('staff_id', '出货师傅', 'select', required),
-      system('distribution_user_id', '入货师傅', 'select', required),
-    ],
-    ...[parts('调拨物料'), note],
+    system('distribute_type', '调拨方式', 'select'),
+    store('出货仓库'),
+    system('staff_id', '出货师傅', 'select', required),
+    system('distribution_user_id', '入货师傅', 'select', required),
+    parts('调拨物料'),
+    note,
   ],
   12: [parts('缺货物料'), self('jiqi', '期望到货日期', 'date'), note],
 }
@@ -162,7 +171,8 @@ export const messageFields: FieldDef[] = [
   self('riqi', '下次上门日期', 'date'),
   self('shiduan', '可上门时段', 'datetimerange'),
   self('jinji', '紧急程度', 'select', {
-    ...{ value: '一般,较急,非常急', defaultValue: '一般' },
+    value: '一般,较急,非常急',
+    defaultValue: '一般',
     rules: [
       [],
       [],

@@ -14,7 +14,11 @@ import type { Member, World } from './world.ts'
 const withCosts = (record: ServiceRecord & Lines) => ({
   ...record,
   p_list: record.order_detail?.map(({ goods_id: id, goods_name: name, num, price, cost_price }) => ({
-    ...{ id, name, num, price, cost_price },
+    id,
+    name,
+    num,
+    price,
+    cost_price,
   })),
 })
 
@@ -29,24 +33,34 @@ export function fieldworkHandlers(world: World): Handlers {
   const path = 'api/repair/repair_order_record'
 
   const filled = (sent: SentRecord): Partial<ServiceRecord> => ({
-    ...{ content: sent.content as string, next_repair_time: sent.next_repair_time as string },
-    ...{ record_imgs: filesFrom(sent.record_imgs), record_videos: filesFrom(sent.record_videos) },
-    ...{ record_files: filesFrom(sent.record_files), more: answersFrom(sent.more) },
+    content: sent.content as string,
+    next_repair_time: sent.next_repair_time as string,
+    record_imgs: filesFrom(sent.record_imgs),
+    record_videos: filesFrom(sent.record_videos),
+    record_files: filesFrom(sent.record_files),
+    more: answersFrom(sent.more),
     ...linesFrom(world, sent),
   })
 
   const begin = (order: Order, { user }: Member): ServiceRecord => {
     const { records, signs } = dossierOf(world, order)
     const record: ServiceRecord = {
-      ...{ id: paperId(order, records), is_edit: 0, repair_man_name: user.name, create_time: world.now() },
-      ...{ update_time: '', total_time: '', sign_address: signs[0]?.address },
+      id: paperId(order, records),
+      is_edit: 0,
+      repair_man_name: user.name,
+      create_time: world.now(),
+      update_time: '',
+      total_time: '',
+      sign_address: signs[0]?.address,
     }
     records.unshift(record)
     return record
   }
 
   const write: Move<SentRecord> = {
-    ...{ name: '填写维修记录', may: works, fits: onTheRoad },
+    name: '填写维修记录',
+    may: works,
+    fits: onTheRoad,
     check: sent => Number(sent.is_edit) || insistOnAnswers(fieldsOf.fuwu, sent),
     run(order, sent, member) {
       const [latest] = dossierOf(world, order).records
@@ -60,14 +74,19 @@ export function fieldworkHandlers(world: World): Handlers {
     },
   }
   const start: Move = {
-    ...{ name: '开始维修', may: works, fits: onTheRoad },
+    name: '开始维修',
+    may: works,
+    fits: onTheRoad,
     check(_, order) {
       if (dossierOf(world, order).records[0]?.update_time === '') throw new Refusal('维修已在计时中')
     },
     run: (order, _, member) => void begin(order, member),
   }
   const sign: Move<{ order_id: Id; address?: string; img?: string[] }> = {
-    ...{ name: '签到', may: either(mine, helps, granted('zhipai')), fits: ({ status }) => status === 3, tells: 'desk' },
+    name: '签到',
+    may: either(mine, helps, granted('zhipai')),
+    fits: ({ status }) => status === 3,
+    tells: 'desk',
     run(order, { address = '', img }) {
       dossierOf(world, order).signs.unshift({ address, imgs: filesFrom(img) })
       order.is_sign = 1

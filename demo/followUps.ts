@@ -28,8 +28,12 @@ const followUps = keeps((world): KeptFollowUp[] =>
         const own = machines(world).filter(({ custome_id }) => custome_id === id)
         const fangshi = ['电话', '上门', '微信'][(id + index) % 3]!
         return {
-          ...{ id: 0, customer_id: id, equip_id: index ? (own[index]?.id ?? 0) : 0, user_id: index % 2 ? 2 : 3 },
-          ...{ create_time: world.at(-((id * 13) % 70) - index * 34, 9 + (id % 8)), content: notes[(id + index) % 5]! },
+          id: 0,
+          customer_id: id,
+          equip_id: index ? (own[index]?.id ?? 0) : 0,
+          user_id: index % 2 ? 2 : 3,
+          create_time: world.at(-((id * 13) % 70) - index * 34, 9 + (id % 8)),
+          content: notes[(id + index) % 5]!,
           self_field_list: [
             { fieldName: 'fangshi', name: '跟进方式', fieldType: 'radio', field_value: fangshi, is_array: false },
           ],
@@ -62,13 +66,21 @@ export function followUpHandlers(world: World): Handlers {
       holds(nameOf[name](row), text)
 
   return table(world, 'api/repair/repair_customer_follow_log', {
-    ...{ rows: followUps(world), fields: followFields, search: ['content'] },
+    rows: followUps(world),
+    fields: followFields,
+    search: ['content'],
     filters: {
-      ...{ cus_name: named('cus_name'), equip_name: named('equip_name'), user_name: named('user_name') },
-      ...{ create_time: onDay, customer_id: same, equip_id: same },
+      cus_name: named('cus_name'),
+      equip_name: named('equip_name'),
+      user_name: named('user_name'),
+      create_time: onDay,
+      customer_id: same,
+      equip_id: same,
     },
     more: row => ({
-      ...{ cus_name: nameOf.cus_name(row), equip_name: nameOf.equip_name(row), user_name: nameOf.user_name(row) },
+      cus_name: nameOf.cus_name(row),
+      equip_name: nameOf.equip_name(row),
+      user_name: nameOf.user_name(row),
     }),
     fresh: { equip_id: 0 },
     check(sent, { user }) {

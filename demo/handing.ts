@@ -22,7 +22,8 @@ export function handingHandlers(world: World): Handlers {
   const path = 'api/repair/repair_order'
 
   const toDealer: Move<{ network_id: Id }> = {
-    ...{ name: '分配经销商', may: headOffice },
+    name: '分配经销商',
+    may: headOffice,
     fits: order => unfinished(order) && roadOf(order).includes('fpwd') && !at('xzgd', 'slgd')(order),
     check: ({ network_id }) => {
       if (!dealers.some(({ id }) => same(id, network_id))) throw new Refusal('请选择经销商')
@@ -35,7 +36,8 @@ export function handingHandlers(world: World): Handlers {
     tells: 'engineers',
   }
   const back: Move = {
-    ...{ name: '回退总部', may: granted('reback_order') },
+    name: '回退总部',
+    may: granted('reback_order'),
     fits: order => unfinished(order) && order.network_id,
     run(order) {
       Object.assign(order, { ...free, network_id: 0 })
@@ -44,7 +46,9 @@ export function handingHandlers(world: World): Handlers {
     tells: 'desk',
   }
   const take: Move = {
-    ...{ name: '接单', may: taker, fits: order => at('ljjd')(order) && unfinished(order) },
+    name: '接单',
+    may: taker,
+    fits: order => at('ljjd')(order) && unfinished(order),
     run(order, _, { user }) {
       Object.assign(order, { repair_man_id: user.id, repair_man_name: user.name })
       advance(world, order)
@@ -54,7 +58,9 @@ export function handingHandlers(world: World): Handlers {
     tells: 'desk',
   }
   const refuse: Move<{ refuse_type?: string; refuse_content?: string }> = {
-    ...{ name: '拒绝接单', may: mine, fits: at('ljjd') },
+    name: '拒绝接单',
+    may: mine,
+    fits: at('ljjd'),
     check({ refuse_type, refuse_content }) {
       need(refuse_type, '请选择拒绝原因')
       need(refuse_content, '请输入详细原因')
@@ -67,7 +73,8 @@ export function handingHandlers(world: World): Handlers {
     tells: 'desk',
   }
   const release: Move<{ reason?: string }> = {
-    ...{ name: '释放订单', may: either(mine, granted('zhipai')) },
+    name: '释放订单',
+    may: either(mine, granted('zhipai')),
     fits: ({ status, is_pond }) => status === 3 && is_pond,
     run(order, { reason }) {
       Object.assign(order, free)
@@ -79,7 +86,10 @@ export function handingHandlers(world: World): Handlers {
 
   return moveHandlers(world, {
     [`${path}/accept_order`]: {
-      ...{ name: '受理订单', may: dispatches, fits: at('slgd'), run: order => advance(world, order) },
+      name: '受理订单',
+      may: dispatches,
+      fits: at('slgd'),
+      run: order => advance(world, order),
     },
     [`${path}/order_network_zhipai`]: toDealer,
     [`${path}/reback_network_order`]: back,
@@ -87,11 +97,17 @@ export function handingHandlers(world: World): Handlers {
     'api/repair_app/order/refuse_order': refuse,
     [`${path}/release_order`]: release,
     [`${path}/reminder_order`]: {
-      ...{ name: '催单', may: dispatches, fits: ({ status }) => status === 2 || status === 3, run: () => {} },
-      ...{ tells: 'engineers', despite: aside },
+      name: '催单',
+      may: dispatches,
+      fits: ({ status }) => status === 2 || status === 3,
+      run: () => {},
+      tells: 'engineers',
+      despite: aside,
     },
     [`${path}/add_coordination`]: {
-      ...{ name: '指定协同师傅', may: granted('xietong'), fits: ({ status }) => status === 2 || status === 3 },
+      name: '指定协同师傅',
+      may: granted('xietong'),
+      fits: ({ status }) => status === 2 || status === 3,
       run(order, { repair_man_ids }) {
         const chosen = listOf(repair_man_ids).map(String)
         order.coworkers = world.accounts

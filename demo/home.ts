@@ -16,8 +16,13 @@ export function homeHandlers(world: World): Handlers {
       const [total, pond, dzp, djd, jxz, dsh, ywc] = tabs.map(([, test]) => orders.filter(test).length)
       return {
         order_count: {
-          ...{ total_count: total, total_pond_count: pond, total_dzp_count: dzp, total_djd_count: djd },
-          ...{ total_jxz_count: jxz, total_dsh_count: dsh, total_ywc_count: ywc },
+          total_count: total,
+          total_pond_count: pond,
+          total_dzp_count: dzp,
+          total_djd_count: djd,
+          total_jxz_count: jxz,
+          total_dsh_count: dsh,
+          total_ywc_count: ywc,
           total_chaoshi_count: orders.filter(({ is_overrun }) => is_overrun === 1).length,
           total_my_count: search(orders, { my_order: 1 }, member, world).length,
           total_shenpi_count: waitingApprovals(world, member),
@@ -67,6 +72,10 @@ const padded = (date: string) =>
     .join('-')
 
 const appointment = ({ id, yjsm_time, custome_name, repair_man_name, coworkers, status }: Order): CalendarOrder => ({
-  ...{ order_id: id, yjsm_time: yjsm_time!, custome_name: custome_name!, repair_man_name: repair_man_name!, status },
+  order_id: id,
+  yjsm_time: yjsm_time!,
+  custome_name: custome_name!,
+  repair_man_name: repair_man_name!,
+  status,
   xietong_man_list: coworkers.map(({ name }) => name).join('，'),
 })

@@ -23,10 +23,18 @@ const pointFields: FieldDef[] = [
 
 const points = keeps((world): Point[] =>
   customers.slice(0, 8).map((customer, index) => ({
-    ...{ id: index + 1, location_name: `${customer.name}机房`, address: customer.address + customer.detail },
-    ...{ lat: customer.lat, lng: customer.lng, create_time: world.at(-60 + index, 9), user_name: '陈思远' },
-    ...{ network_id: customer.network_id, customer_ids: [{ id: customer.id, name: customer.name }] },
-    ...{ depart_ids: [], equip_ids: [], self_field_list: [] },
+    id: index + 1,
+    location_name: `${customer.name}机房`,
+    address: customer.address + customer.detail,
+    lat: customer.lat,
+    lng: customer.lng,
+    create_time: world.at(-60 + index, 9),
+    user_name: '陈思远',
+    network_id: customer.network_id,
+    customer_ids: [{ id: customer.id, name: customer.name }],
+    depart_ids: [],
+    equip_ids: [],
+    self_field_list: [],
   })),
 )
 
@@ -46,9 +54,21 @@ const teams = keeps((world): Team[] => [
 
 const plans = keeps((world): Plan[] => [
   {
-    ...{ id: 1, name: '年度设备普查', jh_type: 1, num: 3, num_arr: ['30', '60', '90'], remark: '逐台检查并拍照。' },
-    ...{ overtime_notice: 24, is_dc_photo: 1, is_js_photo: 0, status: 1, create_time: world.at(-90, 9) },
-    ...{ equip_list: '', week_arr: [1, 4], time_arr: ['08:30'], xunjian_name: '王海波' },
+    id: 1,
+    name: '年度设备普查',
+    jh_type: 1,
+    num: 3,
+    num_arr: ['30', '60', '90'],
+    remark: '逐台检查并拍照。',
+    overtime_notice: 24,
+    is_dc_photo: 1,
+    is_js_photo: 0,
+    status: 1,
+    create_time: world.at(-90, 9),
+    equip_list: '',
+    week_arr: [1, 4],
+    time_arr: ['08:30'],
+    xunjian_name: '王海波',
   },
 ])
 
@@ -68,14 +88,25 @@ export function inspectionSiteHandlers(world: World): Handlers {
     const task = acceptanceTasks(world).find(({ id }) => id === one.task_id)
     const { id, status, avatar, merchant_user_name = '', addtime, object_name, repair_order_id = 0 } = one
     return {
-      ...{ id, status, avatar, merchant_user_name, addtime, object_name, repair_order_id },
-      ...{ plan_name: task?.plan_name, task_order_sn: task?.order_sn, xunjian_plan_id: task ? 1 : 0 },
+      id,
+      status,
+      avatar,
+      merchant_user_name,
+      addtime,
+      object_name,
+      repair_order_id,
+      plan_name: task?.plan_name,
+      task_order_sn: task?.order_sn,
+      xunjian_plan_id: task ? 1 : 0,
     }
   }
 
   return {
     ...table<Point>(world, 'api/xunjian/XunjianLocation', {
-      ...{ rows: points(world), module: 'xunjian', codes: '_point', search: ['location_name', 'address'] },
+      rows: points(world),
+      module: 'xunjian',
+      codes: '_point',
+      search: ['location_name', 'address'],
       fields: pointFields,
       check(sent, member) {
         Object.assign(sent, { user_name: member.user.name })
@@ -87,7 +118,10 @@ export function inspectionSiteHandlers(world: World): Handlers {
     'api/xunjian/xunjian_location_field/index': () => ({ list: pointFields }),
 
     ...table<Team>(world, 'api/xunjian/XunjianMerchantGroup', {
-      ...{ rows: teams(world), module: 'xunjian', codes: '_group', search: ['merchant_group_name'] },
+      rows: teams(world),
+      module: 'xunjian',
+      codes: '_group',
+      search: ['merchant_group_name'],
       more: ({ merchant_uids }) => ({
         merchant_names: names(merchant_uids)
           .map(({ name }) => name)
@@ -116,7 +150,13 @@ export function inspectionSiteHandlers(world: World): Handlers {
       insistOnPlan(sent)
       const id = plans(world).length + 1
       plans(world).push({
-        ...{ ...sent, id, status: 0, create_time: world.now(), equip_list: '', week_arr: '', time_arr: '' },
+        ...sent,
+        id,
+        status: 0,
+        create_time: world.now(),
+        equip_list: '',
+        week_arr: '',
+        time_arr: '',
       })
       return new Said('添加成功')
     },
@@ -156,7 +196,9 @@ export function inspectionSiteHandlers(world: World): Handlers {
       if (!machine) throw new Refusal('维修项目不存在')
       const { address, lat, lng } = machine
       return {
-        ...{ ...templates.machine.template_data, status: 0, record_status: 0 },
+        ...templates.machine.template_data,
+        status: 0,
+        record_status: 0,
         equipmentdata: { address, lat, lng },
         xj_plan_data: { is_open_location: 1, sign_metres: 500 },
       }
@@ -177,15 +219,23 @@ export function inspectionSiteHandlers(world: World): Handlers {
       if (fault) throw new Refusal(fault)
       const records = acceptanceRecords(world)
       records.unshift({
-        ...{ id: Math.max(0, ...records.map(({ id }) => id)) + 1, task_id: 0, is_save: 0, status: status ? 1 : 0 },
-        ...{ object_type: machine ? 3 : 5, object_id: object.id, object_name: object.name },
-        ...{ repair_order_id: Number(repair_order_id ?? 0), result: JSON.parse(String(sent.result)) },
+        id: Math.max(0, ...records.map(({ id }) => id)) + 1,
+        task_id: 0,
+        is_save: 0,
+        status: status ? 1 : 0,
+        object_type: machine ? 3 : 5,
+        object_id: object.id,
+        object_name: object.name,
+        repair_order_id: Number(repair_order_id ?? 0),
+        result: JSON.parse(String(sent.result)),
         ...madeBy(world, member),
       })
       if (!submittype) return new Said('提交成功')
       const owner = machine ?? machines(world).find(({ id }) => id === part!.equip_id)
       return new Said('提交成功，请填写报修单', {
-        ...{ equip_id: machine?.id ?? 0, equip_part_id: part?.id ?? 0, repair_gdlx_id: 1 },
+        equip_id: machine?.id ?? 0,
+        equip_part_id: part?.id ?? 0,
+        repair_gdlx_id: 1,
         custome_id: owner?.custome_id,
       })
     },

@@ -49,8 +49,13 @@ export function inspectionHandlers(world: World): Handlers {
     if (!record) return tagged
     return {
       ...tagged,
-      ...{ is_xunjian: 1, is_save: record.is_save, xunjian_record_id: record.id, xunjian_result: record.result },
-      ...{ xunjian_status: record.status, xunjian_time: record.addtime, sign_address: record.sign_address },
+      is_xunjian: 1,
+      is_save: record.is_save,
+      xunjian_record_id: record.id,
+      xunjian_result: record.result,
+      xunjian_status: record.status,
+      xunjian_time: record.addtime,
+      sign_address: record.sign_address,
       merchant_user_name: record.merchant_user_name,
     }
   }
@@ -59,7 +64,8 @@ export function inspectionHandlers(world: World): Handlers {
     const objects = task.xunjian_object.filter(({ only_parent }) => !only_parent).map(object => shown(task, object))
     return {
       ...task,
-      ...{ total_xj_num: objects.length, has_xj_num: objects.filter(({ is_xunjian }) => is_xunjian).length },
+      total_xj_num: objects.length,
+      has_xj_num: objects.filter(({ is_xunjian }) => is_xunjian).length,
       xunjian_object: objects
         .filter(({ is_save }) => is_save)
         .map(({ object_type, object_id, object_name }) => ({ object_type, object_id, object_name, is_save: 1 })),
@@ -124,8 +130,10 @@ export function inspectionHandlers(world: World): Handlers {
       const count = (way: keyof typeof approvals) => found.filter(task => approvals[way](task, member)).length
       return {
         xunjian_shenpi_count: {
-          ...{ total_dcl_count: count('waiting'), total_ycl_count: count('handled') },
-          ...{ total_creater_count: count('started'), total_copy_me_count: count('copied') },
+          total_dcl_count: count('waiting'),
+          total_ycl_count: count('handled'),
+          total_creater_count: count('started'),
+          total_copy_me_count: count('copied'),
         },
       }
     },
@@ -217,7 +225,9 @@ function flowState(world: World, task: Task, { user }: Member) {
   const [approval] = approvalsOf(world, { xunjian_task_id: task.id })
   if (!approval) return { work_flow_id: acceptanceFlow.id }
   return {
-    ...{ work_flow_id: approval.flow.id, task_id: approval.id, task_status: stageOf(approval).status },
+    work_flow_id: approval.flow.id,
+    task_id: approval.id,
+    task_status: stageOf(approval).status,
     add_appoval_btn: Number(needsPeople(approval) && approval.by.id === user.id),
     has_appoval_permission: Number(waitingFor(approval).some(({ id }) => id === user.id)),
   }
@@ -225,7 +235,10 @@ function flowState(world: World, task: Task, { user }: Member) {
 
 const beginFlow = (world: World, task: Task, { user }: Member) =>
   begin(world, {
-    ...{ about: { xunjian_task_id: task.id }, flow: acceptanceFlow, by: user, more: { xunjian_task_id: task.id } },
+    about: { xunjian_task_id: task.id },
+    flow: acceptanceFlow,
+    by: user,
+    more: { xunjian_task_id: task.id },
     tell: () => {},
     ended(agreed) {
       task.shenhe_status = agreed ? 2 : 3
@@ -247,7 +260,10 @@ function review(world: World, task: Task, decision: Params, member: Member) {
   task.shenhe_status = Number(shenhe_status)
   task.task_shnehe_list = [
     {
-      ...{ shenhe_status, shenhe_advice, shenhe_user_sign, shenhe_time: world.now() },
+      shenhe_status,
+      shenhe_advice,
+      shenhe_user_sign,
+      shenhe_time: world.now(),
       shenhe_user_name: member.user.name,
     },
     ...(task.task_shnehe_list ?? []),

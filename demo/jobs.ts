@@ -6,11 +6,24 @@ export const jobs = customers.flatMap(customer =>
   customer.machines.flatMap(machine => {
     const type = Object.keys(trades).indexOf(machine.trade) + 1
     return trades[machine.trade].faults.map(([trouble_des, gzlx_name], index) => ({
-      ...{ type, gdlx_name: `${machine.trade}维修`, trouble_des, gzlx_name, network_id: customer.network_id },
+      type,
+      gdlx_name: `${machine.trade}维修`,
+      trouble_des,
+      gzlx_name,
+      network_id: customer.network_id,
       gzlx_id: faultTypes[type - 1].children.find(({ name }) => name === gzlx_name)!.id,
-      ...{ equip_id: machine.id, equip_name: machine.name, equip_code: machine.code, cus_tags: customer.tags },
-      ...{ custome_id: customer.id, custome_name: customer.name, contact: customer.contact, mobile: customer.mobile },
-      ...{ address: customer.address, detail: customer.detail, lat: customer.lat, lng: customer.lng },
+      equip_id: machine.id,
+      equip_name: machine.name,
+      equip_code: machine.code,
+      cus_tags: customer.tags,
+      custome_id: customer.id,
+      custome_name: customer.name,
+      contact: customer.contact,
+      mobile: customer.mobile,
+      address: customer.address,
+      detail: customer.detail,
+      lat: customer.lat,
+      lng: customer.lng,
       depart_id: customer.departments[index % 2]?.id ?? 0,
       depart_name: customer.departments[index % 2]?.name ?? '',
     }))

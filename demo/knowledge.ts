@@ -25,7 +25,10 @@ const step = (title: string, ...steps: string[]) =>
 
 const samples: Sample[] = [
   [
-    ...(['变频空调 E4 故障排查', 3, 3, 1] as const),
+    '变频空调 E4 故障排查',
+    3,
+    3,
+    1,
     '<p><span style="color: rgb(224, 36, 36); font-size: 18px;">先断电，再开盖。</span></p>' +
       step(
         '排查顺序',
@@ -61,7 +64,10 @@ const samples: Sample[] = [
   ['空调主机振动大：垫铁还是轴承', 4, 3, 0, '<p>先听后摸再量。轴承坏时振动随转速升高，垫铁松时不变。</p>'],
   ['限速器张紧轮异响', 7, 4, -1, '<p>加点油就好。</p>'],
   [
-    ...(['网上抄来的接线说明', 16, 7, 1] as const),
+    '网上抄来的接线说明',
+    16,
+    7,
+    1,
     '<p>红线接 L，蓝线接 N。</p><img src="x" onerror="document.title=\'acted\'"><script>document.title=\'acted\'</scr' +
       'ipt><a href="javascript:document.title=\'acted\'">更多</a>',
   ],
@@ -76,19 +82,27 @@ export const articles = keeps(world =>
     .map(([title, cate_id, author_id, audit_status, content], index): Kept => {
       const author = world.accounts.find(({ user }) => user.id === author_id)!.user
       return {
-        ...{ id: index + 1, title, cate_id, audit_status, content, author_id, author_name: author.name },
-        ...{ author_avatar: author.avatar, create_time: world.at(-40 + index * 4, 10 + index), hits: 312 - index * 37 },
-        ...{ cate_name: branchOf(categories(world), cate_id)!.name, is_open: index % 3 ? 0 : 1, video: '' },
-        ...{
-          fujian: index === 1 ? `${FILES}photo/9.svg` : '',
-          remark: audit_status === -1 ? '没有写明用什么油、加多少' : '',
-        },
-        ...{ is_enable_share: index % 2 ? 0 : 1, gdlx_ids: [orderTypes[0].id], gdlx_names: [orderTypes[0].name] },
-        ...{
-          custome_list: index
-            ? []
-            : customers.slice(0, 2).map(({ id, name }) => ({ custome_id: id, custome_name: name! })),
-        },
+        id: index + 1,
+        title,
+        cate_id,
+        audit_status,
+        content,
+        author_id,
+        author_name: author.name,
+        author_avatar: author.avatar,
+        create_time: world.at(-40 + index * 4, 10 + index),
+        hits: 312 - index * 37,
+        cate_name: branchOf(categories(world), cate_id)!.name,
+        is_open: index % 3 ? 0 : 1,
+        video: '',
+        fujian: index === 1 ? `${FILES}photo/9.svg` : '',
+        remark: audit_status === -1 ? '没有写明用什么油、加多少' : '',
+        is_enable_share: index % 2 ? 0 : 1,
+        gdlx_ids: [orderTypes[0].id],
+        gdlx_names: [orderTypes[0].name],
+        custome_list: index
+          ? []
+          : customers.slice(0, 2).map(({ id, name }) => ({ custome_id: id, custome_name: name! })),
         equip_list: [],
       }
     })
@@ -128,7 +142,9 @@ export function knowledgeHandlers(world: World): Handlers {
   const path = 'api/knowledge/index'
   const mayAudit = (member: Member) => may(member, 'knowledge', 'edit_audit')
   const family = table<Kept>(world, path, {
-    ...{ rows, module: 'knowledge', search: ['title'] },
+    rows,
+    module: 'knowledge',
+    search: ['title'],
     filters: { cate_id: (id, wanted) => same(wanted, 0) || isWithin(tree, id, wanted) },
     seen: (row, member) => same(row.audit_status, 1) || row.author_id === member.user.id || mayAudit(member),
     more: row => ({

@@ -36,8 +36,14 @@ export const makeLeaveMessages = ({ orders, accounts }: World): LeaveMessage[] =
     .map(({ id: order_id, create_time }, index, { length }) => {
       const { id: user_id, name: user_name } = accounts[1 + (index % 3)].user
       return {
-        ...{ id: length - index, order_id, user_id, user_name, create_time, leave_message: said[index % said.length] },
-        ...{ is_customer_visible: index % 2 ? '可见' : '不可见', self_fields: [] },
+        id: length - index,
+        order_id,
+        user_id,
+        user_name,
+        create_time,
+        leave_message: said[index % said.length],
+        is_customer_visible: index % 2 ? '可见' : '不可见',
+        self_fields: [],
       }
     })
 
@@ -50,8 +56,12 @@ export function leaveMessageHandlers(world: World): Handlers {
       const { leave_message = '', is_customer_visible, more = [] } = sent
       insistOnAnswers(messageFields, sent)
       world.leaveMessages.unshift({
-        ...{ id: (world.leaveMessages[0]?.id ?? 0) + 1, order_id: order.id, user_id: member.user.id },
-        ...{ user_name: member.user.name, create_time: world.now(), leave_message },
+        id: (world.leaveMessages[0]?.id ?? 0) + 1,
+        order_id: order.id,
+        user_id: member.user.id,
+        user_name: member.user.name,
+        create_time: world.now(),
+        leave_message,
         is_customer_visible: same(is_customer_visible, 1) ? '可见' : '不可见',
         self_fields: more.map(entry => ({ ...entry, name: entry.field_name })),
       })

@@ -5,7 +5,11 @@ const belt = { id: 1, spare_name: '皮带' }
 const board = { id: 2, spare_name: '驱动板', is_open_spare_strict: 1 }
 const named = (...numbers: string[]) => numbers.map(number => ({ number }))
 const move = (more: Partial<Move>): Move => ({
-  ...{ spare: belt, from: 'store:1', to: 'user:3', side: 'good', num: 1 },
+  spare: belt,
+  from: 'store:1',
+  to: 'user:3',
+  side: 'good',
+  num: 1,
   ...more,
 })
 

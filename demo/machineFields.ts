@@ -26,7 +26,10 @@ export const equipmentFields = [
   system('more', '参数', 'textarea'),
   system('imgs', '维修项目图片', 'file'),
   system('fujian', '附件', 'file'),
-  ...[site, power, keeper, nameplate],
+  site,
+  power,
+  keeper,
+  nameplate,
 ]
 
 export const partFields = [

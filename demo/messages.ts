@@ -13,7 +13,9 @@ export type Note = Message & { to: number }
 type Draft = Partial<Message> & Pick<Message, 'type' | 'type_id' | 'notice_type'>
 
 const draft = (type: number, type_id: number, notice_type: number, more: Partial<Message> = {}): Draft => ({
-  ...{ type, type_id, notice_type },
+  type,
+  type_id,
+  notice_type,
   ...more,
 })
 
@@ -21,8 +23,15 @@ const draft = (type: number, type_id: number, notice_type: number, more: Partial
 export function tell({ messages, now }: World, to: number, order: Order, what: string, result?: number) {
   const content = `${what}：${order.order_sn} ${order.custome_name}，${order.trouble_des}`
   messages.unshift({
-    ...{ to, id: Math.max(0, ...messages.map(({ id }) => id)) + 1, is_read: 0, create_time: now() },
-    ...{ type: 1, type_id: order.id, notice_type: result ? 3 : 1, order_type: result, content },
+    to,
+    id: Math.max(0, ...messages.map(({ id }) => id)) + 1,
+    is_read: 0,
+    create_time: now(),
+    type: 1,
+    type_id: order.id,
+    notice_type: result ? 3 : 1,
+    order_type: result,
+    content,
   })
 }
 
@@ -108,10 +117,16 @@ export function messageHandlers(world: World): Handlers {
       const waiting = unread(all)
       const count = (type: number) => waiting.filter(({ notice_type }) => notice_type === type).length
       return {
-        ...{ list: pageOf(found, query), total: found.length },
-        ...{ order_count: count(1), notice_count: count(2), order_sh_count: count(3), spare_sh_count: count(4) },
-        ...{ knowledge_sh_count: count(5), spare_stock_yj_count: count(6) },
-        ...{ daoqi_count: count(7), xunjian_count: count(8) },
+        list: pageOf(found, query),
+        total: found.length,
+        order_count: count(1),
+        notice_count: count(2),
+        order_sh_count: count(3),
+        spare_sh_count: count(4),
+        knowledge_sh_count: count(5),
+        spare_stock_yj_count: count(6),
+        daoqi_count: count(7),
+        xunjian_count: count(8),
       }
     },
     'api/repair/index/update_notice_read'({ id, all_read }: { id?: number; all_read?: 1 }, member) {

@@ -21,8 +21,15 @@ const samples: [title: string, content: string, readers: number[]][] = [
 const notices = keeps(world =>
   samples
     .map(([title, content, readers], index) => ({
-      ...{ id: index + 1, title, content, readers, cate_id: 1, create_time: world.at(-index * 3 - 1, 9) },
-      ...{ imgs: index ? [] : [`${FILES}photo/7.svg`], video: [], fujian: index === 1 ? [`${FILES}photo/2.svg`] : [] },
+      id: index + 1,
+      title,
+      content,
+      readers,
+      cate_id: 1,
+      create_time: world.at(-index * 3 - 1, 9),
+      imgs: index ? [] : [`${FILES}photo/7.svg`],
+      video: [],
+      fujian: index === 1 ? [`${FILES}photo/2.svg`] : [],
     }))
     .toReversed(),
 )
@@ -32,7 +39,9 @@ export function noticeHandlers(world: World): Handlers {
   const rows = notices(world)
   const path = 'api/repair_app/notice'
   const family = table<(typeof rows)[0]>(world, path, {
-    ...{ rows, module: 'notice', fresh: { readers: [], video: [], fujian: [], cate_id: 1 } },
+    rows,
+    module: 'notice',
+    fresh: { readers: [], video: [], fujian: [], cate_id: 1 },
     more: ({ content, readers }) => ({
       des: content.replace(/<[^>]*>/g, '').slice(0, 40),
       watch_log: readers.map(id => {
@@ -52,7 +61,10 @@ export function noticeHandlers(world: World): Handlers {
       const newest = rows.toSorted((one, other) => other.create_time.localeCompare(one.create_time))
       const found = newest.filter(({ readers }) => readers.includes(member.user.id) === same(query.type, 1))
       return pageOf(found, query).map(({ id, title, content, create_time }) => ({
-        ...{ id, title, create_time, des: content.replace(/<[^>]*>/g, '').slice(0, 40) },
+        id,
+        title,
+        create_time,
+        des: content.replace(/<[^>]*>/g, '').slice(0, 40),
       }))
     },
     [`${path}/detail`](query: never, member) {

@@ -14,7 +14,10 @@ import type { Member, World } from './world.ts'
 
 /** What is reviewed when a step is done. */
 const reviewAfter: Partial<Record<StepId, ReviewState>> = {
-  ...{ xzgd: 'add_shenhe', gdhz: 'receipt_shenhe', gdzf: 'pay_shenhe', gdhf: 'huifang_shenhe' },
+  xzgd: 'add_shenhe',
+  gdhz: 'receipt_shenhe',
+  gdzf: 'pay_shenhe',
+  gdhf: 'huifang_shenhe',
 }
 
 /** The kinds of message that tell of results; 6 for a step of the company's own. */
@@ -58,11 +61,17 @@ function start(
   const approval = begin(
     world,
     {
-      ...{ about: { order_id: order.id }, flow: orderFlows[step]!, by, time },
+      about: { order_id: order.id },
+      flow: orderFlows[step]!,
+      by,
+      time,
       stands: () => past.quiet || order.step === step,
       more: {
-        ...{ order_id: order.id, order_progress_node_id: node.id, order_progress_name: node.name },
-        ...{ order_progress_true_id: node.trueId, order_receipt_id: dossierOf(world, order).receipts[0]?.id },
+        order_id: order.id,
+        order_progress_node_id: node.id,
+        order_progress_name: node.name,
+        order_progress_true_id: node.trueId,
+        order_receipt_id: dossierOf(world, order).receipts[0]?.id,
       },
       tell: (to, what, isResult) =>
         past.quiet || tell(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
@@ -92,7 +101,8 @@ export function approvalState(world: World, order: Order, { user }: Member) {
   const approval = presentOf(world, order)
   const choosing = approval && needsPeople(approval)
   return {
-    ...{ work_flow_id: approval?.flow.id ?? flowAt(order)?.id ?? 1, task_id: approval?.id ?? 0 },
+    work_flow_id: approval?.flow.id ?? flowAt(order)?.id ?? 1,
+    task_id: approval?.id ?? 0,
     task_status: approval ? stageOf(approval).status : 1,
     add_appoval_btn: choosing && stageOf(approval).step.kind === 'decide' ? 1 : 0,
     has_appoval_permission: approval && waitingFor(approval).some(({ id }) => id === user.id) ? 1 : 0,
@@ -117,14 +127,19 @@ export const earlierApprovals = keeps(world => {
     world.accounts.find(({ user }) => user.id === (repair_man_id || author_id))!.user
   const agree = (approval: Approval, member: Member) =>
     decide(
-      ...([world, approval, member] as const),
+      world,
+      approval,
+      member,
       { status: 1, advice: '资料齐全，同意', sign_img: `${FILES}sign/${member.user.id}.svg` },
       later(approval.time, 20 * approval.stages.length),
     )
 
   for (const order of boilers.filter(({ status }) => status === 4)) {
     const { approval } = start(world, order, starter(order), {
-      ...{ quiet: true, time: dossierOf(world, order).receipts[0].receipt_time, step: 'gdhz', ended: () => {} },
+      quiet: true,
+      time: dossierOf(world, order).receipts[0].receipt_time,
+      step: 'gdhz',
+      ended: () => {},
     })
     for (const member of [dispatcher, admin]) agree(approval, member)
   }

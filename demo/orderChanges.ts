@@ -30,7 +30,9 @@ export function orderChangeHandlers(world: World): Handlers {
   const path = 'api/repair/repair_order'
 
   const pause: Move<{ reason?: string }> = {
-    ...{ name: '暂停订单', may: either(both(mine, granted('zanting')), granted('zanting_shenhe')), fits: unfinished },
+    name: '暂停订单',
+    may: either(both(mine, granted('zanting')), granted('zanting_shenhe')),
+    fits: unfinished,
     check: ({ reason }) => need(reason, '请输入暂停原因'),
     run(order, { reason }, member) {
       // Who reviews pauses needs no review.
@@ -42,11 +44,18 @@ export function orderChangeHandlers(world: World): Handlers {
     tells: 'all',
   }
   const resume: Move = {
-    ...{ name: '继续订单', may: either(both(mine, granted('jixu')), granted('zanting_shenhe')), fits: o => o.is_stop },
-    ...{ despite: ['paused'], run: order => void (order.is_stop = 0), tells: 'all' },
+    name: '继续订单',
+    may: either(both(mine, granted('jixu')), granted('zanting_shenhe')),
+    fits: o => o.is_stop,
+    despite: ['paused'],
+    run: order => void (order.is_stop = 0),
+    tells: 'all',
   }
   const end: Move = {
-    ...{ name: '结束订单', may: granted('over_order'), fits: unfinished, tells: 'all' },
+    name: '结束订单',
+    may: granted('over_order'),
+    fits: unfinished,
+    tells: 'all',
     run(order) {
       enter(world, order, 'gdhf')
     },
@@ -60,7 +69,9 @@ export function orderChangeHandlers(world: World): Handlers {
       void Object.assign(order, { is_jiesuan, jiesuan_user_name: is_jiesuan ? user.name : '' }),
   })
   const cancel: Move<{ cancel_reason?: string }> = {
-    ...{ name: '取消订单', may: granted('cancel'), fits: unfinished },
+    name: '取消订单',
+    may: granted('cancel'),
+    fits: unfinished,
     run(order, { cancel_reason = '' }, member) {
       const { cancels } = dossierOf(world, order)
       cancels.unshift({ cancel_user_name: member.user.name, cancel_reason, cancel_time: world.now() })
@@ -72,7 +83,8 @@ export function orderChangeHandlers(world: World): Handlers {
   }
   const archive = (is_archive: 0 | 1): Move => ({
     ...(is_archive ? { name: '归档', may: granted('guidang') } : { name: '取消归档', may: granted('cancel_guidang') }),
-    ...{ fits: finished, despite: ['archived'] },
+    fits: finished,
+    despite: ['archived'],
     run(order) {
       // Reworks go with what they repaired again.
       const together = world.orders.filter(({ id, rework_of }) => id === order.id || rework_of === order.id)
@@ -80,7 +92,9 @@ export function orderChangeHandlers(world: World): Handlers {
     },
   })
   const rework: Move<{ rework_reason_id?: Id; rework_remark?: string }> = {
-    ...{ name: '返修', may: granted('rework'), fits: order => finished(order) && !order.rework_of },
+    name: '返修',
+    may: granted('rework'),
+    fits: order => finished(order) && !order.rework_of,
     check({ rework_reason_id }, order) {
       need(rework_reason_id, '请选择返修原因')
       const most = typeOf(order).order_basics_set.rework_max_num
@@ -90,10 +104,28 @@ export function orderChangeHandlers(world: World): Handlers {
     run(order, { rework_reason_id, rework_remark = '' }, { user }) {
       const [id, create_time] = [Math.max(...world.orders.map(one => one.id)) + 1, world.now()]
       const again = {
-        ...{ ...order, id, create_time, order_sn: orderNumber(create_time, id), rework_of: order.id },
-        ...{ author_id: user.id, author: user.name, tags: ['返修订单'], coworkers: [], repair_man_id: 0 },
-        ...{ repair_man_name: '', yjsm_time: '', complete_time: '', has_pay_price: 0, is_recipt: 0, is_pay: 0 },
-        ...{ is_jiesuan: 0, is_comments: 0, star: 0, is_return_visit: 0, huifang_shenhe: 0, is_top: 0 },
+        ...order,
+        id,
+        create_time,
+        order_sn: orderNumber(create_time, id),
+        rework_of: order.id,
+        author_id: user.id,
+        author: user.name,
+        tags: ['返修订单'],
+        coworkers: [],
+        repair_man_id: 0,
+        repair_man_name: '',
+        yjsm_time: '',
+        complete_time: '',
+        has_pay_price: 0,
+        is_recipt: 0,
+        is_pay: 0,
+        is_jiesuan: 0,
+        is_comments: 0,
+        star: 0,
+        is_return_visit: 0,
+        huifang_shenhe: 0,
+        is_top: 0,
       }
       enter(world, again, 'slgd')
       world.orders.unshift(again)
@@ -105,7 +137,9 @@ export function orderChangeHandlers(world: World): Handlers {
     tells: 'all',
   }
   const appoint: Move<{ yjsm_time?: string; change_yjsm_time_reason?: string }> = {
-    ...{ name: '预约上门时间', may: either(mine, helps, granted('edit_yjsm', 'zhipai')), fits: unfinished },
+    name: '预约上门时间',
+    may: either(mine, helps, granted('edit_yjsm', 'zhipai')),
+    fits: unfinished,
     check: ({ yjsm_time }) => need(yjsm_time, '请选择预约时间'),
     run(order, { yjsm_time, change_yjsm_time_reason }) {
       order.yjsm_time = yjsm_time
@@ -114,7 +148,9 @@ export function orderChangeHandlers(world: World): Handlers {
     tells: 'all',
   }
   const mode: Move<{ is_remote_solve: number }> = {
-    ...{ name: '切换维修方式', may: granted('update_service_type'), fits: unfinished },
+    name: '切换维修方式',
+    may: granted('update_service_type'),
+    fits: unfinished,
     run(order, { is_remote_solve }) {
       order.is_remote_solve = Number(is_remote_solve)
       if (order.is_remote_solve && order.is_sign === 2) order.is_sign = 0
@@ -122,7 +158,10 @@ export function orderChangeHandlers(world: World): Handlers {
     },
   }
   const tag: Move<{ tags_list: Id[] }> = {
-    ...{ name: '选择标签', may: granted('select_tags'), fits: anybody, despite: aside },
+    name: '选择标签',
+    may: granted('select_tags'),
+    fits: anybody,
+    despite: aside,
     run(order, { tags_list }) {
       const chosen = listOf(tags_list).map(String)
       order.tags_list = orderTags.filter(({ id }) => chosen.includes(String(id)))
@@ -134,12 +173,11 @@ export function orderChangeHandlers(world: World): Handlers {
       if (sent.is_stop !== undefined) return Number(sent.is_stop) ? pause : resume
       return sent.is_jiesuan === undefined ? end : settle(Number(sent.is_jiesuan) ? 1 : 0)
     },
-    ...{
-      [`${path}/cancel_order`]: cancel,
-      [`${path}/archive_order`]: (sent: { is_archive: number }) => archive(Number(sent.is_archive) ? 1 : 0),
-      [`${path}/add_rework_order`]: rework,
-    },
-    ...{ [`${path}/appointment_customer`]: appoint, [`${path}/change_order_service`]: mode },
-    ...{ 'api/repair/repair_bqlx/tag_choice': tag },
+    [`${path}/cancel_order`]: cancel,
+    [`${path}/archive_order`]: (sent: { is_archive: number }) => archive(Number(sent.is_archive) ? 1 : 0),
+    [`${path}/add_rework_order`]: rework,
+    [`${path}/appointment_customer`]: appoint,
+    [`${path}/change_order_service`]: mode,
+    'api/repair/repair_bqlx/tag_choice': tag,
   })
 }

@@ -8,7 +8,8 @@ import { team } from './team.ts'
 import type { World } from './world.ts'
 
 export const reworkReasons = ['同一故障再次出现', '配件质量问题', '安装不到位', '客户要求复查'].map((name, index) => ({
-  ...{ id: index + 1, name },
+  id: index + 1,
+  name,
 }))
 
 /** What there is to choose from when something is done with an order. */
@@ -21,7 +22,9 @@ export function orderChoiceHandlers(world: World): Handlers {
       return team(world, member)
         .filter(({ user }) => user.id !== order.repair_man_id && user.network_id === order.network_id)
         .map(({ user }) => ({
-          ...{ id: user.id, name: user.name, mobile: user.mobile },
+          id: user.id,
+          name: user.name,
+          mobile: user.mobile,
           is_checked: order.coworkers.some(coworker => coworker.id === user.id) ? 1 : 0,
         }))
     },

@@ -25,7 +25,9 @@ export const nightFields: FieldDef[] = [
   system('standard', '夜间收费', 'textarea', { value: '<p>18:00 至次日 8:00 上门，加收夜间加急费。</p>' }),
   system('trouble_des', '现场情况', 'textarea', { ...required, byte_limit: 300 }),
   self('renyuan', '是否有人被困', 'radio', {
-    ...{ ...required, value: '是,否', defaultValue: '否' },
+    ...required,
+    value: '是,否',
+    defaultValue: '否',
     rules: [[self('beikun', '被困人数', 'number', required), self('zhaopian', '轿厢照片', 'image')], []],
   }),
   self('yingxiang', '影响范围', 'checkbox', { value: '停电,停水,停暖,停梯' }),

@@ -23,7 +23,16 @@ interface SentOrder extends SentPapers, Params {
 
 /** What goes into an order as it is sent. */
 const plain = [
-  ...['address', 'detail', 'lat', 'lng', 'contact', 'mobile', 'trouble_des', 'fuwu_time', 'remark', 'priority'],
+  'address',
+  'detail',
+  'lat',
+  'lng',
+  'contact',
+  'mobile',
+  'trouble_des',
+  'fuwu_time',
+  'remark',
+  'priority',
 ] as const
 const numbers = ['is_free', 'is_remote_solve'] as const
 const priorities: Record<string, string> = { 1: '低', 2: '中', 3: '高' }
@@ -78,11 +87,9 @@ export function orderFormHandlers(world: World): Handlers {
   }
 
   const edit: Move<SentOrder> = {
-    ...{
-      name: '编辑订单',
-      may: either(mine, granted('edit', 'edit_complete_order')),
-      fits: ({ status }) => status < 5,
-    },
+    name: '编辑订单',
+    may: either(mine, granted('edit', 'edit_complete_order')),
+    fits: ({ status }) => status < 5,
     despite: aside,
     check: (sent, order) => insistOnAnswers(orderTypes[order.type - 1].order_fields.filter(isSent(sent)), sent),
     run(order, sent, { user }) {
@@ -118,16 +125,32 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
   const [id, create_time] = [Math.max(0, ...world.orders.map(order => order.id)) + 1, world.now()]
   const order: Order = {
     ...structuredClone(blank),
-    ...{ equip_id: 0, equip_name: '', equip_code: '', cus_tags: '', depart_id: 0, depart_name: '' },
+    equip_id: 0,
+    equip_name: '',
+    equip_code: '',
+    cus_tags: '',
+    depart_id: 0,
+    depart_name: '',
     ...valuesFrom(world, sent),
-    ...{ id, create_time, order_sn: orderNumber(create_time, id), type: type.id, gdlx_name: type.name },
-    ...{ author_id: user.id, author: user.name, network_id: user.network_id || Number(sent.network_id ?? 0) },
+    id,
+    create_time,
+    order_sn: orderNumber(create_time, id),
+    type: type.id,
+    gdlx_name: type.name,
+    author_id: user.id,
+    author: user.name,
+    network_id: user.network_id || Number(sent.network_id ?? 0),
   }
   enter(world, order, 'xzgd')
   world.orders.unshift(order)
   Object.assign(dossierOf(world, order), {
-    ...{ spare_detail: [], order_detail: [], product_list: [], equip_list: [], events: [] },
-    ...{ trouble_pic: filesFrom(sent.trouble_pic), trouble_video: filesFrom(sent.trouble_video) },
+    spare_detail: [],
+    order_detail: [],
+    product_list: [],
+    equip_list: [],
+    events: [],
+    trouble_pic: filesFrom(sent.trouble_pic),
+    trouble_video: filesFrom(sent.trouble_video),
   })
   takeLines(world, order, { spare_list: [], p_list: [], equip_ids: [], ...sent })
   note(world, order, member, '提交订单')

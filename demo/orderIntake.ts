@@ -66,8 +66,11 @@ const partLine =
     if (!part) return []
     const { equip_part_code, param, remark } = part
     return machineLine(world)(part.equip_id).map(machine => ({
-      ...{ ...machine, equip: undefined },
-      ...{ equip_part_id: part.id, equip_part_name: part.name, part: { equip_part_code, param, remark, status: 1 } },
+      ...machine,
+      equip: undefined,
+      equip_part_id: part.id,
+      equip_part_name: part.name,
+      part: { equip_part_code, param, remark, status: 1 },
     }))
   }
 
@@ -80,8 +83,9 @@ export function linesFrom(
     ...(spare_list && {
       spare_detail: spare_list.map(({ spare_serial_arr, spare_huaijian_serial_arr, ...line }) =>
         spareLine(world, {
-          ...{ ...line, num: Number(line.num ?? 1) },
-          ...{ serial_nums: listOf(spare_serial_arr) as string[] },
+          ...line,
+          num: Number(line.num ?? 1),
+          serial_nums: listOf(spare_serial_arr) as string[],
           huaijian_serial_nums: listOf(spare_huaijian_serial_arr) as string[],
         }),
       ),
@@ -91,8 +95,12 @@ export function linesFrom(
         const goods = costs(world).find(one => same(one.id, goods_id))
         const name = line.goods_name ?? line.name ?? goods?.name ?? ''
         return {
-          ...{ id: index + 1, goods_id: Number(goods_id), goods_name: name, num: Number(line.num ?? 1) },
-          ...{ price: line.price ?? goods?.price ?? 0, cost_price: line.cost_price ?? goods?.cost_price ?? 0 },
+          id: index + 1,
+          goods_id: Number(goods_id),
+          goods_name: name,
+          num: Number(line.num ?? 1),
+          price: line.price ?? goods?.price ?? 0,
+          cost_price: line.cost_price ?? goods?.cost_price ?? 0,
           goods: { cate_id: goods?.cate_id ?? 0, name, unit: '次' },
         }
       }),
@@ -127,7 +135,11 @@ export function takeLines(world: World, order: Order, sent: SentPapers) {
 /** Answers to the company's own fields, as an order shows them. */
 export const answersFrom = (entries: SelfFieldEntry[] = []): SavedValue[] =>
   entries.map(({ field, field_name, field_type, field_val, is_array }) => ({
-    ...{ field, field_name, field_type, field_val, is_array },
+    field,
+    field_name,
+    field_type,
+    field_val,
+    is_array,
   }))
 
 /** Files arrive as addresses or whole. */

@@ -41,9 +41,16 @@ export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_
   const store = catalogue(world).stores.find(({ id }) => same(id, sent.store_id))
   const { num = 1, price = Number(spare.sale_price) } = sent
   return {
-    ...{ cost_price: Number(spare.money), serial_nums: [], huaijian_serial_nums: [], recycle_num: 0, ...sent },
-    ...{ spare: { spare_name, spare_code, param, model, unit, is_open_spare_strict, is_recycle } },
-    ...{ num: Number(num), price, total_price: inYuan(Number(price) * Number(num)), store_name: store?.name },
+    cost_price: Number(spare.money),
+    serial_nums: [],
+    huaijian_serial_nums: [],
+    recycle_num: 0,
+    ...sent,
+    spare: { spare_name, spare_code, param, model, unit, is_open_spare_strict, is_recycle },
+    num: Number(num),
+    price,
+    total_price: inYuan(Number(price) * Number(num)),
+    store_name: store?.name,
   }
 }
 
@@ -55,7 +62,9 @@ function sparesOf(world: World, { id, type, equip_id, total_price }: Order): Sav
   const pieces = total_price < 120 ? [cheap] : total_price < 760 ? [cheap, cheap] : [cheap, cheap, dear]
   return pieces.map(spare_id =>
     spareLine(world, {
-      ...{ spare_id, equip_id, store_id: 1 },
+      spare_id,
+      equip_id,
+      store_id: 1,
       ...(spare_id === dear && { serial_nums: [`XL${id}`], huaijian_serial_nums: [`JJ${id}`], recycle_num: 1 }),
     }),
   )
@@ -75,8 +84,16 @@ function productsOf({ id, type }: Order): ProductLine[] {
   const { cate_name, product: name } = tradeOf({ type })
   return [
     {
-      ...{ product_id: type, name, product_name: name, cate_name, code: `CP${type}01`, model: 'T6', brand: '诚修' },
-      ...{ product_code: `SN${20000 + id}`, num: 1, img: [{ url: `${FILES}photo/${type}.svg` }] },
+      product_id: type,
+      name,
+      product_name: name,
+      cate_name,
+      code: `CP${type}01`,
+      model: 'T6',
+      brand: '诚修',
+      product_code: `SN${20000 + id}`,
+      num: 1,
+      img: [{ url: `${FILES}photo/${type}.svg` }],
     },
   ]
 }
@@ -89,7 +106,9 @@ export const sumOf = ({ spare_detail = [], order_detail = [] }: Lines) =>
 export function linesOf(world: World, order: Order): Required<Lines> {
   const spare_detail = order.status === 3 || order.status === 4 ? sparesOf(world, order) : []
   return {
-    ...{ spare_detail, order_detail: costsOf(world, order, order.total_price - sumOf({ spare_detail })) },
-    ...{ product_list: productsOf(order), equip_list: equipmentOf(order) },
+    spare_detail,
+    order_detail: costsOf(world, order, order.total_price - sumOf({ spare_detail })),
+    product_list: productsOf(order),
+    equip_list: equipmentOf(order),
   }
 }

@@ -11,32 +11,43 @@ const sign = (number: number) => `${FILES}sign/${number}.svg`
 
 /** What people answered, by the names of the fields. */
 const answers: Record<string, unknown> = {
-  ...{ yuanyin: '接触器触点烧蚀，吸合不稳', jiance_pic: [photo(2), photo(3)], baojia_remark: '含配件、人工和税费' },
-  ...{ gongshi: '1.5' },
-  ...{
-    shichang: '30',
-    yichang: '正常',
-    shiyunxing_pic: [photo(4)],
-    jieguo: '已修复',
-    peijian: '是',
-    jiujian: '客户留存',
-  },
+  yuanyin: '接触器触点烧蚀，吸合不稳',
+  jiance_pic: [photo(2), photo(3)],
+  baojia_remark: '含配件、人工和税费',
+  gongshi: '1.5',
+  shichang: '30',
+  yichang: '正常',
+  shiyunxing_pic: [photo(4)],
+  jieguo: '已修复',
+  peijian: '是',
+  jiujian: '客户留存',
 }
 
 const answersTo = (fields: FieldDef[]): SavedValue[] =>
   fields
     .filter(({ defType, fieldName }) => defType !== 'system' && fieldName in answers)
     .map(({ fieldName, name, fieldType }) => ({
-      ...{ field: fieldName, field_name: name, field_type: fieldType, field_val: answers[fieldName] },
+      field: fieldName,
+      field_name: name,
+      field_type: fieldType,
+      field_val: answers[fieldName],
       is_array: Array.isArray(answers[fieldName]),
     }))
 
 /** What is said of a step that was done, and who does it. */
 const done: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> = {
-  ...{ xzgd: ['提交订单', 'author'], slgd: ['受理订单', 'desk'], fpwd: ['分配经销商', 'desk'] },
-  ...{ kspd: ['指派订单', 'desk'], ljjd: ['接单', 'engineer'], yykh: ['预约客户', 'engineer'] },
-  ...{ gzjc: ['填写检测结果', 'engineer'], fwbj: ['提交报价', 'engineer'], own_parts: ['确认配件到货', 'engineer'] },
-  ...{ own_trial: ['完成试运行', 'engineer'], gdhz: ['提交回执', 'engineer'], gdzf: ['登记支付', 'engineer'] },
+  xzgd: ['提交订单', 'author'],
+  slgd: ['受理订单', 'desk'],
+  fpwd: ['分配经销商', 'desk'],
+  kspd: ['指派订单', 'desk'],
+  ljjd: ['接单', 'engineer'],
+  yykh: ['预约客户', 'engineer'],
+  gzjc: ['填写检测结果', 'engineer'],
+  fwbj: ['提交报价', 'engineer'],
+  own_parts: ['确认配件到货', 'engineer'],
+  own_trial: ['完成试运行', 'engineer'],
+  gdhz: ['提交回执', 'engineer'],
+  gdzf: ['登记支付', 'engineer'],
   gdhf: ['回访客户', 'desk'],
 }
 
@@ -66,8 +77,11 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
   const events = steps.map(({ step, what, name, time }): FlowEvent => {
     const node_name = step in fieldsOf ? nodeOf(order, step)!.name : undefined
     return {
-      ...{ status: { value: node_name ? 34 : 1, msg: what }, node_name, update_time: time },
-      ...{ des: `<b>${name}</b> ${what}`, imgs: step === 'gdhz' ? [photo(5)] : [] },
+      status: { value: node_name ? 34 : 1, msg: what },
+      node_name,
+      update_time: time,
+      des: `<b>${name}</b> ${what}`,
+      imgs: step === 'gdhz' ? [photo(5)] : [],
     }
   })
   const taken = steps.find(({ step }) => step === 'ljjd')
@@ -90,10 +104,17 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
   const nodes = steps
     .filter(({ step }) => step in fieldsOf && step !== 'gdhz' && step !== 'gdhf')
     .map(({ step, name, time }, index): NodeRecord => ({
-      ...{ id: id * 100 + index, node_id: step, node_name: nodeOf(order, step)!.name, total_time: '25分钟' },
-      ...{ user_name: name, create_time: time, ext_form_list: fieldsOf[step] },
+      id: id * 100 + index,
+      node_id: step,
+      node_name: nodeOf(order, step)!.name,
+      total_time: '25分钟',
+      user_name: name,
+      create_time: time,
+      ext_form_list: fieldsOf[step],
       ext_data_list: {
-        ...{ yjsm_time: order.yjsm_time, gzlx_name: order.gzlx_name, more: answersTo(fieldsOf[step]) },
+        yjsm_time: order.yjsm_time,
+        gzlx_name: order.gzlx_name,
+        more: answersTo(fieldsOf[step]),
         ...(step === 'fwbj' && lines),
       },
     }))
@@ -103,14 +124,21 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
   const worked = order.status === 4 || (order.status === 3 && id % 2)
   const { has_pay_price, star } = order
   return {
-    ...{ events: events.toReversed(), nodes: nodes.toReversed(), receipts, signs },
+    events: events.toReversed(),
+    nodes: nodes.toReversed(),
+    receipts,
+    signs,
     records: worked ? [recordOf(order, later(steps.at(-1)!.time, -30))] : [],
     visits: steps.some(({ step }) => step === 'gdhf') ? [visitOf(order, steps.at(-1)!.time)] : [],
     comments: star
       ? [
           {
-            ...{ comment_time: later(complete_time || create_time, 600), star_type: 0, star },
-            ...{ content: order.comment_content ?? '', imgs: star === 5 ? [photo(6)] : [], more: [] },
+            comment_time: later(complete_time || create_time, 600),
+            star_type: 0,
+            star,
+            content: order.comment_content ?? '',
+            imgs: star === 5 ? [photo(6)] : [],
+            more: [],
           },
         ]
       : [],
@@ -131,30 +159,58 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
 function receiptOf(order: Order, lines: Required<Lines>, receipt_time: string): Receipt {
   const { id, receipt_shenhe, repair_man_name = '' } = order
   const decided = receipt_shenhe !== 1 && {
-    ...{ receipt_shenhe_user_name: '陈思远', receipt_shenhe_time: later(receipt_time, 40) },
-    ...{ refund_content: receipt_shenhe === 2 ? '完工照片看不清铭牌，请重新拍' : '同意', examine_user_sign: sign(2) },
+    receipt_shenhe_user_name: '陈思远',
+    receipt_shenhe_time: later(receipt_time, 40),
+    refund_content: receipt_shenhe === 2 ? '完工照片看不清铭牌，请重新拍' : '同意',
+    examine_user_sign: sign(2),
   }
   return {
-    ...{ id: id * 100, receipt_user_id: 0, receipt_user_name: repair_man_name, receipt_time },
-    ...{ repair_content: order.repair_content || '更换损坏配件，试运行半小时正常', sign_address: order.address },
+    id: id * 100,
+    receipt_user_id: 0,
+    receipt_user_name: repair_man_name,
+    receipt_time,
+    repair_content: order.repair_content || '更换损坏配件，试运行半小时正常',
+    sign_address: order.address,
     ext_data_list: { gzlx_name: order.gzlx_name, ...lines },
-    ...{ complete_pic: [photo(5), photo(1)], sign_img: sign(id), receipt_more: answersTo(fieldsOf.gdhz) },
+    complete_pic: [photo(5), photo(1)],
+    sign_img: sign(id),
+    receipt_more: answersTo(fieldsOf.gdhz),
     ...decided,
   }
 }
 
 const recordOf = ({ id, repair_man_name = '', address }: Order, create_time: string): ServiceRecord => ({
-  ...{ id: id * 100, is_edit: 0, repair_man_name, create_time, update_time: later(create_time, 25) },
-  ...{ total_time: '25分钟', sign_address: address, content: '清洁并紧固全部接线端子，更换损坏配件' },
-  ...{ next_repair_time: '0000-00-00 00:00:00', record_imgs: [photo(1), photo(4)] },
-  ...{ record_videos: [], record_files: [], more: answersTo(fieldsOf.fuwu) },
+  id: id * 100,
+  is_edit: 0,
+  repair_man_name,
+  create_time,
+  update_time: later(create_time, 25),
+  total_time: '25分钟',
+  sign_address: address,
+  content: '清洁并紧固全部接线端子，更换损坏配件',
+  next_repair_time: '0000-00-00 00:00:00',
+  record_imgs: [photo(1), photo(4)],
+  record_videos: [],
+  record_files: [],
+  more: answersTo(fieldsOf.fuwu),
 })
 
 const visitOf = ({ id, star, huifang_shenhe, ...order }: Order, visit_time: string): Visit => ({
-  ...{ id: id * 100, is_edit: 0, huifang_shenhe: huifang_shenhe ?? 0, visit_time, visiter_name: '陈思远' },
-  ...{ star_type: 0, star: star || 5, is_complete: 1, is_right_price: 1, more: [] },
-  ...{ visit_content: order.visit_content || '设备运行正常，客户满意', suggest: order.suggest },
+  id: id * 100,
+  is_edit: 0,
+  huifang_shenhe: huifang_shenhe ?? 0,
+  visit_time,
+  visiter_name: '陈思远',
+  star_type: 0,
+  star: star || 5,
+  is_complete: 1,
+  is_right_price: 1,
+  more: [],
+  visit_content: order.visit_content || '设备运行正常，客户满意',
+  suggest: order.suggest,
   ...(huifang_shenhe === 3 && {
-    ...{ shenhe_user_name: '林嘉仪', shenhe_time: later(visit_time, 120), shenhe_advice: '请补问收费情况' },
+    shenhe_user_name: '林嘉仪',
+    shenhe_time: later(visit_time, 120),
+    shenhe_advice: '请补问收费情况',
   }),
 })

@@ -22,11 +22,18 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
   const node = order.step ? nodeOf(order, order.step) : undefined
   return {
     ...rowOf(order, member),
-    ...{ type: order.type, network_id: order.network_id, order_from: '后台添加', delete_time: 0 },
-    ...{ network_name: dealers.find(({ id }) => id === order.network_id)?.name, is_archive: order.is_archive },
-    ...{ node_data: { id: node?.id, node_data: node }, cur_node_name: node?.name ?? '已结束' },
-    ...{ cur_node_has_form: order.step in fieldsOf ? 1 : 0, xzgd_node_data: nodeOf(order, 'xzgd') },
-    ...{ fpwd_node_data: nodeOf(order, 'fpwd') ?? 0, is_receipt: dossier.receipts.length ? 1 : 0 },
+    type: order.type,
+    network_id: order.network_id,
+    order_from: '后台添加',
+    delete_time: 0,
+    network_name: dealers.find(({ id }) => id === order.network_id)?.name,
+    is_archive: order.is_archive,
+    node_data: { id: node?.id, node_data: node },
+    cur_node_name: node?.name ?? '已结束',
+    cur_node_has_form: order.step in fieldsOf ? 1 : 0,
+    xzgd_node_data: nodeOf(order, 'xzgd'),
+    fpwd_node_data: nodeOf(order, 'fpwd') ?? 0,
+    is_receipt: dossier.receipts.length ? 1 : 0,
     ...approvalState(world, order, member),
     ...recordSettings(order, dossier),
     ...peopleOf(world, order),
@@ -34,22 +41,25 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
     ...linesOf(dossier),
     ...reworkOf(world, order, dossier),
     ...(order.is_xunjian_order && acceptanceOf(order)),
-    ...{ cancel_order_list: dossier.cancels, comment_data: dossier.comments, more: order.more },
+    cancel_order_list: dossier.cancels,
+    comment_data: dossier.comments,
+    more: order.more,
     ...(order.status === 6 && { tuihui_reason: '客户已自行处理', cancel_time: dossier.events[0].update_time }),
-    ...{
-      buy_channel_name: order.channel,
-      buy_channel_id: channels.find(({ name }) => name === order.channel)?.id,
-      gzlx_id: faultIds(order),
-      trouble_pic: dossier.trouble_pic ?? [{ url: `${FILES}photo/${order.type}.svg` }],
-      trouble_video: dossier.trouble_video,
-    },
+    buy_channel_name: order.channel,
+    buy_channel_id: channels.find(({ name }) => name === order.channel)?.id,
+    gzlx_id: faultIds(order),
+    trouble_pic: dossier.trouble_pic ?? [{ url: `${FILES}photo/${order.type}.svg` }],
+    trouble_video: dossier.trouble_video,
     latest_receipt: dossier.draft ?? dossier.receipts[0],
   }
 }
 
 const recordSettings = ({ type }: Order, { records }: Dossier) => ({
-  ...{ is_open_dengji: 1, is_open_dengji_timing: type === 1 ? 1 : 0, is_open_dengji_sign: type === 3 ? 1 : 0 },
-  ...{ is_repair_record_running: records[0]?.update_time === '' ? 1 : 0, sign_metres: 0 },
+  is_open_dengji: 1,
+  is_open_dengji_timing: type === 1 ? 1 : 0,
+  is_open_dengji_sign: type === 3 ? 1 : 0,
+  is_repair_record_running: records[0]?.update_time === '' ? 1 : 0,
+  sign_metres: 0,
   is_require_repair_record: type === 2 ? 1 : 0,
 })
 
@@ -58,7 +68,9 @@ function peopleOf({ accounts }: World, order: Order) {
   return {
     repair_man_mobile: mobile(order.repair_man_id),
     coordination_data: order.coworkers.map(({ id, name }) => ({
-      ...{ repair_man_id: id, repair_man_name: name, repair_man_mobile: mobile(id) },
+      repair_man_id: id,
+      repair_man_name: name,
+      repair_man_mobile: mobile(id),
     })),
     paidan_user_name: accounts.find(({ user }) => user.id === order.paidan_user_id)?.user.name,
     cus_field_list: [{ name: '客户标签', fieldType: 'text', field_value: order.cus_tags }],
@@ -72,22 +84,28 @@ function moneyOf(order: Order, { payments, ...lines }: Dossier) {
   const chengben_price = ofParts + Number(staff_price || 0)
   const price = order.price ?? total_price
   return {
-    ...{
-      total_price,
-      price,
-      order_all_price: price,
-      jiesuan_remark,
-      cost_price: total_price - price,
-      pre_pay_price: order.pre_pay_price ?? 0,
-    },
-    ...{ remaining_pay_amount: Math.max(0, price - has_pay_price), deduction_price: 0, chengben_price },
-    ...{ profit: price - chengben_price, pay_type: payments[0]?.pay_type, pay_record: payments },
-    ...{ pay_proof: payments.flatMap(({ pay_proof }) => pay_proof), staff_settle_name: [] },
+    total_price,
+    price,
+    order_all_price: price,
+    jiesuan_remark,
+    cost_price: total_price - price,
+    pre_pay_price: order.pre_pay_price ?? 0,
+    remaining_pay_amount: Math.max(0, price - has_pay_price),
+    deduction_price: 0,
+    chengben_price,
+    profit: price - chengben_price,
+    pay_type: payments[0]?.pay_type,
+    pay_record: payments,
+    pay_proof: payments.flatMap(({ pay_proof }) => pay_proof),
+    staff_settle_name: [],
   }
 }
 
 const linesOf = ({ spare_detail, order_detail, product_list, equip_list }: Dossier) => ({
-  ...{ spare_detail, order_detail, product_list, equip_list },
+  spare_detail,
+  order_detail,
+  product_list,
+  equip_list,
   product_count: product_list.reduce((count, { num }) => count + num, 0),
   equipment_list: equip_list
     .filter(({ equip_part_id }) => !equip_part_id)
@@ -102,22 +120,33 @@ function reworkOf({ orders }: World, order: Order, { rework }: Dossier) {
     rework_order_list: made.map(({ id, order_sn }) => ({ id, order_sn })),
     rework_is_all_complete: made.every(({ status }) => status > 3) ? 1 : 0,
     ...(original && { rework_order_id: original.id, rework_order_data: { order_sn: original.order_sn } }),
-    ...{ rework_reason_name: rework?.reason, rework_remark: rework?.remark },
+    rework_reason_name: rework?.reason,
+    rework_remark: rework?.remark,
   }
 }
 
 const acceptanceOf = ({ equip_id, repair_man_name }: Order) => ({
-  ...{ xj_man_name: repair_man_name, copy_send_user: [{ name: '陈思远' }], remark: '请提前一天联系客户' },
+  xj_man_name: repair_man_name,
+  copy_send_user: [{ name: '陈思远' }],
+  remark: '请提前一天联系客户',
   request: '<p>逐台检查<b>运行声音、温度和安全装置</b>，异常处拍照。</p>',
   equipment_data: [0, 1].map(place => ({
-    ...{ equipment_id: equip_id + place, equipment_name: `${place + 1} 号设备`, status: place, xj_status: 1 - place },
+    equipment_id: equip_id + place,
+    equipment_name: `${place + 1} 号设备`,
+    status: place,
+    xj_status: 1 - place,
   })),
 })
 
 /** The stages that every order is measured by, and the event that reaches each; its completion has a time of its own. */
 const stages = {
-  ...{ 提交订单: '提交订单', 受理订单: '受理订单', 指派订单: '指派订单', 接单: '接单', 签到: '签到' },
-  ...{ 提交回执: '提交回执', 完成订单: '' },
+  提交订单: '提交订单',
+  受理订单: '受理订单',
+  指派订单: '指派订单',
+  接单: '接单',
+  签到: '签到',
+  提交回执: '提交回执',
+  完成订单: '',
 }
 
 function stagesOf(order: Order, { events }: Dossier): Stage[] {
@@ -128,7 +157,10 @@ function stagesOf(order: Order, { events }: Dossier): Stage[] {
     const interval_time = before && update_time ? between(before, update_time) : ''
     before = update_time || before
     return {
-      ...{ name, update_time, interval_time, over_time: !reachedBy && update_time ? order.is_overrun : 0 },
+      name,
+      update_time,
+      interval_time,
+      over_time: !reachedBy && update_time ? order.is_overrun : 0,
       is_show: name === '签到' && order.is_remote_solve ? 0 : 1,
     }
   })

@@ -22,11 +22,16 @@ export function orderStepHandlers(world: World): Handlers {
   const works = either(mine, helps, granted('zhipai'))
 
   const filled = (sent: SentStep): NodeRecord['ext_data_list'] => ({
-    ...{ ...sent, ...linesFrom(world, sent), more: answersFrom(sent.more) },
+    ...sent,
+    ...linesFrom(world, sent),
+    more: answersFrom(sent.more),
   })
 
   const step: Move<SentStep> = {
-    ...{ name: '办理步骤', may: works, fits: unfinished, tells: 'desk' },
+    name: '办理步骤',
+    may: works,
+    fits: unfinished,
+    tells: 'desk',
     check(sent, order) {
       // A quote that names no step is for the present one.
       if (!same(order.step, sent.node_id ?? order.step) || elsewhere.includes(order.step))
@@ -40,9 +45,14 @@ export function orderStepHandlers(world: World): Handlers {
       const { nodes } = dossierOf(world, order)
       if (fieldsOf[node.id])
         nodes.unshift({
-          ...{ id: paperId(order, nodes), node_id: node.id, node_name: node.name, user_name: user.name },
-          ...{ create_time: world.now(), sign_url: sent.sign_url as string | undefined },
-          ...{ ext_form_list: fieldsOf[node.id], ext_data_list: filled(sent) },
+          id: paperId(order, nodes),
+          node_id: node.id,
+          node_name: node.name,
+          user_name: user.name,
+          create_time: world.now(),
+          sign_url: sent.sign_url as string | undefined,
+          ext_form_list: fieldsOf[node.id],
+          ext_data_list: filled(sent),
         })
       takeLines(world, order, sent)
       if (sent.yjsm_time) order.yjsm_time = sent.yjsm_time
@@ -54,7 +64,9 @@ export function orderStepHandlers(world: World): Handlers {
   }
 
   const edit: Move<SentStep> = {
-    ...{ name: '编辑步骤记录', may: granted('edit_node_data'), fits: unfinished },
+    name: '编辑步骤记录',
+    may: granted('edit_node_data'),
+    fits: unfinished,
     run(order, sent) {
       const record = dossierOf(world, order).nodes.find(({ id }) => same(id, sent.node_record_id))
       if (!record) throw new Refusal('该记录不存在')
@@ -66,24 +78,27 @@ export function orderStepHandlers(world: World): Handlers {
   }
 
   const agree: Move<{ sign_url?: string }> = {
-    ...{ name: '确认报价', may: granted('confirm_quote_order'), fits: order => order.quote_order_status === 2 },
-    ...{ check: ({ sign_url }) => need(sign_url, '请客户签名后再确认报价'), tells: 'all' },
+    name: '确认报价',
+    may: granted('confirm_quote_order'),
+    fits: order => order.quote_order_status === 2,
+    check: ({ sign_url }) => need(sign_url, '请客户签名后再确认报价'),
+    tells: 'all',
     run: order => advance(world, order, 'fwbj'),
   }
 
   const resubmit: Move = {
-    ...{ name: '重新提交', may: anybody, fits: ({ add_shenhe }) => add_shenhe === 3 },
+    name: '重新提交',
+    may: anybody,
+    fits: ({ add_shenhe }) => add_shenhe === 3,
     run: (order, _, { user }) => void handIn(world, order, user),
   }
   const price: Move<
     SentPapers & { other_price?: string; staff_price?: string; jiesuan_remark?: string; useBy?: number }
   > = {
-    ...{
-      name: '修改价格',
-      despite: aside,
-      may: granted('edit_order_price'),
-      fits: ({ status, is_jiesuan }) => status < 5 && !is_jiesuan,
-    },
+    name: '修改价格',
+    despite: aside,
+    may: granted('edit_order_price'),
+    fits: ({ status, is_jiesuan }) => status < 5 && !is_jiesuan,
     run(order, sent, member) {
       useSpares(world, order, sent, member)
       takeLines(world, order, sent)

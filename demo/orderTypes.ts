@@ -24,7 +24,9 @@ interface Step {
 }
 
 const step = (id: string, name: string, btn: string, data = {}): Step => ({
-  ...{ id, name, trueId: id.startsWith('own') ? '' : id },
+  id,
+  name,
+  trueId: id.startsWith('own') ? '' : id,
   data: { btn, ...data },
 })
 
@@ -79,12 +81,19 @@ const shown = (...names: string[]) => names.map(fieldName => ({ fieldName, displ
 const repairs = Object.keys(trades).map(trade => ({ name: `${trade}维修`, order_fields: orderFields, hours: ['', ''] }))
 
 export const orderTypes = [...repairs, ...others].map(({ name, order_fields, hours }, index) => ({
-  ...{ id: index + 1, name, img: `${FILES}${pictures[index]}.svg` },
+  id: index + 1,
+  name,
+  img: `${FILES}${pictures[index]}.svg`,
   order_process: roads[index].map(id => stepOn(roads[index], id)),
   gdlx_node_list: roads[index].map(id => ({ id, name: steps[id].name })),
   order_basics_set: {
-    ...{ push_start_time: hours[0], push_end_time: hours[1], is_open_leave_msg: 1 },
-    ...{ is_open_rework: 1, is_open_overdue_rework: 0, rework_max_num: 3, rework_max_days: 90 },
+    push_start_time: hours[0],
+    push_end_time: hours[1],
+    is_open_leave_msg: 1,
+    is_open_rework: 1,
+    is_open_overdue_rework: 0,
+    rework_max_num: 3,
+    rework_max_days: 90,
   },
   order_fields,
   order_receipt_fields: receiptFields,
@@ -97,8 +106,13 @@ export const orderTypes = [...repairs, ...others].map(({ name, order_fields, hou
 
 /** What is filled in at a step; service records count as one. */
 export const fieldsOf: Record<string, FieldDef[]> = {
-  ...{ fuwu: recordFields, gzjc: diagnosisFields, yykh: appointmentFields, fwbj: quoteFields },
-  ...{ gdhz: receiptFields, gdhf: visitFields, own_trial: trialFields },
+  fuwu: recordFields,
+  gzjc: diagnosisFields,
+  yykh: appointmentFields,
+  fwbj: quoteFields,
+  gdhz: receiptFields,
+  gdhf: visitFields,
+  own_trial: trialFields,
 }
 
 /** The steps of an order's type, by which it goes. */

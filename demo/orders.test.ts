@@ -67,8 +67,11 @@ describe('an order goes its way', () => {
 
     expect(at()).toBe('gdhz')
     const receipt = {
-      ...{ order_id, repair_content: '已修好', complete_pic: ['http://files.demo/photo/1.svg'] },
-      ...{ sign_img: 'http://files.demo/sign/1.svg', receipt_more: [{ field: 'jieguo', field_val: '已修复' }] },
+      order_id,
+      repair_content: '已修好',
+      complete_pic: ['http://files.demo/photo/1.svg'],
+      sign_img: 'http://files.demo/sign/1.svg',
+      receipt_more: [{ field: 'jieguo', field_val: '已修复' }],
     }
     const send = 'repair/repair_order/add_receipt_order'
     expect(refused('wang', send, receipt)).toBe('请先签到')
@@ -122,7 +125,10 @@ test('a code is paid once the customer has had a moment, and an older one lapses
   const order = demo.world.orders.find(({ step, pay_shenhe }) => step === 'gdzf' && !pay_shenhe)!
   const make = () =>
     does<{ pay_order_sn: string }>('admin', 'pay/pay/app_order_pay', {
-      ...{ order_id: order.id, price: order.total_price, pay_type_val: 1, pay_type: '' },
+      order_id: order.id,
+      price: order.total_price,
+      pay_type_val: 1,
+      pay_type: '',
     }).pay_order_sn
   const status = (pay_order_sn: string) => ({ order_id: order.id, pay_order_sn })
   const [old, code] = [make(), make()]
@@ -142,8 +148,11 @@ test('a work flow asks everybody in turn, and a refusal begins it again', () => 
   const order_id = order.id
   Object.assign(order, { receipt_shenhe: -1, is_sign: 0, repair_man_id: 3, network_id: 0 })
   const receipt = {
-    ...{ order_id, repair_content: '已修好', complete_pic: ['http://files.demo/photo/1.svg'] },
-    ...{ sign_img: 'http://files.demo/sign/1.svg', receipt_more: [{ field: 'jieguo', field_val: '已修复' }] },
+    order_id,
+    repair_content: '已修好',
+    complete_pic: ['http://files.demo/photo/1.svg'],
+    sign_img: 'http://files.demo/sign/1.svg',
+    receipt_more: [{ field: 'jieguo', field_val: '已修复' }],
   }
   const handIn = () => {
     does('wang', 'repair/repair_order/add_receipt_order', receipt)
@@ -178,8 +187,15 @@ test('a new order begins its way with what was sent; an edit changes only that, 
   const all = company()
   const { does, refused } = all
   const sent = {
-    ...{ type: 1, custome_id: 1, contact: '李敏', mobile: '13922881044', address: '天河区', trouble_des: '不制冷' },
-    ...{ equip_ids: [100], spare_list: [{ spare_id: 9, num: 2, price: 25 }], more: [] },
+    type: 1,
+    custome_id: 1,
+    contact: '李敏',
+    mobile: '13922881044',
+    address: '天河区',
+    trouble_des: '不制冷',
+    equip_ids: [100],
+    spare_list: [{ spare_id: 9, num: 2, price: 25 }],
+    more: [],
   }
   expect(refused('diaodu', 'repair/repair_order/add_post', { ...sent, trouble_des: '' })).toContain('必填')
   const { order_id } = does<{ order_id: number }>('diaodu', 'repair/repair_order/add_post', sent)
@@ -242,11 +258,17 @@ test('what a receipt uses leaves the stock of the engineer, once, and comes back
   const left = () => stock(world).ledger.held(`user:${wang.id}`, 37).good
   const before = left()
   const others = record(all, order.id).spare_detail!.map(({ spare_id, num, serial_nums }) => ({
-    ...{ spare_id, num, spare_serial_arr: serial_nums },
+    spare_id,
+    num,
+    spare_serial_arr: serial_nums,
   }))
   const using = (num: number) => ({
-    ...{ order_id: order.id, repair_content: '已修好', complete_pic: ['http://files.demo/photo/1.svg'], useBy: 1 },
-    ...{ sign_img: 'http://files.demo/sign/1.svg', receipt_more: [{ field: 'jieguo', field_val: '已修复' }] },
+    order_id: order.id,
+    repair_content: '已修好',
+    complete_pic: ['http://files.demo/photo/1.svg'],
+    useBy: 1,
+    sign_img: 'http://files.demo/sign/1.svg',
+    receipt_more: [{ field: 'jieguo', field_val: '已修复' }],
     spare_list: [...others, { spare_id: 37, num }, { spare_id: 1, num: 2, recycle_num: 1 }],
   })
   const path = 'repair/repair_order/add_receipt_order'

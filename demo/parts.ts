@@ -21,21 +21,21 @@ export const machineParts = keeps(world => {
     for (const { name, above } of partsOf(branchOf(kinds, e_cate_id)?.name)) {
       const id = all.length + 1
       all.push({
-        ...{
-          id,
-          name,
-          equip_part_code: `BJ${10_000 + id}`,
-          equip_id,
-          parent_id: above === undefined ? '' : first + above,
-        },
-        ...{
-          buy_time: create_time.slice(0, 10),
-          sanbao_time,
-          param: '',
-          remark: '',
-          imgs: above === undefined ? imgs : [],
-        },
-        ...{ fujian: [], more: [], self_field_list: [], is_show_part_msg: 1, create_time },
+        id,
+        name,
+        equip_part_code: `BJ${10_000 + id}`,
+        equip_id,
+        parent_id: above === undefined ? '' : first + above,
+        buy_time: create_time.slice(0, 10),
+        sanbao_time,
+        param: '',
+        remark: '',
+        imgs: above === undefined ? imgs : [],
+        fujian: [],
+        more: [],
+        self_field_list: [],
+        is_show_part_msg: 1,
+        create_time,
       })
     }
   }
@@ -67,14 +67,22 @@ export function partHandlers(world: World): Handlers {
   const itemOf = ({ equip_id }: Pick<Kept, 'equip_id'>) => machines(world).find(({ id }) => same(id, equip_id))
   return {
     ...table<Kept>(world, 'api/government/equippart', {
-      ...{ rows, fields: partFields, search: ['name', 'equip_part_code'], filters: { equip_id: is } },
+      rows,
+      fields: partFields,
+      search: ['name', 'equip_part_code'],
+      filters: { equip_id: is },
       seen: (row, member) => isKnownTo(member, itemOf(row) ?? { network_id: 0 }),
       more(row) {
         const { name, custome_id, custome_name, lat, lng, address } = itemOf(row) ?? {}
         const { contact, mobile } = customers.find(({ id }) => id === custome_id) ?? {}
         return {
-          ...{ equip_name: name, custome_id, custome_name, cus_contact: contact, cus_mobile: mobile },
-          ...{ equip: { lat, lng, address }, qrcode: `${FILES}part/${row.id}.svg` },
+          equip_name: name,
+          custome_id,
+          custome_name,
+          cus_contact: contact,
+          cus_mobile: mobile,
+          equip: { lat, lng, address },
+          qrcode: `${FILES}part/${row.id}.svg`,
           state: Number(world.orders.some(order => order.status === 3 && concerns(world, order, row.id))),
         }
       },

@@ -85,7 +85,9 @@ export function paymentHandlers(world: World): Handlers {
   }
 
   const pay: Move<SentPayment> = {
-    ...{ name: '登记支付', may: anybody, tells: 'desk' },
+    name: '登记支付',
+    may: anybody,
+    tells: 'desk',
     fits: order => (at('gdzf')(order) && order.pay_shenhe !== 1) || order.debt,
     check({ price, pay_type, pay_type_val, pay_proof }, order) {
       if (!(Number(price) > 0)) throw new Refusal('请输入支付金额')

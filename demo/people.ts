@@ -124,14 +124,32 @@ const dispatcherRights = everything.map(({ name, operation }) =>
 )
 
 const person = (id: number, name: string, mobile: string, more: Partial<User> = {}): Account['user'] => ({
-  ...{ id, name, mobile, avatar: id % 5 ? `${FILES}avatar/${id}.svg` : '', merchant_id: 1, network_id: 0 },
-  ...{ user_type: 2, roler_type: 2, network_roler_type: 2, is_open_location: 0 },
+  id,
+  name,
+  mobile,
+  avatar: id % 5 ? `${FILES}avatar/${id}.svg` : '',
+  merchant_id: 1,
+  network_id: 0,
+  user_type: 2,
+  roler_type: 2,
+  network_roler_type: 2,
+  is_open_location: 0,
   ...more,
 })
 
 const account = (username: string, role: string, user: Account['user'], using: Permission[], menu: Menu): Account => ({
-  ...{ username, password: 'demo1234', role, com_name: '广州诚修设备服务', user, using, routes: node(menu) },
-  ...{ is_work: 1, lat: '', lng: '', update_time: '', way: [] },
+  username,
+  password: 'demo1234',
+  role,
+  com_name: '广州诚修设备服务',
+  user,
+  using,
+  routes: node(menu),
+  is_work: 1,
+  lat: '',
+  lng: '',
+  update_time: '',
+  way: [],
 })
 
 const engineer = (username: string, user: Account['user'], position = ''): Account => {
@@ -197,5 +215,6 @@ interface Registration {
 /** The first user of a company that has just registered. */
 export const newcomer = ({ id, mobile, contact, com_name, password }: Registration): Account => ({
   ...account(mobile, '管理员', person(id, contact, mobile, { user_type: 1, merchant_id: id }), everything, fullMenu),
-  ...{ com_name, password },
+  com_name,
+  password,
 })

@@ -81,9 +81,18 @@ const label = (name: string) => (number: number) =>
   renderSVG(`https://demo.vantrelo.cn/customer/index/index/${btoa(`${name}=${number}`)}`, { border: 2 })
 
 const kinds: Record<string, (number: number) => string> = {
-  ...{ avatar: portrait, photo, sign, cooler, lift, boiler, night, banner },
-  ...{ code: label('equip_id'), part: label('part_id') },
-  ...{ customer: label('customer_id'), department: label('depart_id') },
+  avatar: portrait,
+  photo,
+  sign,
+  cooler,
+  lift,
+  boiler,
+  night,
+  banner,
+  code: label('equip_id'),
+  part: label('part_id'),
+  customer: label('customer_id'),
+  department: label('depart_id'),
 }
 
 /** The picture at an address below `FILES`, such as avatar/3.svg. */

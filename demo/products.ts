@@ -57,18 +57,30 @@ function makeProducts(world: World): KeptProduct[] {
       const e_cate_id = idOf(kinds, kind)
       const path = kinds.filter(({ id }) => isWithin(kinds, e_cate_id, id))
       return {
-        ...{ id: index + 1, name, model, brand, code: `CP${2001 + index}`, sn: '', remark: '', file: [], fujian: [] },
-        ...{ cate_id: idOf(categoryTree, category), e_cate_id, e_cate_ids: [...path.map(({ id }) => id), e_cate_id] },
-        ...{ sanbao_time: Number(years), sanbao_time_type: 1, status: index === 13 ? 0 : 1, self_field_list: [] },
-        ...{
-          param: requirements[path[0].name as Trade],
-          img: [`${FILES}${pictures[path[0].name as Trade]}/${index}.svg`],
-        },
+        id: index + 1,
+        name,
+        model,
+        brand,
+        code: `CP${2001 + index}`,
+        sn: '',
+        remark: '',
+        file: [],
+        fujian: [],
+        cate_id: idOf(categoryTree, category),
+        e_cate_id,
+        e_cate_ids: [...path.map(({ id }) => id), e_cate_id],
+        sanbao_time: Number(years),
+        sanbao_time_type: 1,
+        status: index === 13 ? 0 : 1,
+        self_field_list: [],
+        param: requirements[path[0].name as Trade],
+        img: [`${FILES}${pictures[path[0].name as Trade]}/${index}.svg`],
         more: listed(abilities).map(ability => {
           const [title, ...content] = ability.split(' ')
           return { title, content: content.join(' ') }
         }),
-        ...{ spare_ids: listed(spares).map(Number), create_time: world.at(-300 + index * 8, 10) },
+        spare_ids: listed(spares).map(Number),
+        create_time: world.at(-300 + index * 8, 10),
       }
     })
     .toReversed()
@@ -84,8 +96,17 @@ const productParts = keeps(world => {
   return products(world).flatMap((product): KeptPart[] => {
     const first = id + 1
     return partsOf(branchOf(kinds, product.e_cate_id)?.name).map(({ name, above }) => ({
-      ...{ id: ++id, name, product_id: product.id, parent_id: above === undefined ? '' : first + above, param: '' },
-      ...{ sanbao_time: 1, sanbao_time_type: 1, imgs: [], more: [], self_field_list: [], create_time: world.at(-200) },
+      id: ++id,
+      name,
+      product_id: product.id,
+      parent_id: above === undefined ? '' : first + above,
+      param: '',
+      sanbao_time: 1,
+      sanbao_time_type: 1,
+      imgs: [],
+      more: [],
+      self_field_list: [],
+      create_time: world.at(-200),
     }))
   })
 })
@@ -107,11 +128,19 @@ export function productHandlers(world: World): Handlers {
   const inCategory = (id: never, wanted: unknown) => same(wanted, 0) || isWithin(categoryTree, id, wanted)
 
   const library = table<KeptProduct>(world, 'api/repair/product', {
-    ...{ rows, search: ['name', 'code', 'model'], idAs: 'product_id', more: named },
+    rows,
+    search: ['name', 'code', 'model'],
+    idAs: 'product_id',
+    more: named,
     fields: productFields.filter(({ fieldName }) => fieldName !== 'sn'),
     fresh: { status: 1, spare_ids: [], more: [], self_field_list: [] },
     filters: {
-      ...{ cate_id: inCategory, status: is, remark: holds, model: holds, brand: holds, sanbao_time: is },
+      cate_id: inCategory,
+      status: is,
+      remark: holds,
+      model: holds,
+      brand: holds,
+      sanbao_time: is,
       sanbao_time_unit: (_, wanted, { sanbao_time_type }) => is(sanbao_time_type, wanted),
       spare_id: (_, wanted, { spare_ids }) => spare_ids.some(id => same(id, wanted)),
       spare_name: (_, wanted, { spare_ids }) =>
@@ -122,7 +151,8 @@ export function productHandlers(world: World): Handlers {
   return {
     ...library,
     ...table<KeptPart>(world, 'api/repair/product_part', {
-      ...{ rows: parts, fields: partFields.filter(({ fieldName }) => fieldName === 'name') },
+      rows: parts,
+      fields: partFields.filter(({ fieldName }) => fieldName === 'name'),
       filters: { product_id: is },
       more: ({ product_id }) => ({ product_name: rows.find(({ id }) => same(id, product_id))?.name }),
     }),

@@ -40,8 +40,12 @@ export function receiptHandlers(world: World): Handlers {
     takeLines(world, order, sent)
     const { spare_detail, order_detail, product_list, equip_list } = dossierOf(world, order)
     return {
-      ...{ repair_content: sent.repair_content, complete_pic: filesFrom(sent.complete_pic), sign_img: sent.sign_img },
-      ...{ receipt_more: answersFrom(sent.receipt_more), receipt_user_id: 0, receipt_user_name: '' },
+      repair_content: sent.repair_content,
+      complete_pic: filesFrom(sent.complete_pic),
+      sign_img: sent.sign_img,
+      receipt_more: answersFrom(sent.receipt_more),
+      receipt_user_id: 0,
+      receipt_user_name: '',
       ext_data_list: { gzlx_name: order.gzlx_name, spare_detail, order_detail, product_list, equip_list },
     }
   }
@@ -53,7 +57,10 @@ export function receiptHandlers(world: World): Handlers {
   }
 
   const submit: Move<SentReceipt> = {
-    ...{ name: '提交回执', may: works, fits: order => at('gdhz')(order) && order.receipt_shenhe !== 1, check },
+    name: '提交回执',
+    may: works,
+    fits: order => at('gdhz')(order) && order.receipt_shenhe !== 1,
+    check,
     run(order, sent, member) {
       const { user } = member
       useSpares(world, order, sent, member)
@@ -69,12 +76,17 @@ export function receiptHandlers(world: World): Handlers {
     tells: 'desk',
   }
   const draft: Move<SentReceipt> = {
-    ...{ ...submit, name: '存档回执', tells: undefined },
+    ...submit,
+    name: '存档回执',
+    tells: undefined,
     run: (order, sent) =>
       void (dossierOf(world, order).draft = { ...receiptFrom(order, sent), id: 0, receipt_time: '' }),
   }
   const edit: Move<SentReceipt> = {
-    ...{ name: '编辑回执', may: granted('edit_order_receipt'), fits: ({ status }) => status < 5, check },
+    name: '编辑回执',
+    may: granted('edit_order_receipt'),
+    fits: ({ status }) => status < 5,
+    check,
     run(order, sent, member) {
       const [latest] = dossierOf(world, order).receipts
       if (!latest) throw new Refusal('订单还没有回执')
@@ -85,7 +97,10 @@ export function receiptHandlers(world: World): Handlers {
     },
   }
   const end: Move<SentReceipt> = {
-    ...{ ...submit, name: '结束订单', may: granted('over_order'), fits: unfinished },
+    ...submit,
+    name: '结束订单',
+    may: granted('over_order'),
+    fits: unfinished,
     run(order, ...rest) {
       enter(world, order, 'gdhz')
       submit.run(order, ...rest)
@@ -101,12 +116,14 @@ export function receiptHandlers(world: World): Handlers {
   /** Every customer bought a few visits of each kind ahead. */
   const rights = (): OfferedRight[] =>
     costs(world).map(({ id, name, cate_id }, place) => ({
-      ...{ id, goods_id: id, goods_name: name, malls_goods_id: 500 + id, malls_order_id: 900 + id },
-      ...{
-        cate_name: branchOf(costCategories(world), Number(cate_id))?.name ?? '',
-        num: 2,
-        remaining_use_num: 2 + place,
-      },
+      id,
+      goods_id: id,
+      goods_name: name,
+      malls_goods_id: 500 + id,
+      malls_order_id: 900 + id,
+      cate_name: branchOf(costCategories(world), Number(cate_id))?.name ?? '',
+      num: 2,
+      remaining_use_num: 2 + place,
     }))
 
   const moves = moveHandlers(world, {

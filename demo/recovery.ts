@@ -46,8 +46,17 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
     const own = lines.filter(line => line.spare_id === spare_id)
     const of = logs.filter(log => log.order === order)
     const log = of.find(log => log.spare_id === spare_id) ?? {
-      ...{ id: order.id * 10 + of.length, order, user_id, spare_id, used: 0, recycled: 0, returned: 0, scrapped: 0 },
-      ...{ pieces: [], create_time: time, update_time: time },
+      id: order.id * 10 + of.length,
+      order,
+      user_id,
+      spare_id,
+      used: 0,
+      recycled: 0,
+      returned: 0,
+      scrapped: 0,
+      pieces: [],
+      create_time: time,
+      update_time: time,
     }
     if (!of.includes(log)) logs.unshift(log)
 
@@ -100,9 +109,20 @@ export function recoveryHandlers(world: World): Handlers {
   function rowOf(log: Recovery): RecoveryLog {
     const { spare_name, spare_code, param, model, unit } = spareOf(world, log.spare_id)
     return {
-      ...{ id: log.id, spare_id: log.spare_id, spare_name, spare_code, param, model, unit },
-      ...{ user_name: userName(world, log.user_id), order_sn: log.order.order_sn!, update_time: log.update_time },
-      ...{ use_num: log.used, recycle_num: log.recycled, reback_num: log.returned, scrap_num: log.scrapped },
+      id: log.id,
+      spare_id: log.spare_id,
+      spare_name,
+      spare_code,
+      param,
+      model,
+      unit,
+      user_name: userName(world, log.user_id),
+      order_sn: log.order.order_sn!,
+      update_time: log.update_time,
+      use_num: log.used,
+      recycle_num: log.recycled,
+      reback_num: log.returned,
+      scrap_num: log.scrapped,
       recycle_status: progress(log.recycled, log.used),
       reback_status: progress(log.returned, log.recycled),
       recycle_serial_nums: log.pieces.map(({ number }) => number),
@@ -131,7 +151,10 @@ export function recoveryHandlers(world: World): Handlers {
       const asked = { ...noLots(), damaged: { num, pieces: given } }
       const people = { user_id: log.user_id, author_id: member.user.id, network_id: log.order.network_id }
       const document = write(world, {
-        ...{ type, ...people, store_id: line.store_id, remark: `订单${log.order.order_sn}` },
+        type,
+        ...people,
+        store_id: line.store_id,
+        remark: `订单${log.order.order_sn}`,
         lines: [{ ...line, asked, cost_price: '', remark: '' }],
       })
       decide(world, document, { status: 1, reviewer_id: member.user.id })
@@ -179,7 +202,8 @@ export function recoveryHandlers(world: World): Handlers {
         dossierOf(world, order)
           .spare_detail.filter(({ spare_id }) => same(spare_id, id))
           .map(({ num }) => ({
-            ...{ order_id: order.id, num },
+            order_id: order.id,
+            num,
             order: { order_sn: order.order_sn, company: order.custome_name },
           })),
       )

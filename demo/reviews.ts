@@ -47,21 +47,38 @@ const onto = <Paper>([paper]: Paper[], answer: Partial<Paper>) => paper && Objec
 
 const reviews = {
   add_shenhe: {
-    ...{ name: '新增审核', right: 'receipt_shenhe', path: 'api/repair/repair_order/add_order_shenhe' },
-    ...{ opinion: 'shenhe_advice', agreed: (order, world) => advance(world, order, 'slgd') },
+    name: '新增审核',
+    right: 'receipt_shenhe',
+    path: 'api/repair/repair_order/add_order_shenhe',
+    opinion: 'shenhe_advice',
+    agreed: (order, world) => advance(world, order, 'slgd'),
   },
   receipt_shenhe: {
-    ...{ name: '回执审核', right: 'receipt_shenhe', path: 'api/repair/repair_order/repair_order_receipt' },
-    ...{ sent: 'receipt', refusedAs: 2, opinion: 'refund_content', sign: 'examine_user_sign' },
-    ...{ result: 2, agreed: (order, world) => advance(world, order) },
+    name: '回执审核',
+    right: 'receipt_shenhe',
+    path: 'api/repair/repair_order/repair_order_receipt',
+    sent: 'receipt',
+    refusedAs: 2,
+    opinion: 'refund_content',
+    sign: 'examine_user_sign',
+    result: 2,
+    agreed: (order, world) => advance(world, order),
     record: ({ receipts }, { by, said, sign }, time) =>
       onto(receipts, {
-        ...{ receipt_shenhe_user_name: by, refund_content: said, receipt_shenhe_time: time, examine_user_sign: sign },
+        receipt_shenhe_user_name: by,
+        refund_content: said,
+        receipt_shenhe_time: time,
+        examine_user_sign: sign,
       }),
   },
   pay_shenhe: {
-    ...{ name: '支付审核', right: 'pay_shenhe', path: 'api/pay/pay/order_pay_shenhe' },
-    ...{ opinion: 'pay_shenhe_advice', reason: true, result: 4, agreed: (order, world) => advance(world, order) },
+    name: '支付审核',
+    right: 'pay_shenhe',
+    path: 'api/pay/pay/order_pay_shenhe',
+    opinion: 'pay_shenhe_advice',
+    reason: true,
+    result: 4,
+    agreed: (order, world) => advance(world, order),
     // Money that never came was not paid.
     refused(order, { payments }) {
       const price = Number(payments.shift()?.pay_price ?? 0)
@@ -73,25 +90,41 @@ const reviews = {
     },
   },
   huifang_shenhe: {
-    ...{ name: '回访审核', right: 'huifang_shenhe', opinion: 'shenhe_advice', sign: 'shenhe_sign' },
+    name: '回访审核',
+    right: 'huifang_shenhe',
+    opinion: 'shenhe_advice',
+    sign: 'shenhe_sign',
     path: 'api/repair/repair_order_visit/update_huifang_shenhe',
     agreed: order => void (order.is_return_visit = 1),
     record: ({ visits }, { by, said, sign, agreed }, time) =>
       onto(visits, {
-        ...{ shenhe_user_name: by, shenhe_advice: said, shenhe_time: time, shenhe_sign: sign },
+        shenhe_user_name: by,
+        shenhe_advice: said,
+        shenhe_time: time,
+        shenhe_sign: sign,
         huifang_shenhe: agreed ? 2 : 3,
       }),
   },
   cancel_order_status: {
-    ...{ name: '取消审核', right: 'cancel_order_shenhe', path: 'api/repair/repair_order/update_cancel_order' },
-    ...{ opinion: 'refund_content', reason: true, always: true, despite: ['cancelling'] },
-    ...{ result: 1, agreed: order => leave(order, 5) },
+    name: '取消审核',
+    right: 'cancel_order_shenhe',
+    path: 'api/repair/repair_order/update_cancel_order',
+    opinion: 'refund_content',
+    reason: true,
+    always: true,
+    despite: ['cancelling'],
+    result: 1,
+    agreed: order => leave(order, 5),
     record: ({ cancels }, { by, said }, time) =>
       onto(cancels, { cancel_shenhe_user_name: by, examine_cancel_content: said, cancel_shenhe_time: time }),
   },
   zanting_shenhe: {
-    ...{ name: '暂停审核', right: 'zanting_shenhe', path: 'api/repair/repair_order/confirm_order_zanting' },
-    ...{ opinion: 'zanting_shenhe_advice', reason: true, always: true },
+    name: '暂停审核',
+    right: 'zanting_shenhe',
+    path: 'api/repair/repair_order/confirm_order_zanting',
+    opinion: 'zanting_shenhe_advice',
+    reason: true,
+    always: true,
     agreed: order => void Object.assign(order, { is_stop: 1, tags: [...order.tags, '曾暂停'] }),
   },
 } satisfies Record<string, Review>
@@ -124,7 +157,12 @@ function moveOf(world: World, state: ReviewState, review: Review): Move<Sent> {
   const { name, right, opinion, sign = '', despite, reason, always, refusedAs = 3 } = review
   const agrees = (sent: Sent) => Number(sent[review.sent ?? state]) !== refusedAs
   return {
-    ...{ name, despite, may: granted(right), fits: order => order[state] === 1, tells: 'all', result: review.result },
+    name,
+    despite,
+    may: granted(right),
+    fits: order => order[state] === 1,
+    tells: 'all',
+    result: review.result,
     check(sent, order) {
       if (byFlow(order) && !always) throw new Refusal('该订单按审批流程审核，请到审核详情中处理')
       if (reason && !agrees(sent)) need(sent[opinion], '请输入审核意见')

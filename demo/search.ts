@@ -39,9 +39,27 @@ const within =
 const helps = (order: Order, id: unknown) => order.coworkers.some(coworker => String(coworker.id) === String(id))
 
 const plain = [
-  ...['repair_man_id', 'depart_id', 'equip_id', 'is_fuwu_order', 'is_xunjian_order', 'is_comments', 'is_return_visit'],
-  ...['is_offer', 'is_appointment', 'is_check', 'is_pay', 'is_jiesuan', 'jiesuan_status', 'is_staff_settle'],
-  ...['cancel_order_status', 'receipt_shenhe', 'zanting_shenhe', 'huifang_shenhe', 'is_jiaji', 'is_stop', 'is_overrun'],
+  'repair_man_id',
+  'depart_id',
+  'equip_id',
+  'is_fuwu_order',
+  'is_xunjian_order',
+  'is_comments',
+  'is_return_visit',
+  'is_offer',
+  'is_appointment',
+  'is_check',
+  'is_pay',
+  'is_jiesuan',
+  'jiesuan_status',
+  'is_staff_settle',
+  'cancel_order_status',
+  'receipt_shenhe',
+  'zanting_shenhe',
+  'huifang_shenhe',
+  'is_jiaji',
+  'is_stop',
+  'is_overrun',
 ] as (keyof Order)[]
 
 const conditions: { [Name in keyof OrderQuery]?: Condition } = {
@@ -96,7 +114,12 @@ function fieldTest({ self_field, self_field_val, system_field, system_field_val 
 const searchable = ['channel', 'remark', 'repair_content', 'visit_content', 'suggest', 'comment_content']
 
 const reviews = [
-  ...['add_shenhe', 'receipt_shenhe', 'cancel_order_status', 'zanting_shenhe', 'pay_shenhe', 'huifang_shenhe'],
+  'add_shenhe',
+  'receipt_shenhe',
+  'cancel_order_status',
+  'zanting_shenhe',
+  'pay_shenhe',
+  'huifang_shenhe',
 ] as (keyof Order)[]
 
 export const underReview: Test = order => reviews.some(review => order[review] === 1)

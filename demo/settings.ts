@@ -5,21 +5,32 @@ import { type Handlers, Refusal, Said } from './server.ts'
 import type { World } from './world.ts'
 
 const column = (title: string, fieldName: string, fieldType = 'text', overflow = 'visible') => ({
-  ...{ title, fieldName, name: title, fieldType, defType: 'system', overflow },
+  title,
+  fieldName,
+  name: title,
+  fieldType,
+  defType: 'system',
+  overflow,
 })
 
 const mark = (id: string, name: string, color: string) => ({ id, name, color, isOpen: 1 })
 
 export const spareOptions = {
-  ...{ is_open_spare_serialize: 1, is_open_system_stock: 1, is_close_personal_spare: 0 },
-  ...{ is_spare_connected_equip: 1, is_open_batch_outbound: 1, is_open_costprice_avg: 1 },
+  is_open_spare_serialize: 1,
+  is_open_system_stock: 1,
+  is_close_personal_spare: 0,
+  is_spare_connected_equip: 1,
+  is_open_batch_outbound: 1,
+  is_open_costprice_avg: 1,
   is_open_force_recycle: 0,
 }
 
 /** What the company chose for everybody, by the type that the app asks for. */
 const options: Record<string, unknown> = {
   option: {
-    ...{ is_open_watermark: 0, watermark_choose: 'name,mobile,date', watermark_self_value: '内部资料' },
+    is_open_watermark: 0,
+    watermark_choose: 'name,mobile,date',
+    watermark_self_value: '内部资料',
     company_name: '广州诚修设备服务',
   },
   card: [
@@ -50,8 +61,11 @@ const options: Record<string, unknown> = {
 /** Settings of the company and its dealers, and the way for uploads. */
 export function settingHandlers(world: World): Handlers {
   let company: Omit<CompanySettings, 'no_read_notice'> = {
-    ...{ bg_location_time: 60, is_auto_repair: 1, is_open_twice_apply_equip_order: 0 },
-    ...{ is_show_chargelist: 1, is_open_new_order_notice: 1 },
+    bg_location_time: 60,
+    is_auto_repair: 1,
+    is_open_twice_apply_equip_order: 0,
+    is_show_chargelist: 1,
+    is_open_new_order_notice: 1,
   }
   const ofDealers = new Map<number, Record<string, unknown>>()
   const insist = (allowed: boolean) => {

@@ -34,7 +34,8 @@ export function settlementHandlers(world: World): Handlers {
     'api/settlement/staff_settle/staff_order_list'(query: { page: number; pageSize: number; month: string }, member) {
       const found = statements(member).filter(({ month }) => !query.month || month === query.month)
       const list = found.map(({ id, month, price, is_fafang }): Statement => ({
-        ...{ id, price: price.toFixed(2) },
+        id,
+        price: price.toFixed(2),
         settle: { start_time: `${month}-01`, end_time: lastDay(month), is_fafang },
       }))
       return {
@@ -48,7 +49,8 @@ export function settlementHandlers(world: World): Handlers {
       if (!statement) throw new Refusal('结算单不存在')
       const { orders, rewards } = statement
       return {
-        ...{ order_list: pageOf(orders, query).map(order => rowOf(order, member)), total_order_count: orders.length },
+        order_list: pageOf(orders, query).map(order => rowOf(order, member)),
+        total_order_count: orders.length,
         reward_list: rewards,
       }
     },
@@ -73,7 +75,13 @@ const rewardsFor = (orders: Order[], action_user_name: string, month: string): R
     const [type_name, reason, money] = reasons[index]
     const number = `JC${month.replace('-', '')}${String(id % 1000).padStart(3, '0')}`
     return {
-      ...{ order_sn: number, jc_time: `${month}-${25 + index} 17:30:00`, money, action_user_name, type_name, reason },
-      ...{ repair_order_sn: order_sn, order_id: id },
+      order_sn: number,
+      jc_time: `${month}-${25 + index} 17:30:00`,
+      money,
+      action_user_name,
+      type_name,
+      reason,
+      repair_order_sn: order_sn,
+      order_id: id,
     }
   })

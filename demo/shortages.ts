@@ -52,12 +52,12 @@ export function shortageHandlers(world: World): Handlers {
         report.lines
           .filter(({ spare_id }) => same(spare_id, query.spare_id) && same(stateOf(report).is_handle, query.is_handle))
           .map(({ asked }): ShortageEntry => ({
-            ...{ spare_inout_id: report.id, order_sn: report.order_sn, status: report.status },
-            ...{
-              apply_user_name: userName(world, report.user_id),
-              num: asked.good.num,
-              create_time: report.create_time,
-            },
+            spare_inout_id: report.id,
+            order_sn: report.order_sn,
+            status: report.status,
+            apply_user_name: userName(world, report.user_id),
+            num: asked.good.num,
+            create_time: report.create_time,
           })),
       )
       return { list: pageOf(found, query), total: found.length }

@@ -26,7 +26,8 @@ const spareFields = [
   system('is_open_spare_strict', '严密模式', 'radio', { fieldContent: '开启后每一件都要登记序列号' }),
   system('is_recycle', '回收旧件', 'radio'),
   self('baozhiqi', '是否有保质期', 'radio', {
-    ...{ value: '有,没有', defaultValue: '没有' },
+    value: '有,没有',
+    defaultValue: '没有',
     rules: [[self('baozhi_yue', '保质期（月）', 'number', required)], []],
   }),
 ]
@@ -45,7 +46,10 @@ export function spareUpkeepHandlers(world: World): Handlers {
   const { spares, categories, stores } = catalogue(world)
   const path = 'api/repair/sparemsg'
   const family = table<SpareItem & { product_ids?: number[] }>(world, path, {
-    ...{ rows: spares, module: 'spare', fields: spareFields, fresh: { store_ids: '', img: [], product_list: [] } },
+    rows: spares,
+    module: 'spare',
+    fields: spareFields,
+    fresh: { store_ids: '', img: [], product_list: [] },
     check(sent, { user }, row) {
       if (user.network_id) throw new Refusal('经销商不能维护总部物料')
       if (spares.some(one => one.id !== row?.id && one.spare_code === sent.spare_code))

@@ -11,7 +11,9 @@ const categoryTable = {
 }
 
 const categories = Object.entries(categoryTable).map(([name, below], index): Branch => ({
-  ...{ id: index + 1, name, is_disabled: 0 },
+  id: index + 1,
+  name,
+  is_disabled: 0,
   children: below.map((child, place) => ({ id: (index + 1) * 10 + place, name: child, is_disabled: 0, children: [] })),
 }))
 
@@ -78,10 +80,24 @@ const catalogueTable = table
       .split('|')
       .map(cell => cell.trim())
     const spare: SpareItem = {
-      ...{ id: index + 1, spare_name, spare_code: `WL${1001 + index}`, sn: '', param, model, unit, brand: '' },
-      ...{ spare_cate_id: Number(category), money: Number(cost), sale_price: Number(price), yujing: Number(warning) },
-      ...{ is_open_spare_strict: Number(marks.includes('x')), is_recycle: Number(marks.includes('r')), img: [] },
-      ...{ store_ids: '1,2,3', self_field_list: [], product_list: [] },
+      id: index + 1,
+      spare_name,
+      spare_code: `WL${1001 + index}`,
+      sn: '',
+      param,
+      model,
+      unit,
+      brand: '',
+      spare_cate_id: Number(category),
+      money: Number(cost),
+      sale_price: Number(price),
+      yujing: Number(warning),
+      is_open_spare_strict: Number(marks.includes('x')),
+      is_recycle: Number(marks.includes('r')),
+      img: [],
+      store_ids: '1,2,3',
+      self_field_list: [],
+      product_list: [],
     }
     return { spare, stored: stored.split(' ').map(cell => cell.split('/').map(Number)) }
   })

@@ -100,7 +100,11 @@ export const stock = keeps((world: World) => {
     firstStock(spare).forEach((counts, index) =>
       ledger.book(
         sides.map(side => ({
-          ...{ spare, from: 'outside', to: `store:${stores[index].id}`, side, num: counts[side] },
+          spare,
+          from: 'outside',
+          to: `store:${stores[index].id}`,
+          side,
+          num: counts[side],
           pieces: pieces(spare.is_open_spare_strict, counts[side], spare.spare_code),
         })),
       ),
@@ -151,12 +155,21 @@ export function write(world: World, draft: Draft): Document {
   const { type, create_time = world.now() } = draft
   const id = (documents[0]?.id ?? 0) + 1
   const document: Document = {
-    ...{
-      id,
-      order_sn: `${prefixes[type]}${create_time.slice(0, 10).replaceAll('-', '')}${String(id).padStart(3, '0')}`,
-    },
-    ...{ status: 0, in_steps: false, handled: false, create_time, store_id: 0, staff_id: 0, network_id: 0, remark: '' },
-    ...{ self_fields: [], steps: [], reviewer_id: 0, sh_time: '', refund_content: '' },
+    id,
+    order_sn: `${prefixes[type]}${create_time.slice(0, 10).replaceAll('-', '')}${String(id).padStart(3, '0')}`,
+    status: 0,
+    in_steps: false,
+    handled: false,
+    create_time,
+    store_id: 0,
+    staff_id: 0,
+    network_id: 0,
+    remark: '',
+    self_fields: [],
+    steps: [],
+    reviewer_id: 0,
+    sh_time: '',
+    refund_content: '',
     ...draft,
   }
   checkLines(world, document)

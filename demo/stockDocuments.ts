@@ -104,7 +104,8 @@ export function stockDocumentHandlers(world: World): Handlers {
         return { num, pieces }
       }
       return {
-        ...{ id: saved[index]?.id ?? index + 1, spare_id: spare.id },
+        id: saved[index]?.id ?? index + 1,
+        spare_id: spare.id,
         store_id: Number(sent.store_ids?.[index]) || store_id,
         staff_id: Number(sent.staff_ids?.[index]) || staff_id,
         asked: {
@@ -125,8 +126,11 @@ export function stockDocumentHandlers(world: World): Handlers {
   function nowOf(sent: SentLines): Lots[] | undefined {
     if (!sent.outbound_nums) return undefined
     const now = linesOf({
-      ...{ spare_ids: sent.spare_ids, nums: sent.outbound_nums, spare_serial_arr: sent.outbound_serial_arr },
-      ...{ huaijian_num: sent.huaijian_outbound_nums, spare_huaijian_serial_arr: sent.huaijian_outbound_serial_arr },
+      spare_ids: sent.spare_ids,
+      nums: sent.outbound_nums,
+      spare_serial_arr: sent.outbound_serial_arr,
+      huaijian_num: sent.huaijian_outbound_nums,
+      spare_huaijian_serial_arr: sent.huaijian_outbound_serial_arr,
     })
     return now.map(({ asked }) => asked)
   }
@@ -168,7 +172,13 @@ export function stockDocumentHandlers(world: World): Handlers {
     const { id, order_sn, type, status, create_time, user_id, author_id, store_id, staff_id, remark } = document
     const apart = author_id !== user_id || [7, 8].includes(type)
     return {
-      ...{ id, order_sn, type, status, create_time, remark, store_id },
+      id,
+      order_sn,
+      type,
+      status,
+      create_time,
+      remark,
+      store_id,
       is_all_outbound: outboundState(document),
       is_handle: type === 12 && status === 1 ? (document.handled ? 1 : 2) : 0,
       manager_name: userName(world, user_id),
@@ -222,12 +232,21 @@ export function stockDocumentHandlers(world: World): Handlers {
     const photos = (pieces: Piece[]) =>
       pieces.some(({ photo }) => photo) ? pieces.map(one => one.photo ?? '').join() : ''
     return {
-      ...{ id: line.id, spare_id: line.spare_id, spare: { ...spare, money } },
-      ...{ store_id: line.store_id, store_name: line.store_id ? placeName(world, `store:${line.store_id}`) : '' },
-      ...{ staff_id: line.staff_id, staff_name: userName(world, line.staff_id) },
-      ...{ num: good.num, huaijian_num: damaged.num, cost_price: line.cost_price, remark: line.remark },
-      ...{ serial_nums: joined(good.pieces), serial_imgs: photos(good.pieces) },
-      ...{ huaijian_serial_nums: joined(damaged.pieces), huaijian_serial_imgs: photos(damaged.pieces) },
+      id: line.id,
+      spare_id: line.spare_id,
+      spare: { ...spare, money },
+      store_id: line.store_id,
+      store_name: line.store_id ? placeName(world, `store:${line.store_id}`) : '',
+      staff_id: line.staff_id,
+      staff_name: userName(world, line.staff_id),
+      num: good.num,
+      huaijian_num: damaged.num,
+      cost_price: line.cost_price,
+      remark: line.remark,
+      serial_nums: joined(good.pieces),
+      serial_imgs: photos(good.pieces),
+      huaijian_serial_nums: joined(damaged.pieces),
+      huaijian_serial_imgs: photos(damaged.pieces),
       ...held(document.type === 8 ? `user:${line.staff_id}` : `store:${line.store_id}`),
       user_stock: held(`user:${document.user_id}`),
       ...(document.type === 12 && { is_handle: document.handled ? 1 : 2 }),
@@ -237,7 +256,10 @@ export function stockDocumentHandlers(world: World): Handlers {
   /** Lets a work flow decide about a document, by the lines that the last reviewer has sent. */
   function beginFlow(document: Document, { user }: Member) {
     const flow = begin(world, {
-      ...{ about: { spare_inout_id: document.id }, flow: lossFlow, by: user, tell: () => {} },
+      about: { spare_inout_id: document.id },
+      flow: lossFlow,
+      by: user,
+      tell: () => {},
       sent(along: SentLines, agreed) {
         if (!along.spare_ids) return
         const lines = linesOf(along, 0, 0, document.lines)
@@ -258,7 +280,10 @@ export function stockDocumentHandlers(world: World): Handlers {
     if (!approval) return { work_flow_id: 0, task_id: 0 }
     const { status, parts, step } = stageOf(approval)
     return {
-      ...{ work_flow_id: flow_id, task_id: approval.id, task_status: status, creater: approval.by.id },
+      work_flow_id: flow_id,
+      task_id: approval.id,
+      task_status: status,
+      creater: approval.by.id,
       approval_users: step.kind === 'decide' && needsPeople(approval) ? null : parts.map(part => part.user.id),
       has_appoval_permission: waitingFor(approval).some(one => one.id === user.id) ? 1 : 0,
     }
@@ -289,8 +314,14 @@ export function stockDocumentHandlers(world: World): Handlers {
       const store_id = Number([sent.store_id].flat()[0]) || 0
       const staff_id = Number(sent.staff_id) || 0
       const document = write(world, {
-        ...{ type, user_id, store_id, staff_id, author_id: member.user.id, network_id: member.user.network_id },
-        ...{ remark: sent.remark ?? '', self_fields: sent.self_fields ?? [] },
+        type,
+        user_id,
+        store_id,
+        staff_id,
+        author_id: member.user.id,
+        network_id: member.user.network_id,
+        remark: sent.remark ?? '',
+        self_fields: sent.self_fields ?? [],
         lines: linesOf(sent, type === 5 ? 0 : store_id, staff_id),
       })
       if (isDearLoss(world, document)) beginFlow(document, member)
@@ -300,7 +331,9 @@ export function stockDocumentHandlers(world: World): Handlers {
       const document = ownPending(sent.record_id, member)
       const store_id = Number(sent.store_id) || document.store_id
       const changed = {
-        ...{ remark: sent.remark ?? document.remark, self_fields: sent.self_fields ?? document.self_fields, store_id },
+        remark: sent.remark ?? document.remark,
+        self_fields: sent.self_fields ?? document.self_fields,
+        store_id,
         lines: linesOf(sent, document.type === 6 ? store_id : 0),
       }
       checkLines(world, { ...document, ...changed })
@@ -328,10 +361,15 @@ export function stockDocumentHandlers(world: World): Handlers {
         ...rowOf(document),
         ...reviewed,
         refund_content: document.refund_content,
-        ...{ apply_mall_order_id: 0, ...flowState(document, member) },
+        apply_mall_order_id: 0,
+        ...flowState(document, member),
         detail_data: document.lines.map(line => lineRow(document, line)),
         self_field_list: document.self_fields.map(({ field, field_name, field_type, field_val, is_array }) => ({
-          ...{ fieldName: field, name: field_name, fieldType: field_type, field_value: field_val, is_array },
+          fieldName: field,
+          name: field_name,
+          fieldType: field_type,
+          field_value: field_val,
+          is_array,
         })),
       }
     },
@@ -353,12 +391,17 @@ export function stockDocumentHandlers(world: World): Handlers {
       const { steps, lines } = find(spare_inout_id, member)
       const joined = (pieces: Piece[]) => pieces.map(({ number }) => number).join(',')
       const list = steps.map(({ id, user_id, date_time, lots }): OutboundStep => ({
-        ...{ id, date_time, action_user_name: userName(world, user_id) },
+        id,
+        date_time,
+        action_user_name: userName(world, user_id),
         list: lines.map(({ spare_id }, index) => {
           const { good, damaged } = lots[index]
           const { spare_name, spare_code, param, model } = spareOf(world, spare_id)
           return {
-            ...{ spare_id, num: good.num, huaijian_num: damaged.num, serial_nums: joined(good.pieces) },
+            spare_id,
+            num: good.num,
+            huaijian_num: damaged.num,
+            serial_nums: joined(good.pieces),
             huaijian_serial_nums: joined(damaged.pieces),
             spare_data: { spare_name, spare_code, param, model },
           }

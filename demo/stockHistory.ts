@@ -93,14 +93,25 @@ export function makeStockHistory(world: World) {
         const origin = type === 1 || type === 4 ? undefined : from
         const pieces = piecesFor(!!spare.is_open_spare_strict && type !== 12, origin, spare.id, side, Number(num))
         return {
-          ...{ id: place + 1, spare_id: spare.id, store_id, staff_id, remark: '', cost_price: spare.money ?? '' },
+          id: place + 1,
+          spare_id: spare.id,
+          store_id,
+          staff_id,
+          remark: '',
+          cost_price: spare.money ?? '',
           asked: { ...noLots(), [side]: { num: Number(num), pieces } },
         }
       })
       const create_time = world.at(-ago, 8.2 + ((index * 7) % 19) / 2)
       const document = write(world, {
-        ...{ type, user_id, author_id, store_id, staff_id, lines, create_time },
-        ...{ remark: remarks[index % remarks.length] },
+        type,
+        user_id,
+        author_id,
+        store_id,
+        staff_id,
+        lines,
+        create_time,
+        remark: remarks[index % remarks.length],
       })
       if (state !== 'wait') settle(document, state, create_time)
     })

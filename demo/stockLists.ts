@@ -98,8 +98,12 @@ export function stockListHandlers(world: World): Handlers {
         }),
       )
     const list = pageOf(found, query).map(({ spare, store, held }): StoreStock => ({
-      ...{ ...spare, ...held, id: spare.id * 100 + store.id, spare_id: spare.id },
-      ...{ store_id: store.id, store_name: store.name },
+      ...spare,
+      ...held,
+      id: spare.id * 100 + store.id,
+      spare_id: spare.id,
+      store_id: store.id,
+      store_name: store.name,
     }))
     return { list, total: found.length }
   }
@@ -111,8 +115,13 @@ export function stockListHandlers(world: World): Handlers {
       return good || damaged
     })
     const list = pageOf(found, query).map((spare): OwnStock => ({
-      ...{ id: spare.id * 1000 + user_id, spare_id: spare.id, user_id, spare, sale_price: spare.sale_price },
-      ...{ ...stockOf([place], spare.id), user: { name: userName(world, user_id) } },
+      id: spare.id * 1000 + user_id,
+      spare_id: spare.id,
+      user_id,
+      spare,
+      sale_price: spare.sale_price,
+      ...stockOf([place], spare.id),
+      user: { name: userName(world, user_id) },
     }))
     return { list, total: found.length }
   }
@@ -132,7 +141,8 @@ export function stockListHandlers(world: World): Handlers {
   function record({ number, photo = '', place }: Piece & { place: Place }): SerialRecord {
     const [kind, id] = place.split(':')
     return {
-      ...{ serial_num: number, img: photo },
+      serial_num: number,
+      img: photo,
       ...(kind === 'store' && { store_id: Number(id), store_name: placeName(world, place) }),
       ...(kind === 'user' && { user_id: Number(id), user_name: userName(world, id) }),
     }
@@ -147,7 +157,7 @@ export function stockListHandlers(world: World): Handlers {
         ...(user_id && stockOf([`user:${user_id}`], spare.id)),
         store_stash: seen.map(({ id, name, address }) => {
           const { good, damaged } = ledger.held(`store:${id}`, spare.id)
-          return { ...{ name, address, storenum: `CK0${id}` }, liangpin_num: good, huaijian_num: damaged }
+          return { name, address, storenum: `CK0${id}`, liangpin_num: good, huaijian_num: damaged }
         }),
       }
     },

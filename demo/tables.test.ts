@@ -15,7 +15,12 @@ function signIn(username: string) {
 }
 
 const entry = (field: string, field_val: string) => ({
-  ...{ field_id: 1, field, field_name: field, field_type: 'select', field_val, is_array: false },
+  field_id: 1,
+  field,
+  field_name: field,
+  field_type: 'select',
+  field_val,
+  is_array: false,
 })
 
 test('a table lists, finds, adds, changes only what it is sent, and deletes', () => {

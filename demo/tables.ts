@@ -145,7 +145,11 @@ function toKeep<Kept extends Row>({ self_fields, ...sent }: Params): Partial<Kep
 /** Answers to the company's own fields, as they come back. */
 const savedFields = (entries: SelfFieldEntry[]): SavedValue[] =>
   entries.map(({ field, field_name, field_type, field_val, is_array }) => ({
-    ...{ fieldName: field, name: field_name, fieldType: field_type, field_value: field_val, is_array },
+    fieldName: field,
+    name: field_name,
+    fieldType: field_type,
+    field_value: field_val,
+    is_array,
   }))
 
 /** Refuses a form in which a required answer is missing, also one that a chosen option asks for. */

@@ -39,8 +39,19 @@ export function teamHandlers(world: World): Handlers {
         const { lat, lng, update_time, is_work } = account
         const { total_distance, total_hour, total_minute } = trackOf(account, today)
         const row: Engineer = {
-          ...{ id, repair_man_id: id, name, mobile, avatar, lat, lng, update_time, is_work },
-          ...{ total_distance, total_hour, total_minute, ...noWork },
+          id,
+          repair_man_id: id,
+          name,
+          mobile,
+          avatar,
+          lat,
+          lng,
+          update_time,
+          is_work,
+          total_distance,
+          total_hour,
+          total_minute,
+          ...noWork,
         }
         return [id, row]
       }),
@@ -72,7 +83,8 @@ export function teamHandlers(world: World): Handlers {
           is_service_staff: order.repair_man_id === row.id ? 1 : 0,
           is_xietong_staff: order.coworkers.some(({ id }) => id === row.id) ? 1 : 0,
         }),
-        ...{ order_count: row.cur_repair_num, comp_repair_num: row.ywc_repair_num },
+        order_count: row.cur_repair_num,
+        comp_repair_num: row.ywc_repair_num,
       }))
       return { list: query.page ? pageOf(list, query) : list }
     },

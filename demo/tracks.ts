@@ -41,16 +41,23 @@ export function trackOf(account: Account, start: string, end = `${start} 23:59`)
     const { address, detail, lat, lng } = stop()
     const points = [drive(from, stop()), [{ lat, lng }], undefined][is_stay]
     return {
-      ...{ node_time, is_stay, location: address + detail },
-      ...{ node_total_hour: Math.floor(minutes / 60), node_total_minute: minutes % 60 },
+      node_time,
+      is_stay,
+      location: address + detail,
+      node_total_hour: Math.floor(minutes / 60),
+      node_total_minute: minutes % 60,
       ...(points && { guiji_list: points }),
     }
   })
   const reported = account.way.filter(({ time }) => time.startsWith(date))
   if (reported.length)
     nodes.push({
-      ...{ node_time: reported[0].time.slice(11, 16), is_stay: 0, location: reported.at(-1)!.address ?? '' },
-      ...{ node_total_hour: 0, node_total_minute: 0, guiji_list: reported.map(({ lat, lng }) => ({ lat, lng })) },
+      node_time: reported[0].time.slice(11, 16),
+      is_stay: 0,
+      location: reported.at(-1)!.address ?? '',
+      node_total_hour: 0,
+      node_total_minute: 0,
+      guiji_list: reported.map(({ lat, lng }) => ({ lat, lng })),
     })
 
   const node_list = nodes.filter(({ node_time }) => `${date} ${node_time}` >= start && `${date} ${node_time}` <= end)
@@ -60,7 +67,10 @@ export function trackOf(account: Account, start: string, end = `${start} 23:59`)
     .filter(({ is_stay }) => is_stay === 1)
     .reduce((sum, { node_total_hour, node_total_minute }) => sum + node_total_hour * 60 + node_total_minute, 0)
   return {
-    ...{ total_distance: way.toFixed(1), total_hour: Math.floor(stayed / 60), total_minute: stayed % 60, node_list },
+    total_distance: way.toFixed(1),
+    total_hour: Math.floor(stayed / 60),
+    total_minute: stayed % 60,
+    node_list,
   }
 }
 

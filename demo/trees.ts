@@ -18,7 +18,9 @@ type Names = { [name: string]: Names | string[] }
 /** A tree of names, its categories numbered from the top down. */
 export function grow(names: Names, next = { id: 1 }): Branch[] {
   return Object.entries(names).map(([name, below]) => ({
-    ...{ id: next.id++, name, is_disabled: 0 },
+    id: next.id++,
+    name,
+    is_disabled: 0,
     children: grow(Array.isArray(below) ? Object.fromEntries(below.map(one => [one, []])) : below, next),
   }))
 }

@@ -37,7 +37,11 @@ export function useSpares(
     const fresh = after.numbers.filter(number => !before.numbers.includes(number))
     const more = after.num - before.num - fresh.length + gone.length
     const move = (from: Place, to: Place, numbers: string[], loose: number): Move => ({
-      ...{ spare: spareOf(world, id), from, to, side: 'good', num: numbers.length + loose },
+      spare: spareOf(world, id),
+      from,
+      to,
+      side: 'good',
+      num: numbers.length + loose,
       pieces: numbers.map(number => ({ number })),
     })
     return [move('outside', holder, gone, Math.max(0, -more)), move(holder, 'outside', fresh, Math.max(0, more))]

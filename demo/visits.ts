@@ -22,7 +22,8 @@ interface SentVisit extends Partial<Omit<Visit, 'more'>> {
 /** Asking customers afterwards whether all is well. */
 export function visitHandlers(world: World): Handlers {
   const visit: Move<SentVisit> = {
-    ...{ name: '回访客户', may: granted('huifang') },
+    name: '回访客户',
+    may: granted('huifang'),
     fits: order => finished(order) && order.huifang_shenhe !== 1,
     check: sent => Number(sent.is_edit) || insistOnAnswers(fieldsOf.gdhf, sent),
     run(order, { record_id, more, ...sent }, { user }) {

@@ -71,7 +71,13 @@ export const stageOf = ({ stages }: Approval) => stages.at(-1)!
 export const isOpen = (approval: Approval) => [0, 3].includes(stageOf(approval).status) && (approval.stands?.() ?? true)
 
 const part = (user: Account['user'], status: Part['status'] = 0, time = ''): Part => ({
-  ...{ user, status, time, advice: '', sign_img: '', values: {}, own: [] },
+  user,
+  status,
+  time,
+  advice: '',
+  sign_img: '',
+  values: {},
+  own: [],
 })
 
 export const people = ({ accounts }: World, ids: unknown[]) =>

@@ -35,11 +35,12 @@ const browser = await chromium.launch({
   args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
 })
 const context = await browser.newContext({
-  ...{
-    baseURL: server.resolvedUrls!.local[0],
-    viewport: { width: Number(values.width), height: Number(values.height) },
-  },
-  ...{ hasTouch: true, isMobile: true, locale: 'zh-CN', permissions: ['geolocation', 'camera', 'microphone'] },
+  baseURL: server.resolvedUrls!.local[0],
+  viewport: { width: Number(values.width), height: Number(values.height) },
+  hasTouch: true,
+  isMobile: true,
+  locale: 'zh-CN',
+  permissions: ['geolocation', 'camera', 'microphone'],
   geolocation: { latitude: 23.1291, longitude: 113.3273 },
 })
 const page = await context.newPage()

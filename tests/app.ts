@@ -8,8 +8,12 @@ export { signIn }
 
 /** The size and the place of a phone. */
 const handheld: BrowserContextOptions = {
-  ...{ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, locale: 'zh-CN' },
-  ...{ geolocation: { latitude: 23.1291, longitude: 113.3273 }, permissions: ['geolocation'] },
+  viewport: { width: 390, height: 844 },
+  hasTouch: true,
+  isMobile: true,
+  locale: 'zh-CN',
+  geolocation: { latitude: 23.1291, longitude: 113.3273 },
+  permissions: ['geolocation'],
   // Nothing moves that a test would have to wait for.
   reducedMotion: 'reduce',
 }

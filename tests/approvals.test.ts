@@ -55,8 +55,11 @@ test('a receipt goes from one approver to the next, and begins again after a ref
 
   const engineer = await signedIn(order.repair_man_mobile!)
   await call(engineer, 'repair/repair_order/add_receipt_order', {
-    ...{ order_id: id, repair_content: '已重拍铭牌', complete_pic: ['http://files.demo/photo/1.svg'] },
-    ...{ sign_img: 'http://files.demo/sign/1.svg', receipt_more: [{ field: 'jieguo', field_val: '已修复' }] },
+    order_id: id,
+    repair_content: '已重拍铭牌',
+    complete_pic: ['http://files.demo/photo/1.svg'],
+    sign_img: 'http://files.demo/sign/1.svg',
+    receipt_more: [{ field: 'jieguo', field_val: '已修复' }],
   })
 
   await openApproval(dispatcher, order)

@@ -69,12 +69,21 @@ test('a form with every type of field says what is missing, and sends what was a
   const stored = (name: string) => [expect.objectContaining({ url: expect.stringContaining(name) })]
   expect(Object.fromEntries(body.more.map((entry: Record<string, unknown>) => [entry.field, entry.field_val]))).toEqual(
     {
-      ...{ biaoti: '标题', cishu: '0', jine: '12.5', dianhua: '13800138000', bianhao: 'SN-1' },
+      biaoti: '标题',
+      cishu: '0',
+      jine: '12.5',
+      dianhua: '13800138000',
+      bianhao: 'SN-1',
       riqi: expect.stringMatching(/^\d{4}-\d\d-\d\d$/),
       shiduan: Array(2).fill(expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:00$/)),
-      ...{ jinji: '非常急', jinji_reason: '停机', jinji_pic: stored('b.png') },
+      jinji: '非常急',
+      jinji_reason: '停机',
+      jinji_pic: stored('b.png'),
       yingxiang: ['机房', '客房'],
-      ...{ zhaopian: stored('a.png'), shipin: stored('a.mp4'), fujian: stored('a.pdf'), luyin: stored('a.mp3') },
+      zhaopian: stored('a.png'),
+      shipin: stored('a.mp4'),
+      fujian: stored('a.pdf'),
+      luyin: stored('a.mp3'),
       qianming: expect.stringContaining('http'),
     },
   )

@@ -55,8 +55,12 @@ test('a receipt that was refused outlives the app and arrives whole', async () =
   expect(sent).toHaveLength(2)
   expect(sent[1]).toEqual(sent[0])
   expect(sent[1]).toMatchObject({
-    ...{ order_id: '126', update_type: 'app', useBy: 1, repair_content: '更换电容，制冷正常' },
-    ...{ complete_pic: [expect.stringContaining('http')], sign_img: expect.stringContaining('http') },
+    order_id: '126',
+    update_type: 'app',
+    useBy: 1,
+    repair_content: '更换电容，制冷正常',
+    complete_pic: [expect.stringContaining('http')],
+    sign_img: expect.stringContaining('http'),
     spare_list: [{ spare_id: 9 }, { spare_id: 9 }],
   })
 })

@@ -7,11 +7,19 @@ const RUNS = 7
 /** What differs between the two pages. Selectors find what is in sight: pages below the present one are still there. */
 const subjects = {
   app: {
-    ...{ path: '#/pages/order/index', card: '.order', ready: '.panel .item' },
-    ...{ tab: '[role=tab]:nth-child(2)', panel: '.panel ol li', close: () => history.back() },
+    path: '#/pages/order/index',
+    card: '.order',
+    ready: '.panel .item',
+    tab: '[role=tab]:nth-child(2)',
+    panel: '.panel ol li',
+    close: () => history.back(),
   },
   bare: {
-    ...{ path: 'bare/detail', card: '#open', ready: 'footer', tab: 'nav button:nth-child(2)', panel: 'ol li' },
+    path: 'bare/detail',
+    card: '#open',
+    ready: 'footer',
+    tab: 'nav button:nth-child(2)',
+    panel: 'ol li',
     close: () => document.querySelector('main')!.replaceChildren(),
   },
 }
@@ -26,8 +34,10 @@ export async function benchDetail(context: BrowserContext, base: string): Promis
     for (const name of ['app', 'bare'] as const) times[name].push(await measure(context, base, subjects[name]))
   const middle = (runs: number[][], step: number) => median(runs.map(run => run[step]!))
   return steps.map((what, step) => ({
-    ...{ what: `order: ${what}`, unit: 'ms' },
-    ...{ app: middle(times.app, step), bare: middle(times.bare, step) },
+    what: `order: ${what}`,
+    unit: 'ms',
+    app: middle(times.app, step),
+    bare: middle(times.bare, step),
   }))
 }
 

@@ -18,8 +18,13 @@ const forms = {
 }
 
 const fields = Array.from({ length: 200 }, (_, id) => ({
-  ...{ id, fieldName: `field_${id}`, name: `字段${id}`, fieldType: 'text', defType: 'self' },
-  ...{ display: 1, is_require: 0 },
+  id,
+  fieldName: `field_${id}`,
+  name: `字段${id}`,
+  fieldType: 'text',
+  defType: 'self',
+  display: 1,
+  is_require: 0,
 }))
 
 /** Long forms that a company has defined, beside as many bare inputs. */

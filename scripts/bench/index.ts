@@ -65,7 +65,9 @@ for (const [name, bench] of Object.entries(benches)) {
 }
 console.table(
   rows.map(({ what, app, bare, unit }) => ({
-    ...{ what, app: `${app.toFixed(1)} ${unit}`, bare: `${bare.toFixed(1)} ${unit}` },
+    what,
+    app: `${app.toFixed(1)} ${unit}`,
+    bare: `${bare.toFixed(1)} ${unit}`,
     ratio: (app / bare).toFixed(2),
   })),
 )

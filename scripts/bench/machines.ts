@@ -18,13 +18,14 @@ const pages: Record<'app' | 'bare', List> = {
 }
 
 const machines = Array.from({ length: MACHINES }, (_, index) => ({
-  ...{ id: index + 1, name: `中央空调 ${index + 1} 号机组`, equipment_code: `SB${index}`, custom_name: '南方商业广场' },
-  ...{
-    create_time: '2023-10-20 10:00:00',
-    imgs: ['data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>'],
-    is_daoqi: index % 2,
-    state: 0,
-  },
+  id: index + 1,
+  name: `中央空调 ${index + 1} 号机组`,
+  equipment_code: `SB${index}`,
+  custom_name: '南方商业广场',
+  create_time: '2023-10-20 10:00:00',
+  imgs: ['data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>'],
+  is_daoqi: index % 2,
+  state: 0,
 }))
 
 /** The list of all repair items. */

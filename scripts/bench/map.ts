@@ -35,7 +35,9 @@ export async function benchMap(context: BrowserContext, base: string): Promise<R
 
 /** A city full of orders, in the middle of which the phone is. */
 const list = Array.from({ length: MARKERS }, (_, id) => ({
-  ...{ id, status: (id % 4) + 1, cancel_order_status: 0 },
+  id,
+  status: (id % 4) + 1,
+  cancel_order_status: 0,
   lat: (23.1291 + Math.sin(id * 1.7) * 0.0001 * (id % 1000)).toFixed(6),
   lng: (113.2644 + Math.cos(id * 2.3) * 0.0001 * (id % 1000)).toFixed(6),
 }))

@@ -18,7 +18,10 @@ export async function benchPhoto(context: BrowserContext, base: string): Promise
     bare.push(await draw(context, `${base}bare/photo`, buffer))
   }
   const compare = (what: string, of: (drawn: Drawn) => number): Row => ({
-    ...{ what, app: median(app.map(of)), bare: median(bare.map(of)), unit: 'ms' },
+    what,
+    app: median(app.map(of)),
+    bare: median(bare.map(of)),
+    unit: 'ms',
   })
   return [
     compare('photo: watermark on 12 megapixels', ({ time }) => time),
@@ -27,8 +30,14 @@ export async function benchPhoto(context: BrowserContext, base: string): Promise
 }
 
 const field = {
-  ...{ id: 1, name: '照片', fieldName: 'photo', fieldType: 'image', defType: 'self', display: 1 },
-  ...{ imgStatus: 2, watermark: ['cur_name', 'cur_time'] },
+  id: 1,
+  name: '照片',
+  fieldName: 'photo',
+  fieldType: 'image',
+  defType: 'self',
+  display: 1,
+  imgStatus: 2,
+  watermark: ['cur_name', 'cur_time'],
 }
 
 interface Drawn {

@@ -7,8 +7,16 @@ const LINES = 200
 
 const spare = { spare_name: '接触器', spare_code: 'WL', param: '3P 40A', model: 'LC1D', money: 86, sale_price: 160 }
 const lines = Array.from({ length: LINES - 1 }, (_, index) => ({
-  ...{ id: index, spare_id: 1000 + index, num: 2, price: 160, cost_price: 86, store_id: 1, store_name: '中心仓' },
-  ...{ spare, serial_nums: [], huaijian_serial_nums: [] },
+  id: index,
+  spare_id: 1000 + index,
+  num: 2,
+  price: 160,
+  cost_price: 86,
+  store_id: 1,
+  store_name: '中心仓',
+  spare,
+  serial_nums: [],
+  huaijian_serial_nums: [],
 }))
 
 /** One more spare part on an order that has many, beside a list of bare inputs that gets one more. */

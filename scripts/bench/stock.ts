@@ -7,23 +7,35 @@ const LINES = 500
 const SPARES = 20_000
 
 const spareOf = (id: number) => ({
-  ...{ id, spare_name: `接触器${id}`, spare_code: `WL${id}`, param: '3P 40A', model: `LC1D${id}`, money: 86 },
-  ...{ is_open_spare_strict: 0, stock: 60, huaijian_stock: 2 },
+  id,
+  spare_name: `接触器${id}`,
+  spare_code: `WL${id}`,
+  param: '3P 40A',
+  model: `LC1D${id}`,
+  money: 86,
+  is_open_spare_strict: 0,
+  stock: 60,
+  huaijian_stock: 2,
 })
 const numbers = (from: number, count: number) => Array.from({ length: count }, (_, index) => from + index)
 
 const longDocument = {
-  ...{
-    id: 1,
-    type: 1,
-    status: 0,
-    order_sn: 'RK20261222001',
-    create_time: '2026-12-22 08:00:00',
-    manager_name: '陈思远',
-  },
+  id: 1,
+  type: 1,
+  status: 0,
+  order_sn: 'RK20261222001',
+  create_time: '2026-12-22 08:00:00',
+  manager_name: '陈思远',
   detail_data: numbers(1, LINES).map(id => ({
-    ...{ id, spare_id: id, spare: spareOf(id), store_id: 1, store_name: '天河中心仓', num: 3, huaijian_num: 0 },
-    ...{ stock: 60, huaijian_stock: 2 },
+    id,
+    spare_id: id,
+    spare: spareOf(id),
+    store_id: 1,
+    store_name: '天河中心仓',
+    num: 3,
+    huaijian_num: 0,
+    stock: 60,
+    huaijian_stock: 2,
   })),
 }
 

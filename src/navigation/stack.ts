@@ -47,8 +47,15 @@ function makePage(route: Route, opened: Entry & Partial<Page>): Page {
   const tab = settings.tab && openPages.value.find(page => page.route === route)
   if (tab) return Object.assign(tab, { given: {} }, opened)
   return shallowReactive({
-    ...{ key: opened.id, route, settings, title: settings.title, query: {}, given: {}, result: {} },
-    ...{ closed: () => {}, onBack: [] },
+    key: opened.id,
+    route,
+    settings,
+    title: settings.title,
+    query: {},
+    given: {},
+    result: {},
+    closed: () => {},
+    onBack: [],
     ...opened,
   })
 }

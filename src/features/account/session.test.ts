@@ -7,8 +7,15 @@ import { loadRights, loginOut, signIn } from './session'
 vi.mock('@/navigation/stack', () => ({ relaunch: vi.fn(), currentPage: {} }))
 
 const user = (id: number, more: Partial<User> = {}): User => ({
-  ...{ id, name: '', mobile: '', merchant_id: 1, network_id: 0, is_open_location: 0 },
-  ...{ user_type: 2, roler_type: '2', network_roler_type: 2 },
+  id,
+  name: '',
+  mobile: '',
+  merchant_id: 1,
+  network_id: 0,
+  is_open_location: 0,
+  user_type: 2,
+  roler_type: '2',
+  network_roler_type: 2,
   ...more,
 })
 

@@ -12,7 +12,8 @@ const choose =
   (kind: Kind) =>
   ({ record, node, lines }: Approval, { show, submit }: Tools) =>
     show(ApprovalPopup, {
-      ...{ kind, node },
+      kind,
+      node,
       done(people: Candidate[]) {
         const ids = people.map(({ id }) => id)
         const chosen = kind === 'approvers' ? { approval_users: ids } : { copy_users: ids }
@@ -27,13 +28,17 @@ function questionOf(approval: Approval, agreed?: boolean): Question {
   const ofTask = 'xunjian_task_id' in of
   const missing = ofTask ? '请输入审核意见' : '请输入拒绝审核意见'
   return {
-    ...{ title: agreed === undefined ? '验收审核' : agreed ? '确定同意' : '确定拒绝', agreed, signer: '签名' },
+    title: agreed === undefined ? '验收审核' : agreed ? '确定同意' : '确定拒绝',
+    agreed,
+    signer: '签名',
     advice: ofTask || (node && !is(is_open_shenhe_yj ?? 1, 0)) ? 'to refuse' : undefined,
     sign: !ofTask && is(is_open_shenhe_sign, 1) ? 'to refuse' : undefined,
     missing: { advice: missing, sign: missing },
     send: ({ agreed, advice, sign_url }) =>
       handle_order_work_flow({
-        ...{ ...lines?.(), task_id: record.task_id!, status: agreed ? 1 : 2 },
+        ...lines?.(),
+        task_id: record.task_id!,
+        status: agreed ? 1 : 2,
         ...(ofTask ? { advice: advice || undefined } : { advice, sign_img: cut(sign_url) ?? '' }),
       }),
   }

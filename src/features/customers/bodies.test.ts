@@ -16,14 +16,22 @@ import {
 import { periodFault, readPeriod, sentPeriod } from './period'
 
 const field = (fieldName: string, more: Partial<FieldDef> = {}): FieldDef => ({
-  ...{ id: 1, name: fieldName, fieldName, fieldType: 'text', defType: 'system', display: 1 },
+  id: 1,
+  name: fieldName,
+  fieldName,
+  fieldType: 'text',
+  defType: 'system',
+  display: 1,
   ...more,
 })
 const fields = (...names: string[]) => names.map(name => field(name))
 const visits = field('visits', { fieldType: 'checkbox', defType: 'self' })
 
 const beside: Beside = {
-  ...{ dealer: { id: 2 }, tags: [{ id: 4 }, { id: 1 }], types: [{ id: 9 }, { id: 3 }], users: [{ id: 7 }] },
+  dealer: { id: 2 },
+  tags: [{ id: 4 }, { id: 1 }],
+  types: [{ id: 9 }, { id: 3 }],
+  users: [{ id: 7 }],
   period: { type: '1', week: ['1', '0'], month: ['2'], day: [] },
 }
 const place = { address: '东风西路9号', detail: '3楼', lat: '23.1', lng: '113.2' }
@@ -55,7 +63,13 @@ const cases: Case[] = [
     departmentShape as Shape,
     (built, answers) => departmentBody(built, answers, '3'),
     {
-      ...{ parent_id: 8, floor: ['7', 8], contact_id: [], customer_id: '3', expire_time: '', lat: '1', lng: '2' },
+      parent_id: 8,
+      floor: ['7', 8],
+      contact_id: [],
+      customer_id: '3',
+      expire_time: '',
+      lat: '1',
+      lng: '2',
       self_fields: [],
     },
   ],
@@ -74,8 +88,17 @@ const cases: Case[] = [
     {},
     (built, answers) => customerBody(built, answers, beside),
     {
-      ...{ name: '康宁医院', ...place, tixing_time: '2027-01-01', more: [], self_fields: [], network_id: 2 },
-      ...{ tags_list: [4, 1], repair_gdlx_id: '9,3', user_list: [7], type: 1, week: '0,1' },
+      name: '康宁医院',
+      ...place,
+      tixing_time: '2027-01-01',
+      more: [],
+      self_fields: [],
+      network_id: 2,
+      tags_list: [4, 1],
+      repair_gdlx_id: '9,3',
+      user_list: [7],
+      type: 1,
+      week: '0,1',
     },
   ],
   [
@@ -86,21 +109,34 @@ const cases: Case[] = [
     (built, answers) =>
       customerBody(built, answers, { tags: [], types: [], users: [], period: readPeriod({ type: 0, week: '1' }) }),
     {
-      ...{ name: '陈女士', more: [], self_fields: [], network_id: '' },
-      ...{ tags_list: [], repair_gdlx_id: '', user_list: [] },
+      name: '陈女士',
+      more: [],
+      self_fields: [],
+      network_id: '',
+      tags_list: [],
+      repair_gdlx_id: '',
+      user_list: [],
     },
   ],
   [
     'a contract whose end and remark were taken back',
     [...fields('customer_id', 'fujian_link', 'expire_time', 'remark'), visits],
     {
-      ...{ customer_id: { id: 3 }, fujian_link: [{ url: 'a.pdf' }], expire_time: '', remark: '' },
-      ...{ tixing_time: '2027-01-01', visits: ['春', '秋'] },
+      customer_id: { id: 3 },
+      fujian_link: [{ url: 'a.pdf' }],
+      expire_time: '',
+      remark: '',
+      tixing_time: '2027-01-01',
+      visits: ['春', '秋'],
     },
     contractShape as Shape,
     contractBody,
     {
-      ...{ customer_id: 3, fujian_link: 'a.pdf', expire_time: '', remark: '', tixing_time: '' },
+      customer_id: 3,
+      fujian_link: 'a.pdf',
+      expire_time: '',
+      remark: '',
+      tixing_time: '',
       self_fields: [expect.objectContaining({ field: 'visits', field_val: '春,秋', is_array: false })],
     },
   ],

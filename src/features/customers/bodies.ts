@@ -44,7 +44,8 @@ export const departmentShape: Shape<DepartmentAnswers> = {
 }
 export const departmentBody = (built: Body, answers: Answers & Partial<DepartmentAnswers>, customer_id: Id) => ({
   ...built,
-  ...{ customer_id, floor: answers.parent_id ? pathBelow(answers.parent_id) : [] },
+  customer_id,
+  floor: answers.parent_id ? pathBelow(answers.parent_id) : [],
   ...only(answers, 'lat', 'lng', 'bind_contact_id'),
   expire_time: answers.expire_time ?? '',
 })
@@ -64,8 +65,11 @@ export function customerBody(built: Body, answers: Answers, beside: Beside) {
   return {
     ...built,
     ...('address' in built && answers.address !== undefined && only(answers, 'detail', 'lat', 'lng')),
-    ...{ network_id: dealer?.id ?? '', more: answers.more ?? [] },
-    ...{ tags_list: idsOf(tags), user_list: idsOf(users), repair_gdlx_id: idsOf(types).join() },
+    network_id: dealer?.id ?? '',
+    more: answers.more ?? [],
+    tags_list: idsOf(tags),
+    user_list: idsOf(users),
+    repair_gdlx_id: idsOf(types).join(),
     ...only(answers, 'tixing_time'),
     ...sentPeriod(period),
   }
@@ -102,7 +106,8 @@ export const contractShape: Shape<ContractAnswers> = {
   },
 }
 export const contractBody = (built: Body, { expire_time, tixing_time }: Answers & Partial<ContractAnswers>) => ({
-  ...{ fujian_link: '', ...built },
+  fujian_link: '',
+  ...built,
   tixing_time: (expire_time && tixing_time) || '',
 })
 

@@ -18,12 +18,10 @@ interface LetteredCustomer {
 
 /** All customers under the letters of their names. */
 export const customersByLetter: Source<LetteredCustomer> = {
-  ...{
-    title: '选择客户',
-    placeholder: '请输入客户名称/手机号搜索',
-    letter: ({ header }) => header,
-    pageSize: Infinity,
-  },
+  title: '选择客户',
+  placeholder: '请输入客户名称/手机号搜索',
+  letter: ({ header }) => header,
+  pageSize: Infinity,
   async page(_, keywords) {
     const { data, ...reply } = await receipt_customerOrganization({ keywords })
     return { ...reply, data: (data ?? []).flatMap(({ header, cur_list }) => cur_list.map(row => ({ ...row, header }))) }
@@ -32,7 +30,9 @@ export const customersByLetter: Source<LetteredCustomer> = {
 
 /** Customers as the server finds them, the newest first. */
 export const customersByName: Source = {
-  ...{ title: '选择客户', placeholder: '输入名称搜索', pageSize: 10 },
+  title: '选择客户',
+  placeholder: '输入名称搜索',
+  pageSize: 10,
   page: (page, name) => contract_client({ data: { page, pageSize: 10, name } }),
 }
 
@@ -43,13 +43,18 @@ export const departmentsOf = (customer_id: Id): Source<Department> => ({
 
 /** The contacts of a customer, or of one of its departments. */
 export const contactsOf = (custome_id: Id, depart_id?: Id): Source<Contact> => ({
-  ...{ title: '选择联系人', placeholder: '请输入联系人', note: ({ mobile }) => mobile, pageSize: 20 },
+  title: '选择联系人',
+  placeholder: '请输入联系人',
+  note: ({ mobile }) => mobile,
+  pageSize: 20,
   page: (page, keyword) => get_contact_list({ custome_id, depart_id, page, pageSize: 20, keyword }),
 })
 
 /** The repair items of a customer. */
 export const equipmentOf = (custome_id: Id): Source<EquipmentRow> => ({
-  ...{ title: '选择维修项目', placeholder: '请输入维修项目名称', pageSize: 10 },
+  title: '选择维修项目',
+  placeholder: '请输入维修项目名称',
+  pageSize: 10,
   note: ({ equipment_code }) => equipment_code,
   page: (page, keyword) => customer_goods_list({ custome_id, page, pageSize: 10, keyword }),
 })

@@ -11,7 +11,9 @@ export interface Period {
 
 /** What each kind of reminder needs to know, and how it is asked for. */
 const parts = {
-  ...{ 0: {}, 1: { week: '请选择周几' }, 2: { day: '请选择天' } },
+  0: {},
+  1: { week: '请选择周几' },
+  2: { day: '请选择天' },
   3: { month: '请选择月份', day: '请选择天' },
 } satisfies Record<Period['type'], Partial<Record<keyof SettlementPeriod, string>>>
 
@@ -19,7 +21,9 @@ export const partsOf = ({ type }: Period) => Object.keys(parts[type]) as ('month
 
 export const readPeriod = ({ type, month, day, week }: SettlementPeriod = {}): Period => ({
   type: (['1', '2', '3'] as const).find(kind => kind === String(type)) ?? '0',
-  ...{ month: listOf(month), day: listOf(day), week: listOf(week) },
+  month: listOf(month),
+  day: listOf(day),
+  week: listOf(week),
 })
 
 export const periodFault = (period: Period) =>

@@ -23,7 +23,8 @@ export async function withApproval(reply: Reply<LoadedTask>): Promise<Reply<Load
 /** What the work flow waits for, on a page whose subject may have an approval. */
 export const flowActions: Action<{ approval?: TaskApproval }>[] = approvalActions.map(
   ({ text, look, offered = () => true, run }) => ({
-    ...{ text: ({ approval }) => (typeof text === 'string' ? text : text(approval!)), look },
+    text: ({ approval }) => (typeof text === 'string' ? text : text(approval!)),
+    look,
     offered: ({ approval }) => !!approval && offered(approval),
     run: ({ approval }, tools) => run(approval!, tools),
   }),

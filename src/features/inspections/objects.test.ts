@@ -5,7 +5,11 @@ import { deedsOf, matchOf, outOfTurn, stateOf, tooEarly } from './objects'
 import { type ObjectNode, progressOf, treeOf } from './tree'
 
 const object = (object_type: number, object_id: number, more: Partial<ObjectNode> = {}): ObjectNode => ({
-  ...{ object_type, object_id, object_name: `${object_type}-${object_id}`, is_xunjian: 0, only_parent: 0 },
+  object_type,
+  object_id,
+  object_name: `${object_type}-${object_id}`,
+  is_xunjian: 0,
+  only_parent: 0,
   ...more,
 })
 const task = (more: Partial<AcceptanceTask> = {}): AcceptanceTask => ({ id: 1, status: 1, ...more })

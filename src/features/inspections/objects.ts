@@ -53,7 +53,11 @@ export function outOfTurn(object: ObjectNode, task: AcceptanceTask) {
 }
 
 const coded: Partial<Record<CodeTarget['type'], number>> = {
-  ...{ custome: 1, depart: 2, equipment: 3, xj_location: 4, equip_part: 5 },
+  custome: 1,
+  depart: 2,
+  equipment: 3,
+  xj_location: 4,
+  equip_part: 5,
 }
 
 /** The object that a scanned code stands for, or why there is none. */

@@ -215,8 +215,13 @@ export function withRecords({ task, records }: PhoneTask): AcceptanceTask {
 }
 
 const madeOf = ({ record, saved, sent, fault }: KeptRecord): Partial<ObjectNode> => ({
-  ...{ is_xunjian: 1, is_save: record.is_save, xunjian_status: record.status, xunjian_result: record.result },
-  ...{ xunjian_time: dayjs(saved).format('YYYY-MM-DD HH:mm:ss'), merchant_user_name: stored.user?.name },
-  ...{ sign_address: record.sign_address, fault },
+  is_xunjian: 1,
+  is_save: record.is_save,
+  xunjian_status: record.status,
+  xunjian_result: record.result,
+  xunjian_time: dayjs(saved).format('YYYY-MM-DD HH:mm:ss'),
+  merchant_user_name: stored.user?.name,
+  sign_address: record.sign_address,
+  fault,
   ...(!sent && { unsent: fault ? '上传失败' : '待上传' }),
 })

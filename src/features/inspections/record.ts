@@ -32,9 +32,22 @@ interface Work {
 export function recordOf({ task_id, object, fields, answers, is_save, here }: Work): AcceptanceRecord {
   const { xh, lat, lng, address, object_id, object_name, object_type, template_id, template_name } = object
   return {
-    ...{ task_ordinal: xh, task_id, status: verdictOf(answers, object.xunjian_status), lat, lng, address },
-    ...{ sign_lat: here?.lat ?? '', sign_lng: here?.lng ?? '', sign_address: here ? placeName(here) : '' },
-    ...{ object_id, object_name, object_type, template_id, template_name, is_add_order: 0, is_save },
+    task_ordinal: xh,
+    task_id,
+    status: verdictOf(answers, object.xunjian_status),
+    lat,
+    lng,
+    address,
+    sign_lat: here?.lat ?? '',
+    sign_lng: here?.lng ?? '',
+    sign_address: here ? placeName(here) : '',
+    object_id,
+    object_name,
+    object_type,
+    template_id,
+    template_name,
+    is_add_order: 0,
+    is_save,
     ...formerOf(object),
     result: resultOf(fields, answers),
   }

@@ -4,7 +4,12 @@ import { prepare } from '@/ui/forms/answers'
 import { answersOf, resultOf, sayTheSame, verdictOf } from './result'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
-  ...{ id: 1, name: fieldName, fieldName, fieldType, defType: 'self', display: 1 },
+  id: 1,
+  name: fieldName,
+  fieldName,
+  fieldType,
+  defType: 'self',
+  display: 1,
   ...more,
 })
 const photo = { url: 'https://files/a.jpg', uuid: '1', blob_url: 'blob:x' }
@@ -20,8 +25,14 @@ const fields = [
   field('beizhu', 'textarea'),
 ]
 const answers: Answers = {
-  ...{ zongjie: '2', fengji: '1', xuanze: '是', yuanyin: '漏水', pic: [photo], duoxuan: ['b'], photos: [photo] },
-  ...{ qian: 'https://files/s.png?t=1' },
+  zongjie: '2',
+  fengji: '1',
+  xuanze: '是',
+  yuanyin: '漏水',
+  pic: [photo],
+  duoxuan: ['b'],
+  photos: [photo],
+  qian: 'https://files/s.png?t=1',
 }
 
 test('a record holds the whole template, each answer in the form of its type', () => {

@@ -47,7 +47,9 @@ export const reviewActions: Table = [
         missing: { advice: '请输入审核意见', sign: '请填写签名' },
         send: ({ agreed, advice, sign_url }) =>
           task_update_status({
-            ...{ record_ids: [task.id], shenhe_status: agreed ? 2 : 3, shenhe_advice: advice },
+            record_ids: [task.id],
+            shenhe_status: agreed ? 2 : 3,
+            shenhe_advice: advice,
             shenhe_user_sign: cut(sign_url) ?? '',
           }),
       }

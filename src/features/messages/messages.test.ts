@@ -8,7 +8,13 @@ import { rowOf } from './rows'
 vi.mock('@/navigation/stack')
 
 const message = (more: Partial<Message>): Message => ({
-  ...{ id: 5, type: 1, type_id: 9, notice_type: 1, is_read: 1, content: '', create_time: '2026-01-05 08:00' },
+  id: 5,
+  type: 1,
+  type_id: 9,
+  notice_type: 1,
+  is_read: 1,
+  content: '',
+  create_time: '2026-01-05 08:00',
   ...more,
 })
 

@@ -19,7 +19,9 @@ export function shownSpares(lines: SavedSpareLine[] = [], linked: boolean): Show
   return hasDuplicates(lines).map(line => {
     const pieces = lines.filter(({ spare_id }) => String(spare_id) === String(line.spare_id))
     return {
-      ...{ ...line, merged: true, total_price: (Number(line.num) * Number(line.price)).toFixed(2) },
+      ...line,
+      merged: true,
+      total_price: (Number(line.num) * Number(line.price)).toFixed(2),
       serial_nums: pieces.flatMap(({ serial_nums }) => serial_nums ?? []),
       huaijian_serial_nums: pieces.flatMap(({ huaijian_serial_nums }) => huaijian_serial_nums ?? []),
     }
@@ -53,37 +55,47 @@ export const lineKinds = {
   }: ProductLine): ShownLine => ({
     title: product_name || name || '',
     rows: [
-      ...[row('产品分类', cate_name), row('产品编号', code), row('产品编号', sn), row('产品规格', model)],
-      ...[
-        row('产品品牌', brand),
-        row('SN码', product_code),
-        row('数量', num),
-        row('图片', img, { fieldType: 'image' }),
-      ],
+      row('产品分类', cate_name),
+      row('产品编号', code),
+      row('产品编号', sn),
+      row('产品规格', model),
+      row('产品品牌', brand),
+      row('SN码', product_code),
+      row('数量', num),
+      row('图片', img, { fieldType: 'image' }),
     ],
   }),
   equipment: ({ equip_name, cate_name, equip }: OrderEquipment, states?: boolean): ShownLine => ({
     title: equip_name,
     rows: [
-      ...[row('维修项目编号', equip?.equipment_code), row('维修项目分类', cate_name)],
-      ...[row('维修要求', equip?.param), row('备注', equip?.remark)],
+      row('维修项目编号', equip?.equipment_code),
+      row('维修项目分类', cate_name),
+      row('维修要求', equip?.param),
+      row('备注', equip?.remark),
       row('状态', states && (is(equip?.status, 1) ? '上架' : '下架')),
     ],
   }),
   part: ({ equip_name, equip_part_name, part }: OrderEquipment, states?: boolean): ShownLine => ({
     title: equip_part_name || equip_name,
     rows: [
-      ...[row('部件编号', part?.equip_part_code), row('所属维修项目', equip_name)],
-      ...[row('维修要求', part?.param), row('备注', part?.remark)],
+      row('部件编号', part?.equip_part_code),
+      row('所属维修项目', equip_name),
+      row('维修要求', part?.param),
+      row('备注', part?.remark),
       row('状态', states && (is(part?.status, 1) ? '正常' : '维修问题')),
     ],
   }),
   spare: (line: SavedSpareLine): ShownLine => ({
     title: line.spare.spare_name,
     rows: [
-      ...[row('物料仓库', line.store_name), row('物料规格', line.spare.param), row('数量', line.num)],
-      ...[row('单位', line.spare.unit), money('成本价格', line.cost_price), money('物料价格', line.price)],
-      ...[money('物料总价', line.total_price), numbers('良品序列号', line.serial_nums)],
+      row('物料仓库', line.store_name),
+      row('物料规格', line.spare.param),
+      row('数量', line.num),
+      row('单位', line.spare.unit),
+      money('成本价格', line.cost_price),
+      money('物料价格', line.price),
+      money('物料总价', line.total_price),
+      numbers('良品序列号', line.serial_nums),
       // Old parts that came back are listed by themselves.
       numbers('旧件序列号', Number(line.recycle_num) ? [] : line.huaijian_serial_nums),
     ],
@@ -95,8 +107,12 @@ export const lineKinds = {
   cost: ({ goods_name, goods, cate_name, num, cost_price, price }: CostLine): ShownLine => ({
     title: goods_name || goods?.name || '',
     rows: [
-      ...[row('分类', cate_name), row('数量', num), row('单位', goods?.unit), money('成本价格', cost_price)],
-      ...[money('价格', price), money('金额', Math.round(Number(price) * Number(num) * 100) / 100)],
+      row('分类', cate_name),
+      row('数量', num),
+      row('单位', goods?.unit),
+      money('成本价格', cost_price),
+      money('价格', price),
+      money('金额', Math.round(Number(price) * Number(num) * 100) / 100),
     ],
   }),
 }

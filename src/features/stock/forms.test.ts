@@ -8,20 +8,29 @@ const [wang, liu] = [
   { id: 4, name: '刘志强' },
 ]
 const line: StockLine = {
-  ...{
-    spare: { id: 7, spare_name: '驱动板', spare_code: 'W7' },
-    holder: { store_id: 2, name: '分仓' },
-    numbered: true,
-  },
-  ...{ held: { good: 5, damaged: 1 }, money: '86', remark: '急用' },
+  spare: { id: 7, spare_name: '驱动板', spare_code: 'W7' },
+  holder: { store_id: 2, name: '分仓' },
+  numbered: true,
+  held: { good: 5, damaged: 1 },
+  money: '86',
+  remark: '急用',
   asked: { good: lotOf([{ number: 'A1', photo: 'a.png' }, { number: 'A2' }]), damaged: { num: 1, serials: [] } },
 }
 const byHand: StockLine = {
-  ...{ ...line, spare: { ...line.spare, id: 8 }, holder: undefined, numbered: false, money: 5, remark: undefined },
+  ...line,
+  spare: { ...line.spare, id: 8 },
+  holder: undefined,
+  numbered: false,
+  money: 5,
+  remark: undefined,
   asked: { good: { num: 3, serials: [] }, damaged: lotOf([]) },
 }
 const answers: StockAnswers = {
-  ...{ store_id: store, staff_id: wang, distribution_user_id: liu, user_id: liu, spare_ids: [line, byHand] },
+  store_id: store,
+  staff_id: wang,
+  distribution_user_id: liu,
+  user_id: liu,
+  spare_ids: [line, byHand],
 }
 
 const serials = { spare_serial_arr: [['A1', 'A2'], []], spare_huaijian_serial_arr: [[], []] }

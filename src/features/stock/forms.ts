@@ -51,26 +51,43 @@ const storesOf = (answers: Answers, lines: StockLine[]) => {
 }
 
 const stockForm = (type: number, title: string, more: Partial<StockForm>): StockForm => ({
-  ...{ title, fields: type, dropped: usual, sides: both, from: 'store', source: sources.all },
+  title,
+  fields: type,
+  dropped: usual,
+  sides: both,
+  from: 'store',
+  source: sources.all,
   columns: [...counted, ...S4],
   body: (answers, lines) => ({ type, store_id: storesOf(answers, lines) }),
   ...more,
 })
 
 const draw = stockForm(5, '我的申请', {
-  ...{ dropped: [...usual, 'store_id'], sides: ['good'], from: 'lines', source: sources.stores },
+  dropped: [...usual, 'store_id'],
+  sides: ['good'],
+  from: 'lines',
+  source: sources.stores,
   columns: ['spare_ids', 'nums', 'store_ids', 'spare_serial_arr'],
   body: () => ({ type: 5 }),
 })
 
 const giveBack = stockForm(6, '归还物料', {
-  ...{ dropped: [], capped: true, from: 'user', source: sources.own },
+  dropped: [],
+  capped: true,
+  from: 'user',
+  source: sources.own,
   columns: ['spare_ids', 'nums', 'huaijian_nums', 'spare_serial_arr', 'spare_huaijian_serial_arr'],
   body: ({ store_id }) => ({ type: '6', store_id: store_id?.id ?? '' }),
 })
 
 const fixed = (fieldName: string, name: string, fieldType: string, is_require = 0): FieldDef => ({
-  ...{ id: 0, fieldName, name, fieldType, defType: 'system', display: 1, is_require },
+  id: 0,
+  fieldName,
+  name,
+  fieldType,
+  defType: 'system',
+  display: 1,
+  is_require,
 })
 
 /** The forms of stock documents. */
@@ -83,9 +100,14 @@ export const stockForms = {
   /** A draw that still waits is changed by what its first store has. */
   redraw: { ...draw, title: '编辑申请', source: sources.all, body: () => ({}) },
   allot: stockForm(8, '仓库调拨', {
-    ...{ sides: ['good'], capped: true, source: sources.store, columns: [...counted, 'spare_serial_arr'] },
+    sides: ['good'],
+    capped: true,
+    source: sources.store,
+    columns: [...counted, 'spare_serial_arr'],
     body: ({ store_id, distribution_user_id }) => ({
-      ...{ type: 7, store_id: store_id?.id, distribution_user_id: distribution_user_id?.id },
+      type: 7,
+      store_id: store_id?.id,
+      distribution_user_id: distribution_user_id?.id,
     }),
   }),
   repair: stockForm(11, '新增损坏维修项目修复', {
@@ -94,7 +116,10 @@ export const stockForms = {
       fixed('spare_ids', '选择物料', 'select'),
       fixed('remark', '备注', 'textarea'),
     ],
-    ...{ sides: ['damaged'], capped: true, source: sources.store, bare: true },
+    sides: ['damaged'],
+    capped: true,
+    source: sources.store,
+    bare: true,
     columns: ['spare_ids', 'huaijian_num', 'spare_huaijian_serial_arr'],
     body: ({ store_id }) => ({ type: 11, store_id: store_id?.id }),
   }),
@@ -102,25 +127,37 @@ export const stockForms = {
   /** Somebody else gives back what an engineer has. */
   returnFor: {
     ...giveBack,
-    ...{ from: 'engineer', added: [fixed('user_id', '选择师傅', 'select', 1)] },
+    from: 'engineer',
+    added: [fixed('user_id', '选择师傅', 'select', 1)],
     body: (answers, lines) => ({ ...giveBack.body(answers, lines), user_id: answers.user_id?.id }),
   },
   /** A return that still waits. */
   rereturn: {
-    ...{ ...giveBack, title: '我的申请' },
+    ...giveBack,
+    title: '我的申请',
     body: ({ store_id }, lines) => ({ store_id: store_id?.id ?? '', store_ids: lines.map(() => store_id?.id ?? '') }),
   },
   transfer: stockForm(8, '师傅调拨', {
-    ...{ dropped: ['distribute_type', 'store_id'], sides: ['good'], capped: true, most: '数量不能再多了' },
-    ...{ from: 'engineer', source: sources.usable, columns: ['spare_ids', 'nums'] },
+    dropped: ['distribute_type', 'store_id'],
+    sides: ['good'],
+    capped: true,
+    most: '数量不能再多了',
+    from: 'engineer',
+    source: sources.usable,
+    columns: ['spare_ids', 'nums'],
     body: ({ staff_id, distribution_user_id }, lines) => ({
-      ...{ type: 8, staff_id: staff_id?.id ?? 0, distribution_user_id: distribution_user_id?.id },
+      type: 8,
+      staff_id: staff_id?.id ?? 0,
+      distribution_user_id: distribution_user_id?.id,
       spare_serial_arr: lines.map(({ asked, numbered }) => (numbered ? numbersOf(asked.good) : null)),
     }),
   }),
   shortage: stockForm(12, '新增缺货上报', {
     // What is missing has no numbers yet.
-    ...{ sides: ['good'], from: 'nobody', source: sources.catalogue, counted: true },
+    sides: ['good'],
+    from: 'nobody',
+    source: sources.catalogue,
+    counted: true,
     columns: ['spare_ids', 'nums', 'huaijian_num', ...S4],
     body: () => ({ type: 12 }),
   }),
@@ -129,7 +166,14 @@ export type StockFormName = keyof typeof stockForms
 
 /** The forms that share a page, by the number in its address. */
 export const modes: Record<string, StockFormName> = {
-  ...{ 1: 'in', 2: 'out', 3: 'loss', 4: 'surplus', 5: 'draw', 7: 'allot', 11: 'redraw', 12: 'repair' },
+  1: 'in',
+  2: 'out',
+  3: 'loss',
+  4: 'surplus',
+  5: 'draw',
+  7: 'allot',
+  11: 'redraw',
+  12: 'repair',
 }
 
 const storeHolder = (store?: Chosen): Holder | undefined => store && { store_id: store.id, name: store.name ?? '' }

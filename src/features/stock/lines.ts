@@ -134,12 +134,16 @@ export type Column = keyof typeof columns
 
 /** Serial numbers and photos of both sides. */
 export const S4: Column[] = [
-  ...(['spare_serial_arr', 'spare_serial_img_arr', 'spare_huaijian_serial_arr'] as const),
+  'spare_serial_arr',
+  'spare_serial_img_arr',
+  'spare_huaijian_serial_arr',
   'spare_huaijian_serial_img_arr',
 ]
 /** What leaves in one step. */
 export const O4: Column[] = [
-  ...(['outbound_nums', 'outbound_serial_arr', 'huaijian_outbound_nums'] as const),
+  'outbound_nums',
+  'outbound_serial_arr',
+  'huaijian_outbound_nums',
   'huaijian_outbound_serial_arr',
 ]
 

@@ -31,7 +31,9 @@ async function loadSaved(id: string, { from }: StockForm): Promise<Partial<Stock
 /** What a stock form starts with: all of it, or nothing. `lines` are those that it was opened with. */
 export async function loadStockForm(form: StockForm, id?: string, lines: StockLine[] = []) {
   const [fields, stores, rules, saved] = await Promise.all([
-    ...([loadFields(form), ask(allStores(), 'silent'), loadStockRules()] as const),
+    loadFields(form),
+    ask(allStores(), 'silent'),
+    loadStockRules(),
     id ? loadSaved(id, form) : { spare_ids: lines },
   ])
   if (!fields || !stores || !rules || !saved) return undefined

@@ -28,7 +28,9 @@ const returnable = (log: RecoveryLog) => counts(log).recycled - counts(log).retu
 
 export const handlings: Handling[] = [
   {
-    ...{ type: 10, name: '废弃', right: 'abandon_huaijian' },
+    type: 10,
+    name: '废弃',
+    right: 'abandon_huaijian',
     left(log) {
       const { used, returned, scrapped } = counts(log)
       return used - returned - scrapped

@@ -10,7 +10,10 @@ const lots = (good: number, ...numbers: string[]): Lots => ({
   damaged: lotOf([]),
 })
 const line = (asked: Lots, now: Lots, more: Partial<StockLine> = {}): StockLine => ({
-  ...{ spare: { id: 7, spare_name: '驱动板', spare_code: 'W7' }, held: { good: 9, damaged: 0 }, asked, now },
+  spare: { id: 7, spare_name: '驱动板', spare_code: 'W7' },
+  held: { good: 9, damaged: 0 },
+  asked,
+  now,
   ...more,
 })
 const strict = { strict: true }
@@ -40,8 +43,13 @@ test.each<[string, StockLine[], boolean, string | undefined]>([
 ])('%s', (_, lines, strictly, fault) => expect(outboundFault(lines, strictly)).toBe(fault))
 
 const saved: DocumentLine = {
-  ...{ id: 1, spare_id: 7, spare: { id: 7, spare_name: '驱动板', spare_code: 'W7' }, store_id: 0 },
-  ...{ num: '3', huaijian_num: '', serial_nums: 'a,b,c' },
+  id: 1,
+  spare_id: 7,
+  spare: { id: 7, spare_name: '驱动板', spare_code: 'W7' },
+  store_id: 0,
+  num: '3',
+  huaijian_num: '',
+  serial_nums: 'a,b,c',
 }
 function review(type: number): Review {
   const document = { type, status: 0, detail_data: [saved] } as unknown as StockDocument

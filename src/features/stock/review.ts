@@ -26,7 +26,8 @@ const NO_RULES: Reply<never> = { code: 0, msg: '加载失败，请稍后重试',
 /** All of it or nothing: without the log, pieces would leave twice. */
 export async function loadReview(id: string | number): Promise<Reply<Review>> {
   const [found, logged, rules] = await Promise.all([
-    ...([settled(spare_shenhe_detail({ id })), settled(getSpareStockOutboundLog({ spare_inout_id: id }))] as const),
+    settled(spare_shenhe_detail({ id })),
+    settled(getSpareStockOutboundLog({ spare_inout_id: id })),
     loadStockRules(),
   ])
   if (!succeeded(found)) return found as Reply<never>

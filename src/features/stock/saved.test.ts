@@ -4,11 +4,18 @@ import { leftOf, lineOf } from './saved'
 
 const belt = { id: 7, spare_name: '皮带', spare_code: 'W7' }
 const saved = (id: number, num: number, serial_nums = ''): DocumentLine => ({
-  ...{ id, spare_id: 7, spare: belt, store_id: id, store_name: `仓${id}` },
-  ...{ num: String(num), huaijian_num: 0, serial_nums },
+  id,
+  spare_id: 7,
+  spare: belt,
+  store_id: id,
+  store_name: `仓${id}`,
+  num: String(num),
+  huaijian_num: 0,
+  serial_nums,
 })
 const step = (num: number, serial_nums = ''): OutboundStep => ({
-  ...{ action_user_name: '', date_time: '' },
+  action_user_name: '',
+  date_time: '',
   list: [{ spare_id: 7, num: String(num), huaijian_num: 0, serial_nums, spare_data: belt }],
 })
 

@@ -36,14 +36,12 @@ export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>
   // A return is measured by what the engineer has, not by the store that it goes to.
   const held = type === 6 ? line.user_stock : line
   return {
-    ...{
-      id: line.id,
-      spare: { ...spare, id: line.spare_id || spare.id },
-      holder: holderOf(line, type),
-      strict,
-      remark,
-      is_handle,
-    },
+    id: line.id,
+    spare: { ...spare, id: line.spare_id || spare.id },
+    holder: holderOf(line, type),
+    strict,
+    remark,
+    is_handle,
     held: { good: count(held?.stock), damaged: count(held?.huaijian_stock) },
     numbered: strict || good.length + damaged.length > 0,
     asked: {

@@ -15,12 +15,10 @@ const tap = (name: string | RegExp) => userEvent.click(button(name).last())
 
 const ask: SerialAsk = {
   spare: { id: 7, spare_name: '驱动板', spare_code: 'W7' },
-  ...{
-    side: 'good',
-    serials: [{ number: 'A1', photo: 'a.png' }],
-    from: { store_id: 1, name: '中心仓' },
-    taken: ['T9'],
-  },
+  side: 'good',
+  serials: [{ number: 'A1', photo: 'a.png' }],
+  from: { store_id: 1, name: '中心仓' },
+  taken: ['T9'],
 }
 /** What the store has, in pages of ten. */
 const there = Array.from({ length: 14 }, (_, index) => ({ serial_num: index ? `S${index}` : 'T9', img: '' }))

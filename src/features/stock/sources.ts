@@ -71,7 +71,10 @@ export const sources = {
   own: ({ category, page, keyword, holder }) =>
     found(
       my_stock({
-        ...{ page, pageSize, keyword, spare_cate_id: category },
+        page,
+        pageSize,
+        keyword,
+        spare_cate_id: category,
         ...(holder?.user_id && { repair_man_id: holder.user_id }),
         ...(holder?.store_id && { store_id: holder.store_id }),
       }),
@@ -81,7 +84,11 @@ export const sources = {
   usable: ({ category, page, keyword, holder }) =>
     found(
       my_stock({
-        ...{ page, pageSize, keyword, repair_man_id: holder?.user_id, get_list_type: 'use_spare' },
+        page,
+        pageSize,
+        keyword,
+        repair_man_id: holder?.user_id,
+        get_list_type: 'use_spare',
         spare_cate_id: category,
       }),
       ofEngineer,

@@ -6,9 +6,16 @@ import { loadReview, type Review } from './review'
 /** What a document says of itself: as long as it stays so, the reviewer's changes stay too. */
 const stateOf = ({ document: { status, is_all_outbound, detail_data }, log }: Review) =>
   JSON.stringify([
-    ...[status, is_all_outbound, log.length],
+    status,
+    is_all_outbound,
+    log.length,
     ...detail_data.map(({ id, num, huaijian_num, serial_nums, store_id, staff_id }) => [
-      ...[id, num, huaijian_num, serial_nums, store_id, staff_id],
+      id,
+      num,
+      huaijian_num,
+      serial_nums,
+      store_id,
+      staff_id,
     ]),
   ])
 
@@ -31,7 +38,8 @@ export function useReview(id: string, start = (review: Review) => review.lines) 
 
   const isSame = (one: StockLine, other: StockLine) => (one.id ? one.id === other.id : keyOf(one) === keyOf(other))
   return {
-    ...{ record, lines },
+    record,
+    lines,
     change: (line: StockLine) => (lines.value = lines.value.map(one => (isSame(one, line) ? line : one))),
   }
 }

@@ -46,7 +46,11 @@ export const curveOption = (arr_x: string[], arr_y: number[]) =>
       data: arr_y,
       areaStyle: {
         color: {
-          ...{ type: 'linear', x: 0, y: 0, x2: 0, y2: 1 },
+          type: 'linear',
+          x: 0,
+          y: 0,
+          x2: 0,
+          y2: 1,
           colorStops: [
             { offset: 0, color: '#4671FE' },
             { offset: 1, color: '#fff' },

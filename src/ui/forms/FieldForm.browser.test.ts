@@ -9,7 +9,12 @@ import { useFieldForm } from './form'
 startStack()
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
-  ...{ id: 1, name: fieldName, fieldName, fieldType, defType: 'self', display: 1 },
+  id: 1,
+  name: fieldName,
+  fieldName,
+  fieldType,
+  defType: 'self',
+  display: 1,
   ...more,
 })
 

@@ -6,7 +6,12 @@ import { isRequired } from './definition'
 import { faults, type Rules } from './faults'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
-  ...{ id: 7, name: fieldName.toUpperCase(), fieldName, fieldType, defType: 'self', display: '1' },
+  id: 7,
+  name: fieldName.toUpperCase(),
+  fieldName,
+  fieldType,
+  defType: 'self',
+  display: '1',
   ...more,
 })
 const system = { defType: 'system' } as const
@@ -157,13 +162,11 @@ test('a draft may lack required answers, but not those that an option asks for',
 
 const photo = { url: 'http://a/1.jpg', uuid: '1', blob_url: 'blob:1' }
 const entry = (name: string, type: string, value: unknown, mark: object = { field_id: 7 }) => ({
-  ...{
-    field: name,
-    field_name: name.toUpperCase(),
-    field_type: type,
-    field_val: value,
-    is_array: Array.isArray(value),
-  },
+  field: name,
+  field_name: name.toUpperCase(),
+  field_type: type,
+  field_val: value,
+  is_array: Array.isArray(value),
   ...mark,
 })
 const sent = { url: 'http://a/1.jpg', uuid: '1' }

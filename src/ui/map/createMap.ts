@@ -48,9 +48,16 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
   const { container, zoom, sight, content, onTap, onRest } = settings
   const fitBoundsOptions = { padding: 60, maxZoom: zoom, linear: true }
   const map = new Map({
-    ...{ container, bounds: landOf(sight), fitBoundsOptions, maxZoom: 20, style: plainStyle(content) },
-    ...{ dragRotate: false, touchPitch: false, maxPitch: 0 },
-    ...{ attributionControl: { compact: true }, validateStyle: false },
+    container,
+    bounds: landOf(sight),
+    fitBoundsOptions,
+    maxZoom: 20,
+    style: plainStyle(content),
+    dragRotate: false,
+    touchPitch: false,
+    maxPitch: 0,
+    attributionControl: { compact: true },
+    validateStyle: false,
   })
   map.touchZoomRotate.disableRotation()
   map.keyboard.disableRotation()

@@ -27,7 +27,10 @@ const pins = (source: keyof Content): LayerSpecification => ({
 })
 
 const way = (id: string, color: 'white' | ['get', 'color'], width: number): LayerSpecification => ({
-  ...{ id, type: 'line', source: 'lines', layout: { 'line-cap': 'round', 'line-join': 'round' } },
+  id,
+  type: 'line',
+  source: 'lines',
+  layout: { 'line-cap': 'round', 'line-join': 'round' },
   paint: { 'line-color': color, 'line-width': width },
 })
 

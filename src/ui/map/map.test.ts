@@ -27,7 +27,11 @@ test('markers on one spot stand apart, the others where they are', () => {
 })
 
 const node = (is_stay: number, ...lats: number[]): TrackNode => ({
-  ...{ node_time: '08:00', location: '', is_stay, node_total_hour: 0, node_total_minute: 5 },
+  node_time: '08:00',
+  location: '',
+  is_stay,
+  node_total_hour: 0,
+  node_total_minute: 5,
   ...(is_stay !== 2 && { guiji_list: lats.map(lat => ({ lat: String(lat), lng: '113.3' })) }),
 })
 

@@ -87,7 +87,12 @@ test('what is removed or left behind holds up no one', async () => {
 
 test('under an option that is not chosen, a photo goes on its way and holds up no one', async () => {
   const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
-    ...{ id: 1, name: fieldName, fieldName, fieldType, defType: 'self', display: 1 },
+    id: 1,
+    name: fieldName,
+    fieldName,
+    fieldType,
+    defType: 'self',
+    display: 1,
     ...more,
   })
   const branching = field('kind', 'radio', { value: 'A,B', rules: [[field('photo', 'image')], [field('b', 'image')]] })

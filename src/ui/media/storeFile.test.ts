@@ -11,7 +11,8 @@ vi.mock('./sendForm')
 const file = new File(['x'], '现场.MP4')
 const answer = (text: string, status = 200) => vi.mocked(sendForm).mockResolvedValue({ status, text })
 const token = (upload_token: string) => ({
-  ...{ code: 1, msg: '' },
+  code: 1,
+  msg: '',
   data: { upload_token, config: { protocol: 'https', domain: 'cdn.example.com' } },
 })
 

@@ -111,8 +111,15 @@ export function useUploads(
     if (filled.length < files.length) showToast('文件为空，未添加')
     const added = filled.map(file =>
       shallowReactive<Upload>({
-        ...{ uuid: newUuid(), kind, file, blob_url: copyOf(file), ready: !prepare },
-        ...{ state: '', fault: '', url: '', stop: new AbortController() },
+        uuid: newUuid(),
+        kind,
+        file,
+        blob_url: copyOf(file),
+        ready: !prepare,
+        state: '',
+        fault: '',
+        url: '',
+        stop: new AbortController(),
       }),
     )
     uploads.push(...added)

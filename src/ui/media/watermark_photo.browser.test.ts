@@ -15,8 +15,35 @@ async function photo(width: number, height: number, turned = false) {
   const jpeg = await canvas.convertToBlob({ type: 'image/jpeg' })
   // Orientation 6: to be shown a quarter turn clockwise.
   const exif = [
-    ...[0xff, 0xe1, 0, 34, ...new TextEncoder().encode('Exif\0\0MM'), 0, 42, 0, 0, 0, 8, 0, 1],
-    ...[1, 0x12, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0, 0, 0, 0, 0],
+    0xff,
+    0xe1,
+    0,
+    34,
+    ...new TextEncoder().encode('Exif\0\0MM'),
+    0,
+    42,
+    0,
+    0,
+    0,
+    8,
+    0,
+    1,
+    1,
+    0x12,
+    0,
+    3,
+    0,
+    0,
+    0,
+    1,
+    0,
+    6,
+    0,
+    0,
+    0,
+    0,
+    0,
+    0,
   ]
   const parts = turned ? [jpeg.slice(0, 2), new Uint8Array(exif), jpeg.slice(2)] : [jpeg]
   return new File(parts, 'IMG_1.HEIC.jpeg', { type: 'image/jpeg' })

@@ -24,7 +24,8 @@ const tap = (name: string | RegExp) => userEvent.click(button(name))
 test('ticks outlive a search and stand on pages that were never loaded', async () => {
   const pumps = ['水泵', '风机', '水箱'].map((name, index) => ({ id: index + 1, name, is_disabled: index > 1 ? 1 : 0 }))
   const page = async (page: number, text: string) => ({
-    ...{ code: 1, msg: '' },
+    code: 1,
+    msg: '',
     data: page === 1 ? pumps.filter(({ name }) => name.includes(text)) : [],
   })
   const chosen = pickMany({ title: '设备', page }, [{ id: 9, name: '锅炉', is_disabled: 0 }])

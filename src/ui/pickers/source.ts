@@ -67,7 +67,12 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[])
   const rank = (row: Row) => tree.places.value.findIndex(place => place.row.id === row.id)
 
   return {
-    ...{ source, label, free, wanted, tree, shown },
+    source,
+    label,
+    free,
+    wanted,
+    tree,
+    shown,
     /** A search finds rows wherever they lie, and no branches to unfold. */
     isTree: computed(() => (paged || !wanted.value) && list.rows.some(({ children }) => children?.length)),
     holds: ({ id }: Row) => places.value.some(({ row }) => row.id === id),

@@ -25,7 +25,9 @@ export type Control = {
 
 /** One of a few values, each under its words. */
 export const choice = (name: string, title: string, options: Record<string, FieldOption['value']>): Control => ({
-  ...{ kind: 'choice', name, title },
+  kind: 'choice',
+  name,
+  title,
   options: Object.entries(options).map(([text, value]) => ({ text, value })),
 })
 

@@ -38,7 +38,12 @@ function as(who: Who, codes = '') {
 beforeEach(() => void delete stored.has_network)
 
 const order = ({ at, switches, ...more }: Given): Order => ({
-  ...{ id: 1, order_sn: 'WX1', status: 3, type: 1, network_id: 0, repair_man_id: 3 },
+  id: 1,
+  order_sn: 'WX1',
+  status: 3,
+  type: 1,
+  network_id: 0,
+  repair_man_id: 3,
   node_data:
     at === undefined ? {} : { node_data: { id: 1, name: '', trueId: at, data: { btn: '下一步', ...switches } } },
   ...more,

@@ -23,7 +23,9 @@ type OrderAction = Action<Order>
 /** The button of the present step bears the company's own word. */
 const step = (offered: Test, run: OrderAction['run']): OrderAction => ({
   text: order => String(stepOf(order)?.data?.btn || order.cur_node_name),
-  ...{ look: 'main', offered, run },
+  look: 'main',
+  offered,
+  run,
 })
 
 const resubmit = sends<Order>(({ id: order_id }) => order_update({ order_id, add_shenhe: '1' }))
@@ -45,7 +47,8 @@ const openApproval = ({ id, task_id }: Order) => open('pages/application/examine
 
 const paused: OrderAction[] = [
   {
-    ...{ text: '继续', look: 'main' },
+    text: '继续',
+    look: 'main',
     offered: order => !is(order.cancel_order_status, 1) && ((isMine(order) && holdsCode('jixu')) || hasPower(order)),
     run: sends(({ id: order_id }) => update_order_field_msg({ order_id, is_stop: 0 })),
   },
@@ -53,7 +56,9 @@ const paused: OrderAction[] = [
 
 const toBeCancelled: OrderAction[] = [
   {
-    ...{ text: '取消审核', look: 'main', run: reviews.cancelling },
+    text: '取消审核',
+    look: 'main',
+    run: reviews.cancelling,
     offered: order => isOpen(order) && may(order, 'cancel_order_shenhe'),
   },
 ]
@@ -79,7 +84,9 @@ const usual: OrderAction[] = [
   },
   step(order => isAt(order, 'gzjc'), openStep),
   {
-    ...{ text: '拒绝', look: 'danger', run: shows(RefuseSheet) },
+    text: '拒绝',
+    look: 'danger',
+    run: shows(RefuseSheet),
     offered: order =>
       isAt(order, 'ljjd') && isOpen(order) && !isAcceptance(order) && isMine(order) && holdsCode('refuse'),
   },
@@ -89,7 +96,8 @@ const usual: OrderAction[] = [
   ),
   step(order => isAt(order, 'yykh') && isOpen(order) && (isMine(order) || hasPower(order)), openStep),
   {
-    ...{ text: '结束', look: 'warning' },
+    text: '结束',
+    look: 'warning',
     offered: order => firstStep(order, 'is_open_zjjs') && isOpen(order) && may(order, 'over_order'),
     run(order, tools) {
       if (!holdsCode('over_order')) return showToast('您没有结束订单的权限')
@@ -107,14 +115,18 @@ const usual: OrderAction[] = [
     order => openReceipt(order),
   ),
   {
-    ...{ text: '新增审核', look: 'main', run: reviews.newOrder },
+    text: '新增审核',
+    look: 'main',
+    run: reviews.newOrder,
     offered: order =>
       waits(order, { status: 1, add_shenhe: 1 }) &&
       !!stored.has_network &&
       (hasPower(order) || (holdsCode('receipt_shenhe') && isNamed(order, 'shenhe_users', false))),
   },
   {
-    ...{ text: '重新提交', look: 'main', run: resubmit },
+    text: '重新提交',
+    look: 'main',
+    run: resubmit,
     offered: order =>
       waits(order, { add_shenhe: 3 }) &&
       (stored.has_network ? is(order.status, 1) : isAt(order, 'xzgd') && Number(order.status) < 5),
@@ -127,27 +139,35 @@ const usual: OrderAction[] = [
     openStep,
   ),
   {
-    ...{ text: '回执审核', look: 'main', run: reviews.receipt },
+    text: '回执审核',
+    look: 'main',
+    run: reviews.receipt,
     offered: order =>
       waits(order, { status: 3, receipt_shenhe: 1 }) &&
       (hasPower(order) || (holdsCode('receipt_shenhe') && isNamed(order, 'hz_check_list', true))),
   },
   step(order => isAt(order, 'gdzf') && !is(order.is_pay, 1) && Number(order.status) < (byFlow(order) ? 5 : 4), pay),
   {
-    ...{ text: '支付审核', look: 'main', run: reviews.payment },
+    text: '支付审核',
+    look: 'main',
+    run: reviews.payment,
     offered: order =>
       isAt(order, 'gdzf') && isOpen(order) && waits(order, { pay_shenhe: 1 }) && may(order, 'pay_shenhe'),
   },
   {
-    ...{ text: '选择抄送人', run: openApproval },
+    text: '选择抄送人',
+    run: openApproval,
     offered: order => underApproval(order) && is(order.task_status, 3) && (!isAt(order, 'gdzf') || isMine(order)),
   },
   {
-    ...{ text: '选择审核人', run: openApproval },
+    text: '选择审核人',
+    run: openApproval,
     offered: order => underApproval(order) && lacksApprovers(order),
   },
   {
-    ...{ text: order => (isAt(order, 'gdzf') ? '支付审核' : '审核'), look: 'main', run: openApproval },
+    text: order => (isAt(order, 'gdzf') ? '支付审核' : '审核'),
+    look: 'main',
+    run: openApproval,
     offered: order =>
       underApproval(order) &&
       !lacksApprovers(order) &&
@@ -155,24 +175,29 @@ const usual: OrderAction[] = [
       (!!Number(order.task_id) || isAt(order, 'gdhz', 'gdzf')),
   },
   {
-    ...{ text: '回访', look: 'main' },
+    text: '回访',
+    look: 'main',
     offered: order =>
       holds(order, { status: 4, is_return_visit: 2 }) && !is(order.huifang_shenhe, 1) && may(order, 'huifang'),
     run: ({ id: order_id }) => open('pages/order/order_visit', { order_id }),
   },
   {
-    ...{ text: '回访审核', look: 'main', run: reviews.visit },
+    text: '回访审核',
+    look: 'main',
+    run: reviews.visit,
     offered: order =>
       waits(order, { status: 4, huifang_shenhe: 1 }) &&
       (hasPower(order) ||
         (isAt(order, 'gdhf') && holdsCode('huifang_shenhe') && isNamed(order, 'hf_check_list', true))),
   },
   {
-    ...{ text: '取消结算', run: settle(0, '取消结算') },
+    text: '取消结算',
+    run: settle(0, '取消结算'),
     offered: order => holds(order, { status: 4, is_jiesuan: 1 }) && may(order, 'cancel_jiesuan'),
   },
   {
-    ...{ text: '费用结算', run: settle(1, '费用结算') },
+    text: '费用结算',
+    run: settle(1, '费用结算'),
     offered: order => holds(order, { status: 4, is_jiesuan: 0 }) && may(order, 'feiyongjiesuan'),
   },
   {
@@ -189,7 +214,8 @@ const usual: OrderAction[] = [
     openStep,
   ),
   {
-    ...{ text: '暂停审核', run: reviews.pausing },
+    text: '暂停审核',
+    run: reviews.pausing,
     offered: order => is(order.zanting_shenhe, 1) && holdsCode('zanting_shenhe'),
   },
 ]

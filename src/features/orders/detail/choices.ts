@@ -24,7 +24,9 @@ type Handed = Pick<Order, 'id' | 'is_open_waixie'>
 export const handsToDealer = (showEngineers: (dealer: number, order: Handed) => unknown, missing = '请选择经销商') =>
   chooses((order: Handed) => ({
     source: {
-      ...{ title: '选择经销商', placeholder: '输入名称搜索', pageSize: 999 },
+      title: '选择经销商',
+      placeholder: '输入名称搜索',
+      pageSize: 999,
       page: (page, keyword) => get_network_list({ page, pageSize: 999, keyword, province: '', city: '', area: '' }),
       note: ({ province, city, area }) => [province, city, area].filter(Boolean).join('/'),
     },
@@ -42,10 +44,13 @@ export const chooseDealer = handsToDealer((id, { id: order_id, is_open_waixie })
 
 export const chooseTags = chooses((order: Order) => ({
   source: {
-    ...{ title: '选择标签', placeholder: '输入名称搜索', pageSize: 15 },
+    title: '选择标签',
+    placeholder: '输入名称搜索',
+    pageSize: 15,
     page: (page, keyword) => bqlxtags_list({ data: { page, pageSize: 15, keyword } }),
   },
-  ...{ many: true, chosen: order.tags_list ?? [] },
+  many: true,
+  chosen: order.tags_list ?? [],
   send: tags => tag_choice({ order_ids: [order.id], tags_list: tags.map(({ id }) => id) }),
 }))
 
@@ -55,7 +60,8 @@ export const chooseCoworkers: Action<Order>['run'] = async (order, tools) => {
   if (!engineers) return
   return chooses(({ id: order_id }: Order) => ({
     source: { title: '协同人员', placeholder: '请输入协同人员名称', all: engineers },
-    ...{ many: true, chosen: engineers.filter(({ is_checked }) => is(is_checked, 1)) },
+    many: true,
+    chosen: engineers.filter(({ is_checked }) => is(is_checked, 1)),
     send: chosen => xietong_edit({ order_id, repair_man_ids: chosen.map(({ id }) => id) }),
   }))(order, tools)
 }

@@ -48,7 +48,13 @@ export async function openRecord(order: Order) {
 export function openDispatch({ id: order_id, network_id, coordination_data = [], ...order }: Order) {
   const { is_open_waixie, other_price, repair_man_id, lat, lng } = order
   return open('pages/order/order_zhipai', {
-    ...{ order_id, id: Number(network_id) > 0 ? network_id : undefined, is_open_waixie, other_price, repair_man_id },
-    ...{ xietong_man_ids: coordination_data.map(({ repair_man_id }) => repair_man_id).join(','), lat, lng },
+    order_id,
+    id: Number(network_id) > 0 ? network_id : undefined,
+    is_open_waixie,
+    other_price,
+    repair_man_id,
+    xietong_man_ids: coordination_data.map(({ repair_man_id }) => repair_man_id).join(','),
+    lat,
+    lng,
   })
 }

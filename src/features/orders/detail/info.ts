@@ -7,7 +7,8 @@ import { formatPhone } from '@/ui/phone'
 import { serviceModes } from './order'
 
 export const row = (name: string, field_value: unknown, more?: Partial<ValueRow>): ValueRow => ({
-  ...{ name, field_value },
+  name,
+  field_value,
   ...more,
 })
 
@@ -42,10 +43,16 @@ function person(order: Order, label: string, kind: 'repair_man' | 'xietong_man',
 
 /** Who it is, where it stands and who has to do with it. */
 export const stateRows = (order: Order) => [
-  ...[row('订单类型', order.gdlx_name), row('订单编号', order.order_sn), row('当前节点', order.cur_node_name)],
-  ...[row('提交时间', order.create_time), row('预约时间', order.yjsm_time), row('订单来源', order.order_from)],
-  ...[row('所属经销商', order.network_name), row('派单人', order.paidan_user_name)],
-  ...[row('派单备注', order.order_remark), person(order, '维修人员', 'repair_man', order)],
+  row('订单类型', order.gdlx_name),
+  row('订单编号', order.order_sn),
+  row('当前节点', order.cur_node_name),
+  row('提交时间', order.create_time),
+  row('预约时间', order.yjsm_time),
+  row('订单来源', order.order_from),
+  row('所属经销商', order.network_name),
+  row('派单人', order.paidan_user_name),
+  row('派单备注', order.order_remark),
+  person(order, '维修人员', 'repair_man', order),
 ]
 
 /** At least an empty row: co-workers can be chosen there. */
@@ -64,20 +71,29 @@ export const reworkRows = (order: Order, goTo: (id?: number) => (() => void) | u
     row(index ? '' : '返修订单', order_sn, { open: goTo(id) }),
   ),
   row('原订单', order.rework_order_data?.order_sn, { open: goTo(order.rework_order_id) }),
-  ...[row('返修原因', order.rework_reason_name), row('返修备注', order.rework_remark)],
+  row('返修原因', order.rework_reason_name),
+  row('返修备注', order.rework_remark),
 ]
 
 const fees = ['', '在保免费', '在保收费', '保外免费', '保外收费']
 
 /** What the record says of its type's fields in other words; lines and customer stand by themselves. */
 const elsewhere = {
-  ...{ channel: 'buy_channel_name', gzlx_id: 'gzlx_name', depart_id: 'depart_name' },
-  ...{ select_goods_list: 'product_count', custome_id: '', equipment_id: '', spare_list: '', p_list: '' },
+  channel: 'buy_channel_name',
+  gzlx_id: 'gzlx_name',
+  depart_id: 'depart_name',
+  select_goods_list: 'product_count',
+  custome_id: '',
+  equipment_id: '',
+  spare_list: '',
+  p_list: '',
 }
 
 /** Rows with a name of their own, whatever the company calls their fields. */
 const named: Record<string, string> = {
-  ...{ is_free: '是否收费', is_remote_solve: '维修方式', select_goods_list: '安装产品总数' },
+  is_free: '是否收费',
+  is_remote_solve: '维修方式',
+  select_goods_list: '安装产品总数',
 }
 
 /** The fields of the order's type, and the answers to the company's own. */

@@ -36,14 +36,16 @@ const top: OrderAction = {
 }
 
 const exportAction: OrderAction = {
-  ...{ text: '导出PDF', run: chooseTemplate },
+  text: '导出PDF',
+  run: chooseTemplate,
   offered: () => holdsCode('export'),
 }
 
 const archived: OrderAction[] = [
   top,
   {
-    ...{ text: '取消归档', offered: () => holdsCode('cancel_guidang') },
+    text: '取消归档',
+    offered: () => holdsCode('cancel_guidang'),
     run: confirms('确认是否取消归档？', ({ id }) => order_archive({ order_ids: [id], is_archive: 0 })),
   },
   exportAction,
@@ -83,7 +85,9 @@ const usual: OrderAction[] = [
     ),
   },
   {
-    ...{ text: '取消', look: 'danger', offered: order => isMoving(order) && may(order, 'cancel') },
+    text: '取消',
+    look: 'danger',
+    offered: order => isMoving(order) && may(order, 'cancel'),
     run: asks('取消原因', ({ id: order_id }, cancel_reason) => order_quxiao({ order_id, cancel_reason })),
   },
   {
@@ -130,7 +134,8 @@ const usual: OrderAction[] = [
     run: openRecord,
   },
   {
-    ...{ text: '确认报价', run: reviews.quote },
+    text: '确认报价',
+    run: reviews.quote,
     offered: order =>
       isMoving(order) && isAt(order, 'fwbj') && is(order.quote_order_status, 2) && may(order, 'confirm_quote_order'),
   },

@@ -33,8 +33,11 @@ export const reviews = {
     fee: Number(order.is_open_waixie) ? (order.other_price ?? '') : undefined,
     send: ({ agreed, advice, sign_url = '', fee = order.other_price }) =>
       order_shenhe({
-        ...{ order_id: order.id, receipt: agreed ? 0 : 2 },
-        ...{ refund_content: advice, examine_user_sign: sign_url, other_price: fee },
+        order_id: order.id,
+        receipt: agreed ? 0 : 2,
+        refund_content: advice,
+        examine_user_sign: sign_url,
+        other_price: fee,
       }),
   })),
   visit: decides<Order>(order => ({
@@ -42,29 +45,40 @@ export const reviews = {
     ...needsOf(order),
     send: ({ agreed, advice, sign_url }) =>
       order_huifang_shenhe({
-        ...{ order_id: order.id, huifang_shenhe: answer(agreed) },
-        ...{ shenhe_advice: advice || undefined, shenhe_sign: cut(sign_url) },
+        order_id: order.id,
+        huifang_shenhe: answer(agreed),
+        shenhe_advice: advice || undefined,
+        shenhe_sign: cut(sign_url),
       }),
   })),
   payment: decides<Order>(({ id: order_id }) => ({
-    ...{ title: '支付审核', advice: 'to refuse' },
+    title: '支付审核',
+    advice: 'to refuse',
     send: ({ agreed, advice }) => pay_shenhe({ order_id, pay_shenhe: answer(agreed), pay_shenhe_advice: advice }),
   })),
   cancelling: decides<Order>(({ id: order_id }) => ({
-    ...{ title: '取消订单审核', advice: 'to refuse' },
+    title: '取消订单审核',
+    advice: 'to refuse',
     send: ({ agreed, advice }) =>
       apply_cancel_order({ order_id, cancel_order_status: answer(agreed), refund_content: advice }),
   })),
   pausing: decides<Order>(({ id: order_id }) => ({
-    ...{ title: '暂停审核', advice: 'to refuse', answers: ['不通过', '通过'], missing: { advice: '请输入不通过原因' } },
+    title: '暂停审核',
+    advice: 'to refuse',
+    answers: ['不通过', '通过'],
+    missing: { advice: '请输入不通过原因' },
     send: ({ agreed, advice }) =>
       confirm_order_zanting({
-        ...{ order_id, zanting_shenhe: answer(agreed), zanting_shenhe_advice: advice || undefined },
+        order_id,
+        zanting_shenhe: answer(agreed),
+        zanting_shenhe_advice: advice || undefined,
       }),
   })),
   /** The customer's word on a quote. */
   quote: decides<Order>(order => ({
-    ...{ title: '确认报价', agreed: true, signer: '客户签名' },
+    title: '确认报价',
+    agreed: true,
+    signer: '客户签名',
     sign: isOn(order, 'is_open_customer_confirm_sign') ? 'always' : undefined,
     send: ({ sign_url }) => order_baojia_confirm({ order_id: order.id, sign_url: cut(sign_url) }),
   })),

@@ -10,7 +10,12 @@ startStack()
 
 test('another phone number that the company asks for leaves that of the contact alone', async () => {
   const phone = (fieldName: string): FieldDef => ({
-    ...{ id: 1, fieldName, name: fieldName, fieldType: 'mobile', defType: 'self', display: 1 },
+    id: 1,
+    fieldName,
+    name: fieldName,
+    fieldType: 'mobile',
+    defType: 'self',
+    display: 1,
   })
   const answers = shallowReactive<Answers>({ mobile: '13800138003', custome_id: 1 })
   const form = { fields: [phone('mobile'), phone('guard')], failed: false, fault: undefined, answers, reload() {} }

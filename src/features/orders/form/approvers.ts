@@ -25,7 +25,10 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
 
   const ids = () => people.value.map(({ id }) => id)
   return reactive({
-    ...{ node, kind, people, load },
+    node,
+    kind,
+    people,
+    load,
     choose: (approvers: Candidate[]) => put(answers(), { approvers }),
     check: () => (kind.value && !people.value.length ? kinds[kind.value].title : undefined),
     build: () => (kind.value === 'approvers' ? { approval_users: ids() } : kind.value ? { copy_users: ids() } : {}),

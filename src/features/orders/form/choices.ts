@@ -8,17 +8,22 @@ import type { Source } from '@/ui/pickers/pick'
 
 /** What may be wrong with what orders of this type are about. */
 export const faultTypes = (gdlx_id: Id): Source<FaultType> => ({
-  ...{ title: '维修问题类型', placeholder: '请选择维修问题类型', all: () => get_gzlx_list({ gdlx_id }) },
+  title: '维修问题类型',
+  placeholder: '请选择维修问题类型',
+  all: () => get_gzlx_list({ gdlx_id }),
   ...(can('set', 'gzlx_set') && { add: () => open('pages/application/gzlx/add', { gdlx_id }) }),
 })
 
 export const tags = (): Source => ({
-  ...{ title: '订单标签', all: () => getBqlxList() },
+  title: '订单标签',
+  all: () => getBqlxList(),
   ...(can('repair_order', 'select_tags') && { add: () => open('pages/application/tags/addTags') }),
 })
 
 export const channels = (): Source => ({
-  ...{ title: '购买渠道', placeholder: '请选择购买渠道', all: () => get_channel_list() },
+  title: '购买渠道',
+  placeholder: '请选择购买渠道',
+  all: () => get_channel_list(),
   ...(can('set', 'follow_record') && { add: () => open('pages/application/channel/add') }),
 })
 

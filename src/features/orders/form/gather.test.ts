@@ -6,8 +6,17 @@ import type { SpareLine } from './lines'
 import { tapped } from './machines'
 
 const piece = (more: Partial<SpareLine> = {}): SpareLine => ({
-  ...{ spare_id: 7, spare_name: 'S7', num: 1, price: 9, cost_price: 4, store_id: 1, store_name: 'A' },
-  ...{ serial_arr: [], recycle_num: 0, huaijian_serial_arr: [], ...more },
+  spare_id: 7,
+  spare_name: 'S7',
+  num: 1,
+  price: 9,
+  cost_price: 4,
+  store_id: 1,
+  store_name: 'A',
+  serial_arr: [],
+  recycle_num: 0,
+  huaijian_serial_arr: [],
+  ...more,
 })
 const spare = { id: 7, spare_name: 'S7', spare_code: 'W7', sale_price: 12, money: 5 }
 const row = (num: number, numbers: string[] = [], store_id = 1): StockLine => {

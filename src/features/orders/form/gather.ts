@@ -12,26 +12,34 @@ export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
     const serials = pieces.flatMap(({ serial_arr }) => serial_arr).map(number => ({ number }))
     const num = pieces.reduce((sum, piece) => sum + count(piece.num), 0)
     const { spare_id: id, spare_name, spare_code = '', param, model, is_open_spare_strict, is_recycle } = first
-    const spare = { ...{ id, spare_name, spare_code, param, model, is_open_spare_strict, is_recycle } }
+    const spare = { id, spare_name, spare_code, param, model, is_open_spare_strict, is_recycle }
     const priced = { ...spare, sale_price: first.price, money: first.cost_price }
     const { store_id, store_name = '' } = first
     return {
       ...lineFor(priced, !!serials.length, { holder: store_id ? { store_id, name: store_name } : holder }),
       // How many more there are is known once the list has it.
       held: { good: num, damaged: 0 },
-      ...{
-        numbered: !!serials.length,
-        asked: { ...noLots(), good: serials.length ? lotOf(serials) : { num, serials } },
-      },
+      numbered: !!serials.length,
+      asked: { ...noLots(), good: serials.length ? lotOf(serials) : { num, serials } },
     }
   })
 }
 
 const fresh = ({ spare, holder, numbered }: StockLine): SpareLine => ({
-  ...{ spare_id: spare.id, spare_name: spare.spare_name, spare_code: spare.spare_code },
-  ...{ param: spare.param, model: spare.model, num: 1, price: spare.sale_price ?? 0, cost_price: spare.money ?? 0 },
-  ...{ numbered: !!numbered, serial_arr: [], recycle_num: 0, huaijian_serial_arr: [] },
-  ...{ is_open_spare_strict: spare.is_open_spare_strict, is_recycle: spare.is_recycle },
+  spare_id: spare.id,
+  spare_name: spare.spare_name,
+  spare_code: spare.spare_code,
+  param: spare.param,
+  model: spare.model,
+  num: 1,
+  price: spare.sale_price ?? 0,
+  cost_price: spare.money ?? 0,
+  numbered: !!numbered,
+  serial_arr: [],
+  recycle_num: 0,
+  huaijian_serial_arr: [],
+  is_open_spare_strict: spare.is_open_spare_strict,
+  is_recycle: spare.is_recycle,
   ...(holder?.store_id && { store_id: holder.store_id, store_name: holder.name }),
 })
 

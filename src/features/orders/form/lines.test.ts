@@ -15,8 +15,15 @@ import {
 import { discountOf, less, money, paidByRights, rightsFault, sumOf } from './money'
 
 const line = (spare_id: number, more: Partial<SpareLine> = {}): SpareLine => ({
-  ...{ spare_id, spare_name: `S${spare_id}`, num: 1, price: '10', cost_price: 8 },
-  ...{ serial_arr: [], recycle_num: 0, huaijian_serial_arr: [], ...more },
+  spare_id,
+  spare_name: `S${spare_id}`,
+  num: 1,
+  price: '10',
+  cost_price: 8,
+  serial_arr: [],
+  recycle_num: 0,
+  huaijian_serial_arr: [],
+  ...more,
 })
 const stock = (more: Partial<StockRules> = {}) =>
   ({ fromStores: true, linked: true, serialized: true, ...more }) as StockRules

@@ -46,19 +46,35 @@ export type { ChosenCost }
 
 export const spareLines = (saved: SavedSpareLine[] = []): SpareLine[] =>
   saved.map(({ spare, serial_nums, huaijian_serial_nums, recycle_num, ...line }) => ({
-    ...{ spare_id: line.spare_id, num: Number(line.num), price: line.price, cost_price: line.cost_price },
-    ...{ spare_name: spare.spare_name, spare_code: spare.spare_code, param: spare.param, model: spare.model },
-    ...{ is_open_spare_strict: spare.is_open_spare_strict, is_recycle: spare.is_recycle },
-    ...{ store_id: line.store_id, store_name: line.store_name, equip_id: line.equip_id },
-    ...{ equip_name: line.equip_name, user_stock: line.user_stock },
-    ...{ numbered: !!serial_nums?.length, serial_arr: serial_nums ?? [] },
-    ...{ recycle_num: Number(recycle_num ?? 0), huaijian_serial_arr: huaijian_serial_nums ?? [] },
+    spare_id: line.spare_id,
+    num: Number(line.num),
+    price: line.price,
+    cost_price: line.cost_price,
+    spare_name: spare.spare_name,
+    spare_code: spare.spare_code,
+    param: spare.param,
+    model: spare.model,
+    is_open_spare_strict: spare.is_open_spare_strict,
+    is_recycle: spare.is_recycle,
+    store_id: line.store_id,
+    store_name: line.store_name,
+    equip_id: line.equip_id,
+    equip_name: line.equip_name,
+    user_stock: line.user_stock,
+    numbered: !!serial_nums?.length,
+    serial_arr: serial_nums ?? [],
+    recycle_num: Number(recycle_num ?? 0),
+    huaijian_serial_arr: huaijian_serial_nums ?? [],
   }))
 
 export const costLines = (saved: CostLine[] = []): ChosenCost[] =>
   saved.map(({ goods_id, goods_name, goods, num, price, cost_price }) => ({
-    ...{ id: goods_id, cate_id: goods?.cate_id, name: goods_name || goods?.name || '' },
-    ...{ num: Number(num), price, cost_price },
+    id: goods_id,
+    cate_id: goods?.cate_id,
+    name: goods_name || goods?.name || '',
+    num: Number(num),
+    price,
+    cost_price,
   }))
 
 /** Costs with others that were chosen: what is there already counts more, and keeps its price. */
@@ -73,7 +89,14 @@ export function addCosts(lines: ChosenCost[] = [], chosen: ChosenCost[]): Chosen
 export const productLines = (saved: ProductLine[] = []): ChosenProduct[] =>
   saved.flatMap(({ product_id, product_name, name = product_name, num, product_code, code, sn, model, brand }) =>
     Array.from({ length: Math.max(1, Number(num)) }, () => ({
-      ...{ id: product_id, name: name ?? '', num: 1, product_code, code, sn, model, brand },
+      id: product_id,
+      name: name ?? '',
+      num: 1,
+      product_code,
+      code,
+      sn,
+      model,
+      brand,
     })),
   )
 
@@ -85,8 +108,13 @@ export const equipLines = (saved: OrderEquipment[] = [], custome_id?: number): C
       return { id: equip_part_id, name: equip_part_name ?? '', part_code: part?.equip_part_code ?? '', custome_id }
     const fee = fee_title ? { title: fee_title, content: price ?? 0 } : undefined
     return {
-      ...{ id: equip_id, name: equip_name, equipment_code: equip_code ?? equip?.equipment_code, custome_id },
-      ...{ fee_standard: equip?.fee_standard, fee, days },
+      id: equip_id,
+      name: equip_name,
+      equipment_code: equip_code ?? equip?.equipment_code,
+      custome_id,
+      fee_standard: equip?.fee_standard,
+      fee,
+      days,
     }
   })
 
@@ -123,7 +151,10 @@ export function withCount(lines: SpareLine[], row: SpareRow, num: number) {
   if (row.pieces.length === 1 && row.line === last) return withChange(lines, row, { num })
   const gone = row.pieces.slice(num)
   const added = Array.from({ length: Math.max(0, num - row.pieces.length) }, () => ({
-    ...{ ...last, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 },
+    ...last,
+    serial_arr: [],
+    huaijian_serial_arr: [],
+    recycle_num: 0,
   }))
   return lines.flatMap(line => (gone.includes(line) ? [] : line === last ? [line, ...added] : [line]))
 }
@@ -169,26 +200,34 @@ const asHeld = ({ cost_price, equip_id }: SpareLine) => ({ cost_price, equip_id 
 
 export const spareRules = {
   create: {
-    ...{ price: 'cost_price', needsStore: fromStores, sendsStore: (stock, known) => stock.fromStores || known },
+    price: 'cost_price',
+    needsStore: fromStores,
+    sendsStore: (stock, known) => stock.fromStores || known,
     sends: ({ cost_price, equip_id }) => ({ cost_price, equip_id: equip_id || 0 }),
   },
   edit: {
-    ...{ price: 'cost_price', needsStore: fromStores, sendsStore: (stock, known) => stock.fromStores && known },
+    price: 'cost_price',
+    needsStore: fromStores,
+    sendsStore: (stock, known) => stock.fromStores && known,
     sends: ({ cost_price, equip_id }) => ({ cost_price, equip_id: equip_id || undefined }),
   },
   node: {
-    ...{ title: '物料', price: 'cost_price', needsStore: fromStores },
+    title: '物料',
+    price: 'cost_price',
+    needsStore: fromStores,
     sendsStore: (stock, known) => stock.ownStockClosed || known,
     sends: asHeld,
   },
   receipt: {
-    ...{ price: 'cost_price', free: true },
+    price: 'cost_price',
+    free: true,
     needsStore: stock => stock.fromStores && stock.ownStockClosed,
     sendsStore: stock => stock.fromStores && stock.ownStockClosed,
     sends: line => ({ ...asHeld(line), recycle_num: line.recycle_num }),
   },
   record: {
-    ...{ price: 'price', sendsStore: (stock, known) => stock.ownStockClosed && known },
+    price: 'price',
+    sendsStore: (stock, known) => stock.ownStockClosed && known,
     sends: ({ equip_id }) => ({ equip_id }),
   },
   money: { price: 'cost_price', priceName: '成本价格', sendsStore: stock => stock.ownStockClosed, sends: asHeld },
@@ -220,8 +259,11 @@ export function oldPartFault(lines: SpareLine[] = [], stock: StockRules, strictO
 /** The spare parts as they are sent: always the lines, never the rows that are shown. */
 export const spareEntries = (lines: SpareLine[] = [], rule: SpareRule, stock: StockRules) =>
   lines.map(line => ({
-    ...{ spare_id: line.spare_id, num: line.num, price: line.price },
-    ...{ spare_serial_arr: line.serial_arr, spare_huaijian_serial_arr: line.huaijian_serial_arr },
+    spare_id: line.spare_id,
+    num: line.num,
+    price: line.price,
+    spare_serial_arr: line.serial_arr,
+    spare_huaijian_serial_arr: line.huaijian_serial_arr,
     ...rule.sends?.(line),
     ...(rule.sendsStore?.(stock, !!Number(line.store_id)) && { store_id: line.store_id }),
   }))

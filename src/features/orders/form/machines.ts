@@ -2,14 +2,23 @@ import type { ChosenEquipment, OrderableEquipment } from '@/api/endpoints/equipm
 import { isPart } from './lines'
 
 export const machineLine = (row: OrderableEquipment): ChosenEquipment => ({
-  ...{ id: row.id, name: row.name, equipment_code: row.equipment_code, custome_id: row.custome_id },
-  ...{ custome_name: row.custom_name ?? row.custome_name, fee_standard: row.fee_standard },
-  ...{ department_id: row.department_id, depart_name: row.depart_name },
+  id: row.id,
+  name: row.name,
+  equipment_code: row.equipment_code,
+  custome_id: row.custome_id,
+  custome_name: row.custom_name ?? row.custome_name,
+  fee_standard: row.fee_standard,
+  department_id: row.department_id,
+  depart_name: row.depart_name,
 })
 
 export const partLines = ({ custome_id, custom_name, equip_part_list = [] }: OrderableEquipment): ChosenEquipment[] =>
   equip_part_list.map(({ id, name, equip_part_code: part_code }) => ({
-    ...{ id, name, part_code, custome_id, custome_name: custom_name },
+    id,
+    name,
+    part_code,
+    custome_id,
+    custome_name: custom_name,
   }))
 
 export const isSame = (one: ChosenEquipment, other: ChosenEquipment) =>

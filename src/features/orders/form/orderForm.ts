@@ -34,7 +34,12 @@ export function useOrderForm({ gdlx_id, saved, rule, isAsked = () => true, defau
       prepaid.value = isPrepaid(type)
       return { fields: type.order_fields.filter(isAsked).map(adjusted), saved: known }
     },
-    ...{ defaults, custom: 'more', unique: true, also: 'all', cutSign: 'everywhere', children: 'name' },
+    defaults,
+    custom: 'more',
+    unique: true,
+    also: 'all',
+    cutSign: 'everywhere',
+    children: 'name',
     urls: ({ fieldName }) => ['trouble_pic', 'trouble_video'].includes(fieldName),
     encode: { ...encodeOrder(spareRules[rule]), is_remote_solve: encodeWay },
     checks: { spare_list: lines => spareFault(lines, spareRules[rule], stockRules()) },

@@ -9,7 +9,12 @@ import { stepAnswers, stepPrices } from './step'
 
 const spare = { spare_name: '电容' }
 const order = {
-  ...{ id: 7, price: 90, total_price: 100, order_all_price: 88, custome_id: 1, remark: '小心狗' },
+  id: 7,
+  price: 90,
+  total_price: 100,
+  order_all_price: 88,
+  custome_id: 1,
+  remark: '小心狗',
   spare_detail: [{ spare_id: 9, spare, num: 2, price: 20, cost_price: 6, serial_nums: [], huaijian_serial_nums: [] }],
   order_detail: [{ id: 51, goods_id: 3, goods_name: '检测', num: 3, price: 50, cost_price: 0 }],
   more: [{ field: 'yuanyin', field_val: '老化' }],
@@ -19,11 +24,16 @@ const right = { goods_id: 3, malls_goods_id: 1, malls_order_id: 2, malls_order_r
 test('a receipt takes off what rights pay for, and a right goes with its cost', () => {
   const answers = receiptAnswers({ ...order, use_quanyi_list: [right] })
   expect(receiptPrices(order, answers)).toEqual({
-    ...{ price: 88, total_price: '140.00', cost_price: '10.00', deduction_price: 50 },
+    price: 88,
+    total_price: '140.00',
+    cost_price: '10.00',
+    deduction_price: 50,
     use_quanyi_list: [{ malls_goods_id: 1, malls_order_id: 2, num: 1 }],
   })
   expect(receiptPrices(order, { ...answers, p_list: [] })).toEqual({
-    ...{ price: 88, total_price: '40.00', cost_price: '10.00' },
+    price: 88,
+    total_price: '40.00',
+    cost_price: '10.00',
   })
 })
 
@@ -44,7 +54,8 @@ test('a step asks its own questions anew, an edit starts with what was answered 
   expect(stepAnswers(order, fields)).not.toHaveProperty('yuanyin')
   const ext_data_list = { remark: '旧', more: [{ field: 'yuanyin', field_val: '进水' }] }
   expect(stepAnswers(order, fields, { ext_data_list } as unknown as NodeRecord)).toMatchObject({
-    ...{ remark: '小心狗', yuanyin: '进水' },
+    remark: '小心狗',
+    yuanyin: '进水',
   })
 })
 
@@ -52,7 +63,9 @@ test('a typed amount holds until a line changes; the discount stays that of the 
   const answers = { ...stepAnswers(order, []), paid: { amount: '80', total: '190.00' } }
   expect(stepPrices(order, answers)).toEqual({ total_price: '190.00', cost_price: '19.00', price: '80' })
   expect(stepPrices(order, { ...answers, p_list: [] })).toEqual({
-    ...{ total_price: '40.00', cost_price: '19.00', price: 88 },
+    total_price: '40.00',
+    cost_price: '19.00',
+    price: 88,
   })
 })
 

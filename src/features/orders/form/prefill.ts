@@ -23,8 +23,10 @@ const read = {
     const customer = await ask(customer_detail({ id }), 'silent')
     return (
       customer && {
-        ...{ custome_id: customer.id, custome_name: customer.name },
-        ...{ ...contactOf(customer), ...placeOf(customer) },
+        custome_id: customer.id,
+        custome_name: customer.name,
+        ...contactOf(customer),
+        ...placeOf(customer),
       }
     )
   },
@@ -34,7 +36,9 @@ const read = {
     const { custome_id, custome_name, cus_contact: contact, cus_mobile, cus_address: address } = item
     const ofCustomer = { address, detail: item.cus_detail, lat: item.cus_lat, lng: item.cus_lng }
     return {
-      ...{ custome_id, custome_name, ...contactOf({ contact, mobile: cus_mobile }) },
+      custome_id,
+      custome_name,
+      ...contactOf({ contact, mobile: cus_mobile }),
       equipment_id: [machineLine(item)],
       ...placeOf(Number(item.lat) ? item : ofCustomer),
     }
@@ -44,8 +48,10 @@ const read = {
     if (!part) return undefined
     const { name, equip_part_code: part_code, custome_id, custome_name, cus_contact: contact, cus_mobile, equip } = part
     return {
-      ...{ custome_id, custome_name, ...contactOf({ contact, mobile: cus_mobile }) },
-      ...{ equipment_id: [{ id: part.id, name, part_code, custome_id, custome_name }] },
+      custome_id,
+      custome_name,
+      ...contactOf({ contact, mobile: cus_mobile }),
+      equipment_id: [{ id: part.id, name, part_code, custome_id, custome_name }],
       ...placeOf(equip ?? {}),
     }
   },

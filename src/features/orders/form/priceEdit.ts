@@ -16,7 +16,13 @@ export interface PriceAnswers extends Pick<OrderAnswers, 'p_list' | 'spare_list'
 }
 
 const field = (fieldName: string, name: string, fieldType: string, placeholder = `请输入${name}`): FieldDef => ({
-  ...{ id: 0, fieldName, name, fieldType, placeholder, defType: 'system', display: 1 },
+  id: 0,
+  fieldName,
+  name,
+  fieldType,
+  placeholder,
+  defType: 'system',
+  display: 1,
 })
 /** The company names these; they must not stand for the order's own. */
 const quoteName = (saved: SavedValue) => `quote_${readSaved(saved).fieldName}`
@@ -32,18 +38,25 @@ function quoteField(saved: SavedValue): FieldDef {
 export const priceFields = (order: Order): FieldDef[] => [
   field('p_list', '非物料成本', 'select', '请选择非物料成本'),
   ...(order.spare_detail?.length ? [field('spare_list', '物料', 'select')] : []),
-  ...[field('order_all_price', '总价', 'decimal'), field('price', '实付金额', 'decimal')],
-  ...[field('staff_price', '师傅结算金额', 'decimal'), field('jiesuan_remark', '结算备注', 'textarea', '请输入备注')],
+  field('order_all_price', '总价', 'decimal'),
+  field('price', '实付金额', 'decimal'),
+  field('staff_price', '师傅结算金额', 'decimal'),
+  field('jiesuan_remark', '结算备注', 'textarea', '请输入备注'),
   ...quotes(order).map(quoteField),
 ]
 
 /** Saved costs keep the id of their line: it is that line which is changed. */
 export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => ({
   p_list: costLines(order.order_detail).map((line, place) => ({
-    ...{ ...line, id: order.order_detail![place]!.id, goods_id: line.id },
+    ...line,
+    id: order.order_detail![place]!.id,
+    goods_id: line.id,
   })),
-  ...{ spare_list: spareLines(order.spare_detail), useBy: '1', order_all_price: order.order_all_price },
-  ...{ staff_price: order.staff_price, jiesuan_remark: order.jiesuan_remark },
+  spare_list: spareLines(order.spare_detail),
+  useBy: '1',
+  order_all_price: order.order_all_price,
+  staff_price: order.staff_price,
+  jiesuan_remark: order.jiesuan_remark,
   ...Object.fromEntries(quotes(order).map(saved => [quoteName(saved), readSaved(saved).answer])),
 })
 

@@ -10,7 +10,12 @@ export interface QuoteAnswers extends OrderAnswers {
 }
 
 const lines = (fieldName: string, name: string): FieldDef => ({
-  ...{ id: 0, fieldName, name, fieldType: 'select', defType: 'system', display: 1 },
+  id: 0,
+  fieldName,
+  name,
+  fieldType: 'select',
+  defType: 'system',
+  display: 1,
 })
 export const quoteFields = [lines('p_list', '非物料成本'), lines('spare_list', '物料')]
 

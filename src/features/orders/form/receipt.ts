@@ -19,10 +19,20 @@ export function receiptAnswers(order: Order): Answers & Partial<ReceiptAnswers> 
   const { repair_content, sign_img, complete_pic, receipt_more } = order.latest_receipt ?? {}
   const { gzlx_id, spare_list, p_list, select_goods_list, equipment_id } = orderAnswers(order)
   return {
-    ...{ ...savedAnswers(receipt_more), repair_content, sign_img, complete_pic },
-    ...{ gzlx_id, spare_list, p_list, select_goods_list, equipment_id },
-    ...{ custome_id: order.custome_id, custome_name: order.custome_name, depart_id: order.depart_id },
-    ...{ use_quanyi_list: order.use_quanyi_list ?? [], useBy: '1' },
+    ...savedAnswers(receipt_more),
+    repair_content,
+    sign_img,
+    complete_pic,
+    gzlx_id,
+    spare_list,
+    p_list,
+    select_goods_list,
+    equipment_id,
+    custome_id: order.custome_id,
+    custome_name: order.custome_name,
+    depart_id: order.depart_id,
+    use_quanyi_list: order.use_quanyi_list ?? [],
+    useBy: '1',
   }
 }
 
@@ -47,7 +57,9 @@ export function receiptPrices(order: Order, answers: Partial<ReceiptAnswers>) {
     cost_price: discountOf(order, order.total_price ?? 0),
     ...(rights.length && {
       use_quanyi_list: rights.map(({ malls_goods_id, malls_order_id, num }) => ({
-        ...{ malls_goods_id, malls_order_id, num },
+        malls_goods_id,
+        malls_order_id,
+        num,
       })),
       deduction_price: Number(paid),
     }),

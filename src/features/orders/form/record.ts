@@ -56,12 +56,15 @@ export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
   return {
     ...order,
     ...savedAnswers(order.more),
-    ...{ is_free: textOf(order.is_free), is_remote_solve: textOf(order.is_remote_solve) },
-    ...{ mobile: plainPhone(order.mobile), gzlx_id: faultTypesOf(order) },
+    is_free: textOf(order.is_free),
+    is_remote_solve: textOf(order.is_remote_solve),
+    mobile: plainPhone(order.mobile),
+    gzlx_id: faultTypesOf(order),
     tags_list: order.tags_list?.map(({ id, name }) => ({ id, name })) ?? [],
     channel: Number(buy_channel_id) ? { id: Number(buy_channel_id), name: buy_channel_name } : undefined,
-    ...{ spare_list: spareLines(order.spare_detail), p_list: costLines(order.order_detail) },
-    ...{ select_goods_list: productLines(order.product_list) },
+    spare_list: spareLines(order.spare_detail),
+    p_list: costLines(order.order_detail),
+    select_goods_list: productLines(order.product_list),
     equipment_id: equipLines(order.equip_list, order.custome_id),
   }
 }

@@ -44,10 +44,20 @@ async function findSpare(text: string, { user_id, byLabel }: Scanning): Promise<
 }
 
 const spareLine = (spare: SpareItem, more: Partial<SpareLine> = {}): SpareLine => ({
-  ...{ spare_id: spare.spare_id || spare.id, spare_name: spare.spare_name, spare_code: spare.spare_code },
-  ...{ param: spare.param, model: spare.model, num: 1, price: spare.sale_price ?? 0, cost_price: spare.money ?? 0 },
-  ...{ serial_arr: [], recycle_num: 0, huaijian_serial_arr: [] },
-  ...{ is_open_spare_strict: spare.is_open_spare_strict, is_recycle: spare.is_recycle, ...more },
+  spare_id: spare.spare_id || spare.id,
+  spare_name: spare.spare_name,
+  spare_code: spare.spare_code,
+  param: spare.param,
+  model: spare.model,
+  num: 1,
+  price: spare.sale_price ?? 0,
+  cost_price: spare.money ?? 0,
+  serial_arr: [],
+  recycle_num: 0,
+  huaijian_serial_arr: [],
+  is_open_spare_strict: spare.is_open_spare_strict,
+  is_recycle: spare.is_recycle,
+  ...more,
 })
 
 interface Scanning {
@@ -84,6 +94,8 @@ export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise
 /** How the numbers of a line are asked for: typed, scanned, or chosen where its pieces lie. */
 export const serialsOf = (line: SpareLine, user_id?: number | string): SerialAsk => ({
   spare: { id: line.spare_id, spare_name: line.spare_name, spare_code: line.spare_code ?? '' },
-  ...{ side: 'good', least: 1, serials: line.serial_arr.map(number => ({ number })) },
+  side: 'good',
+  least: 1,
+  serials: line.serial_arr.map(number => ({ number })),
   from: { name: '', ...(stockRules().ownStockClosed ? { store_id: line.store_id } : { user_id: Number(user_id) }) },
 })

@@ -27,7 +27,8 @@ export async function loadRecordForm(order: Order, record_id?: Id) {
   if (!fields || (record_id && !record)) return undefined
   const saved: Answers & Partial<OrderAnswers> = {
     ...(record && { ...record, ...savedAnswers(record.more), record_files: attachments(record.record_files) }),
-    ...{ spare_list: spareLines(record?.spare_detail), p_list: record?.p_list ?? [] },
+    spare_list: spareLines(record?.spare_detail),
+    p_list: record?.p_list ?? [],
     // Spare parts say on which of them they were used.
     equipment_id: equipLines(order.equip_list, order.custome_id),
   }

@@ -20,7 +20,9 @@ const PAUSE = 3000
  */
 export function usePaymentCode(paid: () => unknown, earlier?: PaymentCode) {
   const state = shallowReactive<{ code?: PaymentCode; shown: boolean; paid: boolean }>({
-    ...{ code: earlier, shown: false, paid: false },
+    code: earlier,
+    shown: false,
+    paid: false,
   })
   let timer: ReturnType<typeof setTimeout> | undefined
 

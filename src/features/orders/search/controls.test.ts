@@ -4,7 +4,10 @@ import { chosen, inWords, type Lists } from './controls'
 const lists: Lists = {
   types: [{ id: 2, name: '电梯维修' }],
   engineers: [{ id: 3, name: '王海波' }],
-  ...{ nodes: [], faults: [], marks: [], fields: {} },
+  nodes: [],
+  faults: [],
+  marks: [],
+  fields: {},
 }
 
 test('what a tap leaves chosen', () => {
@@ -16,13 +19,26 @@ test('what a tap leaves chosen', () => {
 
 test('the filter in words', () => {
   const criteria = {
-    ...{ keyword: '康宁', gdlx: 2, repair_man_id: '3', paidan_user_name: 99, is_staff_settle: 0, is_xietong: true },
-    ...{ marks: [], author: '林', create_time: ['2026-12-01', '2026-12-22'] },
+    keyword: '康宁',
+    gdlx: 2,
+    repair_man_id: '3',
+    paidan_user_name: 99,
+    is_staff_settle: 0,
+    is_xietong: true,
+    marks: [],
+    author: '林',
+    create_time: ['2026-12-01', '2026-12-22'],
     tag: { kind: 'cus_tags_name' as const, value: '大客户' },
     field: { kind: 'system' as const, field: 'remark', name: '备注', value: '' },
   }
   expect(inWords(criteria, lists).map(({ text }) => text)).toEqual([
-    ...['订单类型：电梯维修', '师傅是否结算：未结算', '协同订单', '维修人员：王海波', '客户标签：大客户', '制单人：林'],
-    ...['派单人', '提交时间：2026-12-01 至 2026-12-22'],
+    '订单类型：电梯维修',
+    '师傅是否结算：未结算',
+    '协同订单',
+    '维修人员：王海波',
+    '客户标签：大客户',
+    '制单人：林',
+    '派单人',
+    '提交时间：2026-12-01 至 2026-12-22',
   ])
 })

@@ -6,7 +6,8 @@ const order = (id: number): OrderItem => ({ id, order_sn: `WX${id}`, status: 1 }
 
 test('lists under one search', async () => {
   const fetch = vi.fn(async ({ page }: OrderQuery, tab: number) => ({
-    ...{ code: 1, msg: '' },
+    code: 1,
+    msg: '',
     data: page! < 3 ? [order(tab * 100 + page! * 10), order(tab * 100 + page! * 10 + 1)] : [],
   }))
   const { tab, keyword, lists, search, clearOthers } = useOrderSearch({ tabs: 2, fetch })

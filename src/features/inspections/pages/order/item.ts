@@ -53,8 +53,12 @@ async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Item
   return {
     ...reply,
     data: {
-      ...{ fields: saved?.result ?? data.operationpoint ?? [], result: saved?.result, request: data.request },
-      ...{ status: data.status, done: is(data.record_status, 1), place: data.equipmentdata },
+      fields: saved?.result ?? data.operationpoint ?? [],
+      result: saved?.result,
+      request: data.request,
+      status: data.status,
+      done: is(data.record_status, 1),
+      place: data.equipmentdata,
       maker: data.addtime && `${data.merchant_user_name} ${data.addtime}`,
       metres: is(is_open_location, 1) && data.equipmentdata.lat ? Number(sign_metres) || 100 : undefined,
       orders: (orders ?? []).map(({ repair_order_id, plan_name }) => ({ id: repair_order_id, name: plan_name })),

@@ -24,6 +24,9 @@ export const dealerMarkers = (dealers: Dealer[]): Marker[] =>
 
 export const engineerMarkers = (engineers: Engineer[]): Marker[] =>
   engineers.map(({ lat, lng, is_work, name, cur_repair_num, update_time }) => ({
-    ...{ lat, lng, pin: is(is_work, 1) ? 'engineer' : 'resting', sign: name[0] },
+    lat,
+    lng,
+    pin: is(is_work, 1) ? 'engineer' : 'resting',
+    sign: name[0],
     label: `${name} 进行中：${cur_repair_num}${update_time ? `\n位置上传时间：${update_time}` : ''}`,
   }))

@@ -15,13 +15,20 @@ export function newOrder(form: OrderForm, { gdlx_id, order_id }: { gdlx_id: stri
   const { product_list, ...body } = form.build()
   const none = { gzlx_id: [], tags_list: [], spare_list: [], p_list: answers.p_list ?? [] }
   return {
-    ...{ ...none, ...Object.fromEntries(always.map(name => [name, answers[name]])), ...body },
-    ...{ type: gdlx_id, depart_id, network_id: Number(network_id) || undefined },
-    ...{ gzlx_name: namesOf(answers.gzlx_id), tags_name_list: namesOf(answers.tags_list) },
+    ...none,
+    ...Object.fromEntries(always.map(name => [name, answers[name]])),
+    ...body,
+    type: gdlx_id,
+    depart_id,
+    network_id: Number(network_id) || undefined,
+    gzlx_name: namesOf(answers.gzlx_id),
+    tags_name_list: namesOf(answers.tags_list),
     product_list: (product_list as unknown[] | undefined)?.length ? product_list : undefined,
     ...(Number(custome_id) && { equipment_id: 0 }),
     ...(answers.equipment_id?.length && {
-      ...{ customer_ids: custome_id ? [custome_id] : [], check_can_create_order: 1, order_edit: true },
+      customer_ids: custome_id ? [custome_id] : [],
+      check_can_create_order: 1,
+      order_edit: true,
     }),
     ...(order_id && { customer_id: custome_id, gdlx_name, useBy: 1 }),
   }

@@ -8,7 +8,11 @@ import PrintedCode from './PrintedCode.vue'
 test('a printed code that comes back with unsaved work is seen to be linked', async () => {
   const code = ref<string>()
   const field: FieldDef = {
-    ...{ id: 1, name: '二维码', fieldName: 'batch_code', fieldType: 'text', display: 1 },
+    id: 1,
+    name: '二维码',
+    fieldName: 'batch_code',
+    fieldType: 'text',
+    display: 1,
     defType: 'system',
   }
   mount(() => h(PrintedCode, { field, modelValue: code.value }))

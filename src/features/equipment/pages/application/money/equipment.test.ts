@@ -8,7 +8,12 @@ import type { EquipmentAnswers } from './equipmentForm'
 import { taken } from './fillFrom'
 
 const field = (fieldName: string, fieldType = 'text', defType: FieldDef['defType'] = 'system'): FieldDef => ({
-  ...{ id: 1, name: fieldName, fieldName, fieldType, defType, display: 1 },
+  id: 1,
+  name: fieldName,
+  fieldName,
+  fieldType,
+  defType,
+  display: 1,
 })
 
 test.each([
@@ -41,11 +46,19 @@ const form = (answers: Partial<EquipmentAnswers>) => ({ answers, build: () => ({
 
 test('a new repair item says only what is known of it', () => {
   expect(bodyOf(form({}))).toEqual({
-    ...{ name: '机组', self_fields: [], fee_standard: [], knowledge_ids: [], product_id: '' },
+    name: '机组',
+    self_fields: [],
+    fee_standard: [],
+    knowledge_ids: [],
+    product_id: '',
   })
   const answers = { xunjian_id: { id: 2 }, product_id: { id: 7 }, batch_code: 'QR1', tixing_time: '2026-01-01' }
   expect(bodyOf(form({ ...answers, knowledge_ids: [{ id: 4, title: '' }] }))).toMatchObject({
-    ...{ xunjian_id: 2, product_id: 7, batch_code: 'QR1', tixing_time: '2026-01-01', knowledge_ids: [4] },
+    xunjian_id: 2,
+    product_id: 7,
+    batch_code: 'QR1',
+    tixing_time: '2026-01-01',
+    knowledge_ids: [4],
   })
 })
 
@@ -57,13 +70,16 @@ test('a changed one also says what was taken back, and nothing of a product', ()
 
 test('a product fills what it knows, and its warranty begins today', () => {
   const product: Product = {
-    ...{ id: 7, name: '乘客电梯', code: 'CP7', e_cate_id: 11, e_cate_name: '客梯', img: ['https://a/1.jpg'] },
-    ...{
-      sanbao_time: 1,
-      sanbao_time_type: 1,
-      param: '',
-      self_field_list: [{ fieldName: 'weizhi', field_value: '顶楼' }],
-    },
+    id: 7,
+    name: '乘客电梯',
+    code: 'CP7',
+    e_cate_id: 11,
+    e_cate_name: '客梯',
+    img: ['https://a/1.jpg'],
+    sanbao_time: 1,
+    sanbao_time_type: 1,
+    param: '',
+    self_field_list: [{ fieldName: 'weizhi', field_value: '顶楼' }],
   }
   const fields = [
     field('name'),
@@ -74,8 +90,13 @@ test('a product fills what it knows, and its warranty begins today', () => {
   ]
   const filled = taken(fields, product, new Date('2026-12-23T12:00'))
   expect(filled).toMatchObject({
-    ...{ name: '乘客电梯', weizhi: '顶楼', e_cate_id: { id: 11, name: '客梯' }, product_id: { id: 7 } },
-    ...{ buy_time: '2026-12-23', sanbao_time: '2027-12-23', imgs: [{ url: 'https://a/1.jpg' }] },
+    name: '乘客电梯',
+    weizhi: '顶楼',
+    e_cate_id: { id: 11, name: '客梯' },
+    product_id: { id: 7 },
+    buy_time: '2026-12-23',
+    sanbao_time: '2027-12-23',
+    imgs: [{ url: 'https://a/1.jpg' }],
   })
   for (const name of ['param', 'equipment_code', 'id', 'code']) expect(filled).not.toHaveProperty(name)
 })

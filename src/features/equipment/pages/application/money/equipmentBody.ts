@@ -20,18 +20,24 @@ export function bodyOf({ answers, build }: Form, id?: string) {
   const { lat, lng, xunjian_id, xunjian_template_id, product_id, batch_code, tixing_time, knowledge_ids = [] } = answers
   const always = {
     ...build(),
-    ...{ lat, lng, knowledge_ids: knowledge_ids.map(article => article.id) },
+    lat,
+    lng,
+    knowledge_ids: knowledge_ids.map(article => article.id),
   }
   if (id)
     return {
       ...always,
-      ...{ batch_code, tixing_time: tixing_time ?? '' },
-      ...{ xunjian_id: xunjian_id?.id ?? '', xunjian_template_id: xunjian_template_id?.id ?? '' },
+      batch_code,
+      tixing_time: tixing_time ?? '',
+      xunjian_id: xunjian_id?.id ?? '',
+      xunjian_template_id: xunjian_template_id?.id ?? '',
     }
   return {
     fee_standard: [],
     ...always,
-    ...{ xunjian_id: xunjian_id?.id, xunjian_template_id: xunjian_template_id?.id, product_id: product_id?.id ?? '' },
+    xunjian_id: xunjian_id?.id,
+    xunjian_template_id: xunjian_template_id?.id,
+    product_id: product_id?.id ?? '',
     ...(batch_code && { batch_code }),
     ...(tixing_time && { tixing_time }),
   }

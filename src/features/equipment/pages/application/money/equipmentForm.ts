@@ -108,7 +108,11 @@ async function held(item: Equipment, fields: FieldDef[]) {
   const { lat, lng, tixing_time, batch_code } = item
   return {
     ...answersOf(fields, item),
-    ...{ lat, lng, tixing_time, batch_code, knowledge_ids: knowledge_list },
+    lat,
+    lng,
+    tixing_time,
+    batch_code,
+    knowledge_ids: knowledge_list,
     custome_name: custome_id ? { id: custome_id, name: item.custome_name ?? item.custom_name } : undefined,
     depart_name: department,
     e_cate_id: e_cate_id ? { id: e_cate_id, name: item.cate_name } : undefined,

@@ -14,7 +14,10 @@ export function taken(fields: FieldDef[], product: Product, today: Date) {
   return {
     ...prepare(fields, Object.fromEntries(asked.filter(([, value]) => !isEmpty(value)))),
     ...(e_cate_id ? { e_cate_id: { id: e_cate_id, name: e_cate_name } } : {}),
-    ...{ product_id: { id, name }, buy_time: dayOf(today), sanbao_time: endOf(today, product), tixing_time: '' },
+    product_id: { id, name },
+    buy_time: dayOf(today),
+    sanbao_time: endOf(today, product),
+    tixing_time: '',
   }
 }
 

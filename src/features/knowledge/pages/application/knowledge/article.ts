@@ -28,7 +28,10 @@ export function draftOf(article?: Article): Draft {
   if (!article) return { title: '', customers: [], equips: [], types: [], video: [], files: [] }
   const { title, cate_id, cate_name, content, video, gdlx_ids = [], gdlx_names = [] } = article
   return {
-    ...{ title, content, category: { id: cate_id, name: cate_name }, is_open: is(article.is_open, 1) },
+    title,
+    content,
+    category: { id: cate_id, name: cate_name },
+    is_open: is(article.is_open, 1),
     customers: (article.custome_list ?? []).map(({ custome_id: id, custome_name: name }) => ({ id, name })),
     equips: (article.equip_list ?? []).map(({ equip_id: id, equip_name: name }) => ({ id, name })),
     types: gdlx_ids.map((id, index) => ({ id, name: gdlx_names[index] ?? '' })),
@@ -44,8 +47,13 @@ const namesOf = (rows: Named[]) => rows.map(({ name }) => name).join(',')
 export function bodyOf({ title, category, content, ...draft }: Draft, article?: Article): ArticleBody {
   const { customers, equips, types } = draft
   return {
-    ...{ id: article?.id, title, cate_id: category!.id, cate_name: category!.name, content },
-    ...{ is_push: draft.is_push, is_open: draft.is_open },
+    id: article?.id,
+    title,
+    cate_id: category!.id,
+    cate_name: category!.name,
+    content,
+    is_push: draft.is_push,
+    is_open: draft.is_open,
     ...((article || customers.length) && { custome_ids: idsOf(customers), customer_names: namesOf(customers) }),
     ...((article || equips.length) && { equip_ids: idsOf(equips), equip_names: namesOf(equips) }),
     ...((article || types.length) && { gdlx_ids: idsOf(types), gdlx_names: namesOf(types) }),

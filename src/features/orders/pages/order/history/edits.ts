@@ -25,7 +25,12 @@ const sideOf = (title: string, record: object = {}, costs: SentCost[] = []): Sid
   record: {
     ...record,
     order_detail: costs.map(({ name, num = 0, price = '' }, id) => ({
-      ...{ id, goods_id: 0, goods_name: name, num, price, cost_price: '' },
+      id,
+      goods_id: 0,
+      goods_name: name,
+      num,
+      price,
+      cost_price: '',
     })),
   },
 })
