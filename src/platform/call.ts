@@ -1,4 +1,11 @@
-/** Brings a number to the phone's keypad; the user starts the call. */
+import { confirm } from './question'
+
+/**
+ * Brings a number to the phone's keypad; the user starts the call. Some phones act at once on the codes of their
+ * network, such as one that diverts all calls: these are only shown.
+ */
 export function callPhone(number: string | number) {
-  location.href = `tel:${encodeURIComponent(String(number).replace(/\s/g, ''))}`
+  const text = String(number)
+  if (/[*#]/.test(text)) return void confirm(text, { title: '号码含有 * 或 #，不能直接拨打', showCancelButton: false })
+  location.href = `tel:${encodeURIComponent(text.replace(/\s/g, ''))}`
 }
