@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { nextTick } from 'vue'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import writer from 'zxing-wasm/writer/zxing_writer.wasm?url'
 import { scan } from './scanner'
@@ -30,10 +31,17 @@ test.for([
   expect(document.querySelector('video')).toBeNull()
 })
 
-test('a refused camera is told, and the user can leave', async () => {
-  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', 'NotAllowedError'))
+test('a refused camera is told; it shows when the user comes back from the settings, and can be left', async () => {
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(new DOMException('', 'NotAllowedError'))
   const result = scan()
-  await expect.element(page.getByText('没有相机权限，请在系统设置中允许')).toBeVisible()
+  const problem = page.getByText('没有相机权限，请在系统设置中允许')
+  await expect.element(problem).toBeVisible()
+  for (const hidden of [true, false]) {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await nextTick()
+  }
+  await expect.element(problem).not.toBeInTheDocument()
   await page.getByRole('button', { name: '关闭' }).click()
   expect(await result).toBeUndefined()
 })
