@@ -30,9 +30,9 @@ async function album() {
 
 async function toPhone(file: File) {
   const { Media } = await import('@capacitor-community/media')
-  const { writeFile } = await import('./phoneFiles')
+  const { lendFile } = await import('./phoneFiles')
   const saved = {
-    path: await writeFile(file, file.name),
+    path: await lendFile(file, file.name),
     ...(platform === 'android' && { albumIdentifier: await album() }),
   }
   await (file.type.startsWith('video/') ? Media.saveVideo(saved) : Media.savePhoto(saved))

@@ -3,23 +3,38 @@ import { download } from './http'
 import { openLink } from './links'
 import { onPhone } from './system'
 
-/** Loads a document and shows it in the phone's viewer. False when it could not be loaded or nothing can show it. */
-export async function openDocument(url: string): Promise<boolean> {
+/**
+ * Loads a document and shows it in the phone's viewer. False when it could not be loaded or nothing can show it. An
+ * iPhone says so only when the viewer is closed again; `whileLoading` gets what comes before.
+ */
+export async function openDocument(
+  url: string,
+  whileLoading: <T>(work: Promise<T>) => Promise<T> = work => work,
+): Promise<boolean> {
   if (!onPhone) {
     openLink(url)
     return true
   }
   try {
-    const file = await loadFile(url)
-    const { writeFile } = await import('./phoneFiles')
+    const document = await whileLoading(lend(url))
     const { FileOpener } = await import('@capacitor-community/file-opener')
-    await FileOpener.open({ filePath: await writeFile(file, file.name), contentType: file.type })
+    await FileOpener.open(document)
     return true
   } catch (error) {
     console.warn('document not opened', error)
     return false
   }
 }
+
+async function lend(url: string) {
+  const file = await loadFile(url)
+  if (isPackage(file)) throw new Error('no document')
+  const { lendFile } = await import('./phoneFiles')
+  return { filePath: await lendFile(file, file.name), contentType: file.type }
+}
+
+/** Whether the phone would install the file. The app's own update has a way that looks at its signature. */
+const isPackage = ({ name, type }: File) => /\.apk$/i.test(name) || type.includes('package-archive')
 
 /** Loads a file from its address, under the name that stands there. */
 export async function loadFile(url: string): Promise<File> {

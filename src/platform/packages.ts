@@ -2,14 +2,14 @@ import { FileOpener } from '@capacitor-community/file-opener'
 import { WebView } from '@capacitor/core'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { unzipSync } from 'fflate'
-import { writeFile } from './phoneFiles'
+import { lendFile, writeFile } from './phoneFiles'
 
 /** iOS looks for the app's own resources in this folder, and only there. */
 const place = { path: 'ionic_built_snapshots', directory: Directory.LibraryNoCloud }
 
 /** Hands a package to the phone's installer, which asks the user and then replaces the app. */
 export async function installApp(file: Blob) {
-  const filePath = await writeFile(file, 'update.apk')
+  const filePath = await lendFile(file, 'update.apk')
   await FileOpener.open({ filePath, contentType: 'application/vnd.android.package-archive' })
 }
 
@@ -21,9 +21,15 @@ export async function installResources(file: Blob) {
   const files = entries.filter(([path]) => !path.endsWith('/'))
   if (!files.some(([path]) => path === 'index.html') || files.some(([path]) => path.split('/').includes('..')))
     throw new Error('安装包内容有误')
-  const path = `${place.path}/${Date.now()}`
-  for (const [name, bytes] of files) await writeFile(new Blob([bytes]), `${path}/${name}`, place.directory)
-  installed = fromUri((await Filesystem.getUri({ path, directory: place.directory })).uri)
+  const folder = { ...place, path: `${place.path}/${Date.now()}` }
+  try {
+    for (const [name, bytes] of files) await writeFile(new Blob([bytes]), `${folder.path}/${name}`, place.directory)
+  } catch (error) {
+    // Half a package would only take the room that is missing.
+    await remove(folder.path)
+    throw error
+  }
+  installed = fromUri((await Filesystem.getUri(folder)).uri)
 }
 
 const fromUri = (uri: string) => decodeURIComponent(uri.replace('file://', ''))
@@ -35,9 +41,10 @@ export async function restart() {
 
 export async function confirm() {
   const { path } = await WebView.getServerBasePath()
-  if (!path.includes(place.path)) return
-  await WebView.persistServerBasePath()
-  const { files } = await Filesystem.readdir(place)
-  for (const { name } of files)
-    if (!path.includes(name)) await Filesystem.rmdir({ ...place, path: `${place.path}/${name}`, recursive: true })
+  if (path.includes(place.path)) await WebView.persistServerBasePath()
+  // Older resources, and those that were not unpacked to their end. The folder comes with the first update.
+  const { files } = await Filesystem.readdir(place).catch(() => ({ files: [] }))
+  for (const { name } of files) if (!path.includes(name)) await remove(`${place.path}/${name}`)
 }
+
+const remove = (path: string) => Filesystem.rmdir({ ...place, path, recursive: true }).catch(() => {})

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { useApp } from './app.ts'
+import { usePhone } from './phone.ts'
+
+const newPhone = usePhone()
+const { signedIn } = useApp()
+
+const HOST = 'https://api.example.com/'
+
+/** A phone that shows an article as its author wrote it, who may mean harm. */
+async function phoneWith(
+  article: { content?: string; fujian?: string; video?: string },
+  file = { type: '', body: '' },
+) {
+  const phone = await newPhone()
+  const { fetch } = phone
+  phone.fetch = async (url, init) => {
+    if (url === article.fujian)
+      return { status: 200, headers: { 'content-type': file.type }, body: Buffer.from(file.body) }
+    const answer = await fetch.call(phone, url, init)
+    if (!url.includes('api/knowledge/index/detail')) return answer
+    const { data, ...rest } = JSON.parse(answer.body.toString())
+    return { ...answer, body: Buffer.from(JSON.stringify({ ...rest, data: { ...data, ...article } })) }
+  }
+  await phone.signIn('wang')
+  await phone.page.evaluate(() => (location.hash = '#/pages/application/knowledge/info?id=2'))
+  return phone
+}
+
+test('no link opens a page at the address of the app, and no attachment lies where a link could find it', async () => {
+  const known = '/CACHE/guide.html'
+  const content = `<a href="https://localhost/_capacitor_file_${known}">步骤</a> <a href="${HOST}">官网</a>`
+  const harm = { type: 'text/html', body: '<script>steal(localStorage)</script>' }
+  const phone = await phoneWith({ content, fujian: `${HOST}guide.html` }, harm)
+  await phone.page.getByRole('button', { name: 'guide.html' }).tap()
+  await expect.poll(() => phone.seen).toContain('opened: guide.html')
+  expect([...phone.files.keys()]).not.toContain(known)
+
+  const opened: string[] = []
+  phone.page.context().on('page', page => opened.push(page.url()))
+  await phone.page.getByText('步骤').tap()
+  await phone.page.getByText('官网').tap()
+  await expect.poll(() => opened).toEqual([HOST])
+})
+
+test.each([
+  ['guide.pdf', 'application/vnd.android.package-archive'],
+  ['guide.APK', 'application/octet-stream'],
+])('the attachment %s of the type %s does not open the installer', async (name, type) => {
+  const phone = await phoneWith({ fujian: HOST + name }, { type, body: 'PK' })
+  await phone.page.getByRole('button', { name }).tap()
+  await phone.page.getByText('加载失败').waitFor()
+  expect(phone.seen.filter(what => what.startsWith('opened'))).toEqual([])
+})
+
+test('a browser saves an attachment that lies at the address of the app, and does not show it', async () => {
+  const page = await signedIn('wang')
+  await page.locator('nav').waitFor()
+  await page.goto('/#/pages/application/knowledge/info?id=2')
+  const saved = page.waitForEvent('download')
+  await page.getByRole('button', { name: '9.svg' }).tap()
+  expect(new URL((await saved).url()).origin).toBe(new URL(page.url()).origin)
+  expect(page.context().pages()).toHaveLength(1)
+})
