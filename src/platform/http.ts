@@ -17,6 +17,12 @@ function stopper() {
 }
 
 /**
+ * The address at which a file can be had. Some storages name their files by http, which no phone loads, nor a page that
+ * came by https itself; they answer by https as well.
+ */
+export const safeAddress = (url: string) => (location.protocol === 'http:' ? url : url.replace(/^http:/, 'https:'))
+
+/**
  * Loads a file. `onProgress` hears the bytes so far and, if the server tells, how many there will be. Undefined when
  * the server answers with anything but the file.
  */
@@ -29,7 +35,7 @@ export async function download(
   stop?.addEventListener('abort', () => abort(stop.reason))
   let timer = setTimeout(abort, TIMEOUT, late())
   try {
-    const response = await fetch(url, { signal })
+    const response = await fetch(safeAddress(url), { signal })
     if (response.status !== 200 || !response.body) return undefined
     const total = Number(response.headers.get('Content-Length')) || undefined
     let loaded = 0

@@ -1,3 +1,6 @@
+import { watch } from 'vue'
+import { inFront, onPhone } from './system'
+
 /** The phone's one recorder. */
 
 export interface Recording {
@@ -13,8 +16,11 @@ const formats = { 'audio/mp4;codecs=mp4a.40.2': 'm4a', 'audio/mp4': 'm4a', 'audi
 let turn = 0
 let running: { recorder: MediaRecorder; since: number; ended: Promise<Recording> } | undefined
 
-/** Starts to record. Throws an error with a text for the user when there is no microphone to use. */
-export async function startRecording() {
+/**
+ * Starts to record. Throws an error with a text for the user when there is no microphone to use. `taken` is called when
+ * the phone takes it away, for a call: nothing that is said from then on would be heard.
+ */
+export async function startRecording(taken = () => {}) {
   cancelRecording()
   const mine = turn
   let sound: MediaStream
@@ -24,15 +30,20 @@ export async function startRecording() {
     const denied = (error as Error).name === 'NotAllowedError'
     throw new Error(denied ? '没有麦克风权限，请在系统设置中允许' : '没有可用的麦克风', { cause: error })
   }
-  const release = () => sound.getTracks().forEach(track => track.stop())
+  const [microphone] = sound.getAudioTracks()
+  const release = () => microphone!.stop()
   if (mine !== turn) return release()
   const [type, extension] = Object.entries(formats).find(([type]) => MediaRecorder.isTypeSupported(type)) ?? ['', '']
   const recorder = new MediaRecorder(sound, { mimeType: type })
   // Unlike the phone's clock it is never set.
   const since = performance.now()
+  microphone!.onended = microphone!.onmute = taken
+  // A phone lets nobody listen from behind another app.
+  const forget = onPhone ? watch(inFront, taken) : undefined
   const ended = new Promise<Recording>(resolve => {
     recorder.ondataavailable = ({ data }) => {
       release()
+      forget?.()
       const file = new File([data], `${Date.now()}.${extension}`, { type: type.split(';')[0]! })
       resolve({ file, duration: (performance.now() - since) / 1000 })
     }
