@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import type { HomeData, Messages } from '../src/api/endpoints/home'
 import type { OrderItem, OrderTab } from '../src/api/endpoints/order'
 import { codes, tag } from './codes.ts'
-import { createDemo, type Demo, type Params } from './server.ts'
+import { type Params } from './answer.ts'
+import { createDemo, type Demo } from './server.ts'
 
 const today = '2026-12-22'
 

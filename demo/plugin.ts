@@ -2,7 +2,8 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Connect, Plugin } from 'vite'
 import { accounts } from './people.ts'
 import { FILES, pdf, picture } from './pictures.ts'
-import { createDemo, type DemoReply, type DemoRequest, type Params } from './server.ts'
+import { type Params } from './answer.ts'
+import { createDemo, type DemoReply, type DemoRequest } from './server.ts'
 
 /** Answers the app's calls at its own origin, in the dev server and in the preview of the built app. */
 export function demoServer(): Plugin {

@@ -1,60 +1,48 @@
-import { accountHandlers } from './account.ts'
-import { approvalHandlers } from './approvals.ts'
-import { callDeskHandlers } from './callDesk.ts'
-import { contactHandlers } from './contacts.ts'
-import { contractHandlers } from './contracts.ts'
-import { costHandlers } from './costs.ts'
-import { customerHandlers } from './customers.ts'
-import { departmentHandlers } from './departments.ts'
-import { dictionaryHandlers } from './dictionaries.ts'
-import { dispatchHandlers } from './dispatch.ts'
-import { entranceHandlers } from './entrance.ts'
-import { equipmentHandlers } from './equipment.ts'
-import { figureHandlers } from './figures.ts'
-import { followUpHandlers } from './followUps.ts'
-import { homeHandlers } from './home.ts'
-import { knowledgeHandlers } from './knowledge.ts'
-import { inspectionHandlers } from './inspections.ts'
-import { inspectionSiteHandlers } from './inspectionSites.ts'
-import { leaveMessageHandlers } from './leaveMessages.ts'
-import { messageHandlers } from './messages.ts'
-import { noticeHandlers } from './notices.ts'
-import { orderListHandlers } from './orderLists.ts'
-import { fieldworkHandlers } from './fieldwork.ts'
-import { orderFormHandlers } from './orderForms.ts'
-import { orderStepHandlers } from './orderSteps.ts'
-import { paymentHandlers } from './payments.ts'
-import { receiptHandlers } from './receipts.ts'
-import { visitHandlers } from './visits.ts'
-import { handingHandlers } from './handing.ts'
-import { orderChangeHandlers } from './orderChanges.ts'
-import { reviewHandlers } from './reviews.ts'
-import { orderChoiceHandlers } from './orderChoices.ts'
-import { orderRecordHandlers } from './orderRecord.ts'
-import { partHandlers } from './parts.ts'
-import { productHandlers } from './products.ts'
-import { recoveryHandlers } from './recovery.ts'
-import { settingHandlers } from './settings.ts'
-import { settlementHandlers } from './settlement.ts'
-import { shortageHandlers } from './shortages.ts'
-import { spareUpkeepHandlers } from './spareUpkeep.ts'
-import { stockDocumentHandlers } from './stockDocuments.ts'
-import { stockListHandlers } from './stockLists.ts'
-import { teamHandlers } from './team.ts'
-import { createWorld, type Member, type World, type WorldSettings } from './world.ts'
-
-/** The fields of a query or a JSON body. Lists and records arrive as such, also from a query. */
-export type Params = Record<string, unknown>
-
-/**
- * Answers one endpoint: what it returns is the reply's `data`; a `Refusal` becomes its `msg`. Each names what it takes
- * as the app sends it; what comes from a query is text all the same.
- */
-type Handler = (params: never, member: Member) => unknown
-export type Handlers = Record<string, Handler>
-
-/** Endpoints that answer without a login. */
-export type OpenHandlers = Record<string, (params: never) => unknown>
+import { accountHandlers } from './account/account.ts'
+import { approvalHandlers } from './approvals/approvals.ts'
+import { callDeskHandlers } from './orders/callDesk.ts'
+import { contactHandlers } from './customers/contacts.ts'
+import { contractHandlers } from './customers/contracts.ts'
+import { costHandlers } from './products/costs.ts'
+import { customerHandlers } from './customers/customers.ts'
+import { departmentHandlers } from './customers/departments.ts'
+import { dictionaryHandlers } from './products/dictionaries.ts'
+import { dispatchHandlers } from './orders/dispatch.ts'
+import { entranceHandlers } from './account/entrance.ts'
+import { equipmentHandlers } from './machines/machines.ts'
+import { figureHandlers } from './home/figures.ts'
+import { followUpHandlers } from './customers/followUps.ts'
+import { homeHandlers } from './home/home.ts'
+import { knowledgeHandlers } from './knowledge/knowledge.ts'
+import { inspectionHandlers } from './inspections/inspections.ts'
+import { inspectionSiteHandlers } from './inspections/inspectionSites.ts'
+import { leaveMessageHandlers } from './orders/leaveMessages.ts'
+import { messageHandlers } from './messages/messages.ts'
+import { noticeHandlers } from './knowledge/notices.ts'
+import { orderListHandlers } from './orders/orderLists.ts'
+import { fieldworkHandlers } from './orders/fieldwork.ts'
+import { orderFormHandlers } from './orders/orderForms.ts'
+import { orderStepHandlers } from './orders/orderSteps.ts'
+import { paymentHandlers } from './orders/payments.ts'
+import { receiptHandlers } from './orders/receipts.ts'
+import { visitHandlers } from './orders/visits.ts'
+import { handingHandlers } from './orders/handing.ts'
+import { orderChangeHandlers } from './orders/orderChanges.ts'
+import { reviewHandlers } from './orders/reviews.ts'
+import { orderChoiceHandlers } from './orders/orderChoices.ts'
+import { orderRecordHandlers } from './orders/orderRecord.ts'
+import { partHandlers } from './machines/parts.ts'
+import { productHandlers } from './products/products.ts'
+import { recoveryHandlers } from './stock/recovery.ts'
+import { settingHandlers } from './account/settings.ts'
+import { settlementHandlers } from './team/settlement.ts'
+import { shortageHandlers } from './stock/shortages.ts'
+import { spareUpkeepHandlers } from './stock/spareUpkeep.ts'
+import { stockDocumentHandlers } from './stock/stockDocuments.ts'
+import { stockListHandlers } from './stock/stockLists.ts'
+import { teamHandlers } from './team/team.ts'
+import { type Handlers, type Params, Refusal, Said } from './answer.ts'
+import { createWorld, type World, type WorldSettings } from './world.ts'
 
 /** One module a subject, one line a module. */
 const families = [
@@ -101,16 +89,6 @@ const families = [
   knowledgeHandlers,
   noticeHandlers,
 ]
-
-export class Refusal extends Error {}
-
-/** A good reply whose `msg` the app shows. */
-export class Said {
-  constructor(
-    readonly msg: string,
-    readonly data: unknown = null,
-  ) {}
-}
 
 export interface DemoRequest {
   path: string

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Contact, Customer, Department } from '../src/api/endpoints/customer'
 import type { Cost } from '../src/api/endpoints/goods'
-import { createDemo, type Params } from './server.ts'
+import { type Params } from './answer.ts'
+import { createDemo } from './server.ts'
 import type { Branch } from './trees.ts'
 
 function signIn(username: string) {

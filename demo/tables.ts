@@ -1,6 +1,6 @@
 import type { FieldDef, SavedValue, SelfFieldEntry } from '../src/api/fields'
 import { may } from './people.ts'
-import { type Handlers, type Params, Refusal, Said } from './server.ts'
+import { type Handlers, type Params, Refusal, Said } from './answer.ts'
 import { listOf, pageOf, same } from './tools.ts'
 import type { Member, World } from './world.ts'
 

@@ -1,5 +1,5 @@
 import { may } from './people.ts'
-import { type Handlers, Refusal, Said } from './server.ts'
+import { type Handlers, Refusal, Said } from './answer.ts'
 import { listOf, same } from './tools.ts'
 
 /** A category with what lies below it. */

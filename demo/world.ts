@@ -1,6 +1,6 @@
-import { type LeaveMessage, makeLeaveMessages } from './leaveMessages.ts'
-import { makeMessages, type Note } from './messages.ts'
-import { makeOrders, type Order } from './orders.ts'
+import { type LeaveMessage, makeLeaveMessages } from './orders/leaveMessages.ts'
+import { makeMessages, type Note } from './messages/messages.ts'
+import { makeOrders, type Order } from './orders/orders.ts'
 import { accounts, type Account } from './people.ts'
 import { randomFrom } from './tools.ts'
 

@@ -1,0 +1,172 @@
+import type { OrderQuery } from '../../src/api/endpoints/order'
+import type { Id } from '../../src/api/endpoints/order_detail'
+import type { ApprovalOrder, ApprovalTask, Candidate } from '../../src/api/endpoints/work_flow'
+import { flows, type FlowStep, roles } from './flows.ts'
+import { nodeFrom, progressOf } from './flowViews.ts'
+import { earlierApprovals, flowStepOf } from '../orders/orderApprovals.ts'
+import { findOrder } from '../orders/orderLists.ts'
+import { ordersOf } from '../orders/orders.ts'
+import { search } from '../orders/search.ts'
+import { type Handlers, Refusal, Said } from '../answer.ts'
+import { listOf, pageOf, same } from '../tools.ts'
+import {
+  type Approval,
+  approvals,
+  approvalsOf,
+  choose,
+  decide,
+  type Decision,
+  isOpen,
+  needsPeople,
+  stageOf,
+  waitingFor,
+} from './workFlow.ts'
+import type { Member, World } from '../world.ts'
+
+type ApprovalQuery = OrderQuery & Partial<Record<'is_archive' | 'task_state' | 'is_my_create' | 'is_copy', number>>
+
+const did = (approval: Approval, { user }: Member, kind: FlowStep['kind']) =>
+  approval.stages.some(
+    ({ step, status, parts }) =>
+      step.kind === kind &&
+      status !== 3 &&
+      parts.some(part => part.user.id === user.id && (part.status || kind === 'copy')),
+  )
+
+/** How an approval can concern a member. */
+const ways = {
+  waiting: (approval: Approval, { user }: Member) =>
+    waitingFor(approval).some(({ id }) => id === user.id) || (needsPeople(approval) && approval.by.id === user.id),
+  handled: (approval: Approval, member: Member) => did(approval, member, 'decide'),
+  started: (approval: Approval, { user }: Member) => approval.by.id === user.id,
+  copied: (approval: Approval, member: Member) => did(approval, member, 'copy'),
+}
+
+function wayAsked({ task_state, is_my_create, is_copy }: ApprovalQuery): keyof typeof ways {
+  if (is_my_create) return 'started'
+  if (is_copy) return 'copied'
+  return same(task_state, 20) ? 'handled' : 'waiting'
+}
+
+/** The orders whose approvals concern a member in this way. */
+function concerning(world: World, way: keyof typeof ways, member: Member) {
+  earlierApprovals(world)
+  const found = approvals(world).filter(approval => ways[way](approval, member))
+  return new Set(found.map(({ about }) => ('order_id' in about ? Number(about.order_id) : 0)))
+}
+
+export const waitingApprovals = (world: World, member: Member) => {
+  const concerned = concerning(world, 'waiting', member)
+  return ordersOf(world, member).filter(({ id }) => concerned.has(id)).length
+}
+
+const taskOf = ({ id, flow, by, time, more, ...approval }: Approval): ApprovalTask => ({
+  id,
+  work_flow_id: flow.id,
+  task_type: 1,
+  task_status: stageOf({ ...approval, id, flow, by, time, more }).status,
+  creater: by.id,
+  creater_name: by.name,
+  create_time: time,
+  ...more,
+})
+
+/** Approvals by work flow, whatever they are about, and the archive of orders. */
+export function approvalHandlers(world: World): Handlers {
+  const path = 'api/work_flow/work_flow_task'
+  const find = (query: ApprovalQuery, member: Member) => search(ordersOf(world, member), query, member, world)
+  const task = (id: Id) => {
+    earlierApprovals(world)
+    const found = approvals(world).find(approval => same(approval.id, id))
+    if (!found) throw new Refusal('审核不存在')
+    return found
+  }
+
+  return {
+    'api/repair/repair_order_show/index'(query: ApprovalQuery, member): { list: ApprovalOrder[] } {
+      const concerned = query.is_archive ? undefined : concerning(world, wayAsked(query), member)
+      const found = find(query, member).filter(({ id, is_archive }) => (concerned ? concerned.has(id) : is_archive))
+      const list = pageOf(found, query).map(order => ({
+        ...order,
+        tags_list: order.tags_list?.map(({ id, name, color }) => ({ id, tags_name: name, tags_color: color })),
+        xietong_man_list: order.coworkers,
+      }))
+      return { list }
+    },
+    'api/repair/repair_order_show/order_status_count'(query: ApprovalQuery, member) {
+      const found = find(query, member)
+      const count = (way: keyof typeof ways) => {
+        const concerned = concerning(world, way, member)
+        return found.filter(({ id }) => concerned.has(id)).length
+      }
+      return {
+        order_count: {
+          total_dcl_count: count('waiting'),
+          total_ycl_count: count('handled'),
+          total_creater_count: count('started'),
+          total_copy_me_count: count('copied'),
+        },
+      }
+    },
+
+    [`${path}/get_order_flow_list`](about: object) {
+      earlierApprovals(world)
+      return { list: approvalsOf(world, about).map(taskOf) }
+    },
+    [`${path}/get_order_progress_flow_list`]: ({ task_id }: { task_id: Id }) => ({ list: progressOf(task(task_id)) }),
+    [`${path}/get_cur_approve_node`](about: { order_id?: Id }, member) {
+      earlierApprovals(world)
+      const [latest] = approvalsOf(world, about)
+      const step = about.order_id
+        ? flowStepOf(world, findOrder(world, member, about.order_id))
+        : latest && isOpen(latest) && stageOf(latest).step
+      return { cur_approval_node_data: step ? nodeFrom(world, step) : null }
+    },
+    [`${path}/add_new_work_flow_user`](sent: { task_id: Id; approval_users?: Id[]; copy_users?: Id[] }, member) {
+      const kind = sent.copy_users ? 'copy' : 'decide'
+      choose(world, task(sent.task_id), member, kind, listOf(sent.copy_users ?? sent.approval_users), sent)
+      return new Said(kind === 'copy' ? '已抄送' : '已选择审核人')
+    },
+    [`${path}/handle_order_work_flow`]({ task_id, ...sent }: Decision & { task_id: Id }, member) {
+      decide(world, task(task_id), member, sent)
+      return new Said('审核成功')
+    },
+
+    'api/work_flow/work_flow_instance/get_work_flow_instance'({ work_flow_id }: { work_flow_id: Id }) {
+      const flow = flows.find(({ id }) => same(id, work_flow_id))
+      if (!flow) throw new Refusal('审批流程不存在')
+      const types = { start: 1, decide: 1, copy: 5 }
+      const ext_data = flow.steps.map(({ id, title, content, kind, fields }, place) => ({
+        id,
+        title,
+        content,
+        type: fields ? 4 : types[kind],
+        groupId: place ? flow.steps[place - 1].id : 0,
+      }))
+      return { work_flow_instance: { work_flow_name: flow.name, ext_data } }
+    },
+    'api/work_flow/work_flow_field/get_node_field': ({ node_id }: { node_id: Id }) =>
+      flows.flatMap(({ steps }) => steps).find(({ id }) => same(id, node_id))?.fields ?? [],
+
+    'api/merchant_user/user/index'(
+      { keyword = '', role_ids, ...query }: { keyword?: string; role_ids?: Id[]; page: number; pageSize: number },
+      { user },
+    ) {
+      const wanted = listOf(role_ids).map(Number)
+      const found = world.accounts.filter(
+        ({ user: one, role }) =>
+          one.merchant_id === user.merchant_id &&
+          `${one.name}${role}`.includes(keyword) &&
+          (!wanted.length || wanted.includes(roles.find(({ name }) => name === role)?.id ?? 0)),
+      )
+      const list = found.map(({ user: { id, name, avatar, mobile }, role }): Candidate & { mobile: string } => ({
+        id,
+        name,
+        avatar,
+        mobile,
+        depart_name: role,
+      }))
+      return { list: pageOf(list, query), total: list.length }
+    },
+  }
+}

@@ -1,0 +1,154 @@
+import type { Customer, TagOfCustomer } from '../../src/api/endpoints/customer'
+import type { CustomerTag } from '../../src/api/endpoints/customer_tags'
+import { customers } from '../company.ts'
+import { FILES } from '../pictures.ts'
+import { keeps, kilometres } from '../tools.ts'
+import type { World } from '../world.ts'
+
+/** A customer as the server keeps it; the rest of what it answers follows from other lists. */
+export type Client = Omit<Customer, 'tags_list' | 'user_list' | 'repair_num' | 'default_contact' | 'more'> & {
+  network_id: number
+  tags_list: number[]
+  user_list: number[]
+  more: { title: string; content: string }[]
+  /** When somebody of the customer was last seen in its own app. */
+  login_time: string
+}
+
+/** Chains, each with a branch in every street. */
+const chains = [
+  '百味坊餐厅',
+  '晨光幼儿园',
+  '达安诊所',
+  '枫林酒店',
+  '好又邻超市',
+  '汇智写字楼',
+  '嘉禾健身',
+  '康桥养老院',
+  '蓝湾公寓',
+  '美好家园物业',
+  '南粤仓储',
+  '启航培训中心',
+  '盛世影城',
+  '通达物流',
+  '新悦茶楼',
+  '悦读书城',
+]
+
+/** Street, its district and where it lies. */
+const streets = `
+体育西 | 天河区 | 23.1318 | 113.3206
+棠下 | 天河区 | 23.1325 | 113.3821
+五山 | 天河区 | 23.1540 | 113.3432
+北京路 | 越秀区 | 23.1235 | 113.2690
+东山口 | 越秀区 | 23.1240 | 113.2945
+江南西 | 海珠区 | 23.0960 | 113.2720
+客村 | 海珠区 | 23.0957 | 113.3200
+赤岗 | 海珠区 | 23.0952 | 113.3322
+西村 | 荔湾区 | 23.1405 | 113.2330
+芳村 | 荔湾区 | 23.0965 | 113.2340
+三元里 | 白云区 | 23.1590 | 113.2560
+嘉禾望岗 | 白云区 | 23.2390 | 113.2760
+同和 | 白云区 | 23.1990 | 113.3270
+大沙地 | 黄埔区 | 23.1060 | 113.4480
+萝岗 | 黄埔区 | 23.1860 | 113.4890
+市桥 | 番禺区 | 22.9380 | 113.3570
+大石 | 番禺区 | 23.0150 | 113.3140
+进港 | 南沙区 | 22.8010 | 113.5480
+荔城 | 增城区 | 23.2900 | 113.8290
+`
+  .trim()
+  .split('\n')
+  .map(line => line.split('|').map(cell => cell.trim()))
+
+const dealerOf: Record<string, number> = { 番禺区: 1, 南沙区: 2, 增城区: 3 }
+const people = ['陈经理', '黄店长', '林主管', '吴女士', '郑师傅', '周先生', '蔡主任', '叶园长', '许院长', '曾小姐']
+
+export const customerTags = keeps((): CustomerTag[] =>
+  ['VIP', '年保客户', '待续约', '欠款', '夜间施工', '连锁门店'].map((name, index) => ({
+    id: index + 1,
+    name,
+    color: ['#fa5151', '#4571ff', '#faad14', '#e8692c', '', '#07c160'][index]!,
+  })),
+)
+
+export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
+  customerTags(world)
+    .filter(({ id }) => ids.includes(id))
+    .map(({ id, name, color }) => ({ tags_id: id, tags_name: name, tags_color: color }))
+
+/** The company's own place, from which distances count. */
+const here = { lat: '23.1291', lng: '113.3273' }
+
+function makeClients({ at, settings }: World): Client[] {
+  const count = settings.customers - customers.length
+  const rounds = Math.ceil(count / streets.length / chains.length)
+  const everywhere = Array.from({ length: rounds }, (_, round) =>
+    streets.map(([street, ...where]) => [street! + (round ? `${round + 1}` : ''), ...where]),
+  ).flat()
+  const branches = everywhere.flatMap(([street, area, lat, lng], place) =>
+    chains.map((chain, index) => ({
+      name: `${chain}（${street}店）`,
+      address: `广东省广州市${area}`,
+      detail: `${street}路${index * 12 + 8}号`,
+      lat: (Number(lat) + (index - 8) * 0.0007).toFixed(4),
+      lng: (Number(lng) + ((index * 5) % 16) * 0.0006).toFixed(4),
+      network_id: dealerOf[area!] ?? 0,
+      contact: people[(place + index) % people.length]!,
+      mobile: `13${(600000000 + place * 1_234_567 + index * 98_765_43).toString().slice(0, 9)}`,
+      tags_list: [[6], [2, 6], [6], [3, 6]][(place + index) % 4]!,
+    })),
+  )
+  const old = customers.map(customer => {
+    const { name, address, detail, lat, lng, contact, mobile, network_id } = customer
+    const tags_list = customer.tags.includes('VIP') ? [1, 2] : [2]
+    return { name, address, detail, lat, lng, contact, mobile, network_id, tags_list }
+  })
+  return [...old, ...branches.slice(0, count)]
+    .map((customer, index): Client => {
+      const id = index + 1
+      const since = -30 - ((id * 61) % 1200)
+      const yearly = id % 3 === 0
+      return {
+        ...customer,
+        id,
+        sn: `KH${10000 + id}`,
+        is_stop: id % 41 === 40 ? 1 : 0,
+        create_time: at(since, 10),
+        login_time: at(-((id * 7) % 90), 9),
+        distance: kilometres(here, customer),
+        guimo: String(8 + ((id * 37) % 460)),
+        des: '',
+        hours: '',
+        expire_time: yearly ? at((id * 11) % 400).slice(0, 10) : '0000-00-00',
+        tixing_time: '0000-00-00',
+        repair_gdlx_id: yearly ? '1,2' : '',
+        user_list: id % 4 ? [] : [11],
+        ...(id % 5 === 0 ? { type: 2, day: '25' } : { type: 0 }),
+        follow_cycle_num: 30 * (1 + (id % 3)),
+        follow_cycle_unit: 3,
+        qrcode: `${FILES}customer/${id}.svg`,
+        more: yearly ? [{ title: '建筑面积', content: `${(id * 130) % 9000} 平方米` }] : [],
+        self_field_list: [
+          { fieldName: 'menjin', name: '进场要求', fieldType: 'checkbox', field_value: '需预约', is_array: false },
+        ],
+      }
+    })
+    .toReversed()
+}
+
+/** The company's customers, newest first. */
+export const clients = keeps(makeClients)
+
+const collator = new Intl.Collator('zh-CN')
+/** The first character of each letter in the order of sounds. */
+const firsts = '阿八嚓哒妸发旮哈讥咔垃痳拏噢妑七呥扨它穵夕丫帀'
+const letters = 'ABCDEFGHJKLMNOPQRSTWXYZ'
+
+export function letterOf(name: string) {
+  const first = name[0]?.toUpperCase() ?? ''
+  if (/[A-Z]/.test(first)) return first
+  if (!/\p{Script=Han}/u.test(first)) return '#'
+  const place = [...firsts].findLastIndex(mark => collator.compare(mark, first) <= 0)
+  return letters[Math.max(place, 0)]!
+}

@@ -1,0 +1,85 @@
+import type { Analysis, AnalysisQuery } from '../../src/api/endpoints/home'
+import { type Order, ordersOf } from '../orders/orders.ts'
+import { search } from '../orders/search.ts'
+import type { Handlers } from '../answer.ts'
+import { grouped } from '../tools.ts'
+import type { World } from '../world.ts'
+
+/** What an order adds to a figure; nothing when it does not count. */
+type Measure = (order: Order) => number | undefined
+
+type Ranking = [
+  by: 'repair_man_name' | 'custome_name' | 'gzlx_name',
+  measure: Measure,
+  how: 'sum' | 'mean',
+  // The names under which the app reads the rows and the trend.
+  name: string,
+  value: string,
+  trend: string,
+  point: string,
+]
+
+const one = () => 1
+const price = ({ total_price }: Order) => total_price
+const stars = ({ star }: Order) => star
+const hours = ({ create_time, complete_time }: Order) =>
+  complete_time ? (Date.parse(complete_time) - Date.parse(create_time)) / 3_600_000 : 0
+
+const rankings: Ranking[] = [
+  ['repair_man_name', one, 'sum', 'name', 'total_repair_num', 'order_analysis_trend', 'total_order_num'],
+  ['repair_man_name', price, 'sum', 'repair_man_name', 'total_price', 'order_yingshou_trend', 'total_order_price'],
+  ['repair_man_name', hours, 'mean', 'repair_man', 'xiaolv', 'order_xiaolv_trend', 'avg_hour'],
+  ['custome_name', one, 'sum', 'custome_name', 'total_num', 'order_curtomer_trend', 'total_order_num'],
+  ['custome_name', price, 'sum', 'custome_name', 'total_price', 'order_cus_price_trend', 'total_order_price'],
+  ['gzlx_name', one, 'sum', 'gzlx_name', 'gzlx_count', 'order_gzlx_trend', 'total_order_gzlx'],
+  ['repair_man_name', stars, 'mean', 'repair_man_name', 'score', 'order_evaluate_trend', 'avg_star'],
+]
+
+/** How many days back each report goes, and what part of a time makes one point of its trend. */
+const reports = { day: [7, 5, 10], week: [35, 5, 10], month: [365, 0, 7] }
+
+/** One figure for each engineer, customer, day, or whatever else the key names. */
+function figures(orders: Order[], [, measure, how]: Ranking, key: (order: Order) => string | undefined) {
+  const counted = orders.filter(order => key(order) && measure(order))
+  return [...grouped(counted, order => key(order)!)].map(([name, members]): [string, number] => {
+    const sum = members.reduce((total, order) => total + measure(order)!, 0)
+    return [name, how === 'sum' ? sum : Math.round((sum / members.length) * 10) / 10]
+  })
+}
+
+/** The company's figures. */
+export function figureHandlers(world: World): Handlers {
+  return {
+    'api/repair_app/analysis/get_analysis'(query: AnalysisQuery, member): Analysis {
+      const ranking = rankings[Number(query.type)]
+      const [by, measure, , name, value, trend, point] = ranking
+      const { start_time, end_time, date_type, status, is_overrun } = query
+      const [days, ...label] = reports[date_type === 'zdy' ? (start_time ? 'day' : 'month') : date_type]
+      const create_time = [start_time ?? world.at(1 - days).slice(0, 10), end_time ?? world.settings.today]
+      const conditions = { create_time, is_overrun: is_overrun ? (1 as const) : undefined }
+      const found = search(ordersOf(world, member), conditions, member, world)
+      const orders = status ? found.filter(order => order.status === Number(status)) : found
+
+      // Whoever needs the fewest hours is the best.
+      const sign = measure === hours ? 1 : -1
+      const rows = figures(orders, ranking, order => order[by]).sort(([, a], [, b]) => (a - b) * sign)
+      const points = figures(orders, ranking, order => order.create_time.slice(...label)).reverse()
+      const own = orders.filter(({ repair_man_id }) => repair_man_id === member.user.id)
+      const ownFigure = (type: number) => figures(own, rankings[type], () => 'own')[0]?.[1] ?? 0
+      const place = rows.findIndex(([who]) => who === member.user.name)
+      return {
+        list: rows.map(([who, figure]) => ({ [name]: who, [value]: figure })),
+        [trend]: points.map(([date, figure]) => ({ date, [point]: figure })),
+        self_data: {
+          self_avatar: member.user.avatar,
+          self_name: member.user.name,
+          self_rank: place < 0 ? rows.length + 1 : place + 1,
+          self_repair_num: ownFigure(0),
+          self_total_price: ownFigure(1),
+          self_xiaolv: ownFigure(2),
+          self_score: ownFigure(6),
+        },
+      }
+    },
+  }
+}

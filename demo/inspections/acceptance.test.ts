@@ -1,0 +1,210 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { acceptanceTasks } from './acceptance.ts'
+import { acceptanceRecords } from './acceptanceRecords.ts'
+import { createDemo, type DemoReply } from '../server.ts'
+import { type AcceptanceObject, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
+import type { Answers } from '@/api/fields'
+import { RequestError } from '@/api/request'
+import { stored } from '@/api/stored'
+import { sendRecord } from '@/features/inspections/deliver'
+import { keepRecord, phoneTask, recordName, takeOffline, unsentOf } from '@/features/inspections/phone'
+import { recordOf } from '@/features/inspections/record'
+import { keyOf } from '@/features/inspections/tree'
+import { upload } from '@/features/inspections/upload'
+
+const { kept, wire } = vi.hoisted(() => ({
+  kept: new Map<string, unknown>(),
+  wire: {
+    /** What happens to an answer of the server on its way. */
+    answer: async (_path: string, reply: unknown) => reply,
+    store: async (name: string) => `https://files/${name}`,
+    sent: [] as string[],
+  },
+}))
+vi.mock('@/platform/files', () => ({
+  keepValue: async (name: string, value: unknown) => void kept.set(name, structuredClone(value)),
+  keepValues: async (values: [string, unknown][]) =>
+    values.forEach(([name, value]) => kept.set(name, structuredClone(value))),
+  keptValue: async (name: string) => structuredClone(kept.get(name)),
+  keptValues: async (folder: string, isWanted: (name: string) => boolean) =>
+    structuredClone(new Map([...kept].filter(([name]) => name.startsWith(`${folder}/`) && isWanted(name)))),
+  keptFile: async (name: string) => kept.get(name),
+  keptNames: async (folder: string) => [...kept.keys()].filter(name => name.startsWith(`${folder}/`)),
+  forget: async (...names: string[]) => names.forEach(name => kept.delete(name)),
+}))
+vi.mock('@/ui/media/storeFile', () => ({
+  storeFile: (_kind: string, _file: File, _track: object, key: string) => wire.store(key),
+}))
+vi.mock('@/platform/http', () => ({
+  TIMEOUT: 1000,
+  async send(url: string, { headers, body }: { headers: Record<string, string>; body?: string }) {
+    const { pathname, searchParams } = new URL(url)
+    const params = body ? JSON.parse(body) : Object.fromEntries(searchParams)
+    const reply = demo.answer({ path: pathname.slice(1), params, token: headers['XX-Token']! })
+    if (reply.code === 1) wire.sent.push(pathname.split('/').at(-1)!)
+    const heard = await wire.answer(pathname, reply)
+    return { status: 200, text: async () => JSON.stringify(heard) }
+  },
+}))
+
+let demo = createDemo()
+const login = (username: string) => {
+  const { data } = demo.answer({
+    path: 'api/repair_app/login/login',
+    params: { username, password: 'demo1234' },
+    token: '',
+  }) as DemoReply & { data: { token: string; user: never } }
+  stored.user_token = data.token
+  stored.user = data.user
+}
+
+const lost = () => {
+  throw new TypeError('Failed to fetch')
+}
+const answers: Answers = { yunxing: '1', louyou: '无', waiguan: '良好', tongdao: '1', zhaoming: '1', zongjie: '1' }
+
+const TASK = 3
+/** Takes a task along and works its first objects, each with a photo. */
+async function work(count: number) {
+  const { data } = await xunjian_task_detail({ id: TASK })
+  await takeOffline(data)
+  const phone = (await phoneTask(TASK))!
+  const objects = data.xunjian_object!.filter(({ object_type }) => object_type === 3).slice(0, count)
+  for (const object of objects) await save(object)
+  return { phone, objects }
+}
+
+async function save(object: AcceptanceObject, more: Answers = {}) {
+  const name = `${recordName(TASK, keyOf(object))}.${Math.random()}.jpg`
+  kept.set(name, new File(['photo'], 'photo.jpg', { type: 'image/jpeg' }))
+  const all = { ...answers, xianchang: [{ url: name, uuid: '1' }], ...more }
+  await keepRecord(
+    (await phoneTask(TASK))!,
+    recordOf({ task_id: TASK, object, fields: object.template_data!.operationpoint!, answers: all, is_save: 0 }),
+  )
+}
+
+const held = () => acceptanceRecords(demo.world).filter(({ task_id }) => task_id === TASK)
+const makers = () => held().map(({ merchant_user_name }) => merchant_user_name)
+const onPhone = () => [...kept.keys()].map(name => name.split('/').at(-1)!)
+
+beforeEach(() => {
+  demo = createDemo()
+  kept.clear()
+  login('wang')
+  Object.assign(wire, {
+    sent: [],
+    store: async (name: string) => `https://files/${name}`,
+    answer: async (_: string, reply: unknown) => reply,
+  })
+})
+
+test('what was done without a network arrives once, with its files, and leaves the phone', async () => {
+  const { phone, objects } = await work(3)
+  await upload(phone).ended
+  expect(
+    held()
+      .map(({ object_id }) => object_id)
+      .sort(),
+  ).toEqual(objects.map(({ object_id }) => object_id).sort())
+  expect(JSON.stringify(held()[0]!.result)).toContain('https://files/3-')
+  expect(onPhone()).toEqual(['task'])
+  expect(phone.task.xunjian_object!.filter(({ is_xunjian }) => is_xunjian)).toHaveLength(3)
+})
+
+test('a record whose answer was lost is not sent again', async () => {
+  const { phone } = await work(1)
+  wire.answer = async (path, reply) => {
+    if (!path.endsWith('add_xj_record')) return reply
+    wire.answer = async (_, reply) => reply
+    return lost()
+  }
+  const run = upload(phone)
+  await vi.waitFor(() => expect(run.waiting).toBe(true))
+  await run.ended
+  expect(wire.sent.filter(path => path === 'add_xj_record')).toHaveLength(1)
+  expect(held()).toHaveLength(1)
+  expect(onPhone()).toEqual(['task'])
+})
+
+test('a record that is changed on its way arrives as it was saved last', async () => {
+  const { phone, objects } = await work(1)
+  wire.answer = async (path, reply) => {
+    if (path.endsWith('add_xj_record')) {
+      wire.answer = async (_, reply) => reply
+      await save(objects[0]!, { zongjie: '2' })
+    }
+    return reply
+  }
+  await upload(phone).ended
+  expect(held().map(({ status }) => status)).toEqual([1])
+  // Twice the same object: companies may keep both, unless one changes the other.
+  expect(wire.sent.filter(path => path.endsWith('_xj_record'))).toEqual(['add_xj_record', 'edit_xj_record'])
+  expect(onPhone()).toEqual(['task'])
+})
+
+test('a refused photo keeps its record on the phone, with the reason, and no other', async () => {
+  const { phone, objects } = await work(3)
+  const refused = keyOf(objects[1]!)
+  wire.store = async name => {
+    if (name.startsWith(`${refused}.`)) throw new RequestError('文件过大', '', 413)
+    return `https://files/${name}`
+  }
+  const run = upload(phone)
+  await run.ended
+  expect(run.states.get(refused)).toBe('上传图片、视频、附件失败：文件过大')
+  expect(held()).toHaveLength(2)
+  expect(unsentOf(phone).map(({ fault }) => fault)).toEqual(['上传图片、视频、附件失败：文件过大'])
+  expect(onPhone()).toHaveLength(3)
+})
+
+test('a task that a colleague has finished meanwhile says so, and takes the record as a change', async () => {
+  const { phone, objects } = await work(1)
+  const [object] = objects as [AcceptanceObject]
+  login('liu')
+  const all = { ...answers, xianchang: [{ url: 'https://files/liu.jpg', uuid: '1' }] }
+  const fields = object.template_data!.operationpoint!
+  await sendRecord(recordOf({ task_id: TASK, object, fields, answers: all, is_save: 0 }))
+  acceptanceTasks(demo.world).find(({ id }) => id === TASK)!.status = 2
+  login('wang')
+
+  await upload(phone).ended
+  expect(unsentOf(phone).map(({ fault }) => fault)).toEqual(['上传失败：验收任务已完成，不能再提交'])
+  expect(phone.task.status).toBe(2)
+  expect(makers()).toEqual(['刘志强'])
+
+  await save(phone.task.xunjian_object!.find(one => keyOf(one) === keyOf(object))!)
+  await upload(phone).ended
+  expect(makers()).toEqual(['王海波'])
+})
+
+test('a login that ends says nothing of the records, and another user sends none of them', async () => {
+  const { phone } = await work(2)
+  demo.world.logins.clear()
+  wire.answer = async (_, reply) => {
+    delete stored.user_token
+    return reply
+  }
+  await upload(phone).ended
+  expect(unsentOf(phone).map(({ fault }) => fault)).toEqual([undefined, undefined])
+
+  wire.answer = async (_, reply) => reply
+  login('liu')
+  expect(await phoneTask(TASK)).toBeUndefined()
+  login('wang')
+  await upload((await phoneTask(TASK))!).ended
+  expect(makers()).toEqual(['王海波', '王海波'])
+})
+
+test('a run that is stopped sends nothing new, and the next one goes on', async () => {
+  const { phone } = await work(3)
+  const run = upload(phone)
+  wire.store = async name => {
+    run.stop()
+    return `https://files/${name}`
+  }
+  await run.ended
+  expect(held()).toHaveLength(0)
+  await upload(phone).ended
+  expect(held()).toHaveLength(3)
+})

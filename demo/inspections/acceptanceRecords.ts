@@ -1,0 +1,95 @@
+import type { AcceptanceObject, AnsweredField, SentRecord } from '../../src/api/endpoints/xunjian_task'
+import type { SavedRecord } from '../../src/api/endpoints/xunjian_record'
+import type { FieldDef } from '../../src/api/fields'
+import { acceptanceTasks } from './acceptance.ts'
+import { FILES } from '../pictures.ts'
+import { keeps, same } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+/** What was found on an object: one record for each task and object. */
+export interface Kept extends SavedRecord {
+  id: number
+  task_id: number
+  object_id: number
+  status: 0 | 1
+  is_save: 0 | 1
+  addtime: string
+  avatar?: string
+  sign_address?: string
+  repair_order_id?: number
+}
+
+/** Newest first. Last month's task is finished. */
+export const acceptanceRecords = keeps((world): Kept[] => {
+  const done = acceptanceTasks(world).find(({ status }) => status === 2)!
+  return done.xunjian_object.map(({ object_type, object_id, object_name, address, lat, lng, template_data }, index) => {
+    const bad = index === 1
+    const { name: merchant_user_name, avatar } = world.accounts[2].user
+    const time = world.at(-29, 9 + index)
+    return {
+      id: index + 1,
+      task_id: done.id,
+      object_type,
+      object_id,
+      object_name,
+      address,
+      lat,
+      lng,
+      status: bad ? 1 : 0,
+      is_save: 0,
+      merchant_user_name,
+      avatar,
+      addtime: time,
+      xunjian_time: time,
+      result: template_data!.operationpoint!.map(field => ({ ...field, ...exampleOf(field, bad) })),
+    }
+  })
+})
+
+/** What somebody may have answered. */
+function exampleOf({ fieldName, fieldType }: FieldDef, bad: boolean): Partial<AnsweredField> {
+  if (fieldName === 'zongjie') return bad ? { answer: 2, status: '1' } : { answer: 1, status: '0' }
+  if (fieldType === 'boolean') return { answer: '1', status: '1' }
+  if (fieldType === 'image') return { answer: [{ url: `${FILES}photo/${bad ? 2 : 1}.svg`, uuid: '1' }] }
+  if (fieldType === 'radio') return { answer: '无' }
+  return { answer: ['video', 'file'].includes(fieldType) ? [] : '' }
+}
+
+type Named = Pick<AcceptanceObject, 'object_type' | 'object_id'>
+
+const isOf =
+  (task_id: unknown, { object_type, object_id }: Named) =>
+  (record: Kept) =>
+    same(record.task_id, task_id) && same(record.object_type, object_type) && same(record.object_id, object_id)
+
+export const recordOf = (world: World, task_id: unknown, object: Named) =>
+  acceptanceRecords(world).find(isOf(task_id, object))
+
+/** What every record says of its maker. */
+export const madeBy = (world: World, { user }: Member) => ({
+  merchant_user_name: user.name,
+  avatar: user.avatar,
+  addtime: world.now(),
+  xunjian_time: world.now(),
+})
+
+export function keepRecord(world: World, { result, ...sent }: SentRecord, member: Member) {
+  const records = acceptanceRecords(world)
+  const place = records.findIndex(isOf(sent.task_id, sent))
+  const id = records[place]?.id ?? Math.max(0, ...records.map(record => record.id)) + 1
+  if (place >= 0) records.splice(place, 1)
+  const answers = JSON.parse(result) as AnsweredField[]
+  records.unshift({ ...sent, id, task_id: Number(sent.task_id), result: answers, ...madeBy(world, member) })
+}
+
+/** Why a record cannot be kept: a draft may lack answers, but no record may name a file that never arrived. */
+export function missingIn({ result, is_save }: Pick<SentRecord, 'result' | 'is_save'>): string | undefined {
+  for (const { name, display, is_require, answer, fodderList = [] } of JSON.parse(result) as AnsweredField[]) {
+    const files = Array.isArray(answer) ? (answer as { url?: string }[]).filter(({ url }) => url !== undefined) : []
+    if (files.some(({ url }) => !url!.startsWith('http'))) return `${name}上传错误，请重新上传`
+    const empty = [{ name, display, is_require, answer }, ...fodderList.map(one => ({ ...one, answer: one.field_val }))]
+      .filter(field => Number(field.display ?? 1) && Number(field.is_require))
+      .find(({ answer }) => !answer || (Array.isArray(answer) && !answer.length))
+    if (!is_save && empty) return `${empty.name}为必填项，请输入或选择后提交`
+  }
+}

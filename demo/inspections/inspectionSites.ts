@@ -1,0 +1,248 @@
+import type { Plan, PublicPlan } from '../../src/api/endpoints/xunjian_plan'
+import type { Linked, Point } from '../../src/api/endpoints/xunjian_point'
+import type { RecordRow } from '../../src/api/endpoints/xunjian_record'
+import type { FieldDef } from '../../src/api/fields'
+import { acceptanceTasks, templates } from './acceptance.ts'
+import { acceptanceRecords, type Kept, madeBy, missingIn } from './acceptanceRecords.ts'
+import { customers } from '../company.ts'
+import { departments } from '../customers/departments.ts'
+import { machines } from '../machines/machines.ts'
+import { required, self, system } from '../fields.ts'
+import { machineParts } from '../machines/parts.ts'
+import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
+import { holds, is, table, within } from '../tables.ts'
+import { keeps, listOf, pageOf, same } from '../tools.ts'
+import type { World } from '../world.ts'
+
+const pointFields: FieldDef[] = [
+  system('location_name', '点位名称', 'text', required),
+  system('address', '点位地址', 'text', required),
+  self('leixing', '点位类型', 'radio', { value: '机房,走道,屋面', defaultValue: '机房' }),
+  self('shuoming', '到达方式', 'textarea'),
+]
+
+const points = keeps((world): Point[] =>
+  customers.slice(0, 8).map((customer, index) => ({
+    id: index + 1,
+    location_name: `${customer.name}机房`,
+    address: customer.address + customer.detail,
+    lat: customer.lat,
+    lng: customer.lng,
+    create_time: world.at(-60 + index, 9),
+    user_name: '陈思远',
+    network_id: customer.network_id,
+    customer_ids: [{ id: customer.id, name: customer.name }],
+    depart_ids: [],
+    equip_ids: [],
+    self_field_list: [],
+  })),
+)
+
+interface Team {
+  id: number
+  merchant_group_name: string
+  merchant_uids: string
+  network_id?: number
+  create_time: string
+  user_name: string
+}
+
+const teams = keeps((world): Team[] => [
+  { id: 1, merchant_group_name: '设备一组', merchant_uids: '3,4', create_time: world.at(-90, 9), user_name: '陈思远' },
+  { id: 2, merchant_group_name: '巡查组', merchant_uids: '3,4,7', create_time: world.at(-80, 9), user_name: '陈思远' },
+])
+
+const plans = keeps((world): Plan[] => [
+  {
+    id: 1,
+    name: '年度设备普查',
+    jh_type: 1,
+    num: 3,
+    num_arr: ['30', '60', '90'],
+    remark: '逐台检查并拍照。',
+    overtime_notice: 24,
+    is_dc_photo: 1,
+    is_js_photo: 0,
+    status: 1,
+    create_time: world.at(-90, 9),
+    equip_list: '',
+    week_arr: [1, 4],
+    time_arr: ['08:30'],
+    xunjian_name: '王海波',
+  },
+])
+
+/** Points, teams and plans of acceptance, its records, and the inspection of a single repair item or part. */
+export function inspectionSiteHandlers(world: World): Handlers {
+  const names = (ids: unknown) =>
+    listOf(ids).map(id => ({ name: world.accounts.find(({ user }) => same(user.id, id))?.user.name ?? '' }))
+  const record = ({ id }: { id: unknown }) => {
+    const found = acceptanceRecords(world).find(one => same(one.id, id))
+    if (!found) throw new Refusal('验收记录不存在')
+    return found
+  }
+  const linked = (rows: { id: number; name: string }[], ids: unknown): Linked[] =>
+    rows.filter(({ id }) => listOf(ids).some(one => same(one, id))).map(({ id, name }) => ({ id, name }))
+
+  const rowOf = (one: Kept): RecordRow => {
+    const task = acceptanceTasks(world).find(({ id }) => id === one.task_id)
+    const { id, status, avatar, merchant_user_name = '', addtime, object_name, repair_order_id = 0 } = one
+    return {
+      id,
+      status,
+      avatar,
+      merchant_user_name,
+      addtime,
+      object_name,
+      repair_order_id,
+      plan_name: task?.plan_name,
+      task_order_sn: task?.order_sn,
+      xunjian_plan_id: task ? 1 : 0,
+    }
+  }
+
+  return {
+    ...table<Point>(world, 'api/xunjian/XunjianLocation', {
+      rows: points(world),
+      module: 'xunjian',
+      codes: '_point',
+      search: ['location_name', 'address'],
+      fields: pointFields,
+      check(sent, member) {
+        Object.assign(sent, { user_name: member.user.name })
+        if (sent.customer_ids) sent.customer_ids = linked(customers, sent.customer_ids)
+        if (sent.depart_ids) sent.depart_ids = linked(departments(world), sent.depart_ids)
+        if (sent.equip_ids) sent.equip_ids = linked(machines(world), sent.equip_ids)
+      },
+    }),
+    'api/xunjian/xunjian_location_field/index': () => ({ list: pointFields }),
+
+    ...table<Team>(world, 'api/xunjian/XunjianMerchantGroup', {
+      rows: teams(world),
+      module: 'xunjian',
+      codes: '_group',
+      search: ['merchant_group_name'],
+      more: ({ merchant_uids }) => ({
+        merchant_names: names(merchant_uids)
+          .map(({ name }) => name)
+          .join(','),
+      }),
+      check(sent, member) {
+        if (!sent.merchant_group_name) throw new Refusal('请输入班组名称')
+        const ids = listOf(sent.merchant_uids)
+        if (!ids.length) throw new Refusal('请选择班组人员')
+        Object.assign(sent, { merchant_uids: ids.join(','), user_name: member.user.name })
+      },
+    }),
+    'api/xunjian/XunjianMerchantGroup/detail'({ id }: { id: unknown }) {
+      const detail = teams(world).find(team => same(team.id, id))
+      if (!detail) throw new Refusal('班组不存在')
+      return { detail, users: names(detail.merchant_uids) }
+    },
+    'api/xunjian/xunjian_merchant_group/get_group_list': () => ({ list: teams(world) }),
+
+    'api/repair/xunjian/xj_plan_detail'({ id }: { id: unknown }) {
+      const plan = plans(world).find(one => same(one.id, id))
+      if (!plan) throw new Refusal('验收计划不存在')
+      return plan
+    },
+    'api/repair/xunjian/add_ggxj_plan'(sent: PublicPlan) {
+      insistOnPlan(sent)
+      const id = plans(world).length + 1
+      plans(world).push({
+        ...sent,
+        id,
+        status: 0,
+        create_time: world.now(),
+        equip_list: '',
+        week_arr: '',
+        time_arr: '',
+      })
+      return new Said('添加成功')
+    },
+    'api/repair/xunjian/edit_ggxj_plan'({ id, ...sent }: PublicPlan & { id: unknown }) {
+      insistOnPlan(sent)
+      Object.assign(
+        plans(world).find(one => same(one.id, id))!,
+        sent,
+      )
+      return new Said('修改成功')
+    },
+
+    'api/xunjian/record/index'(query: Params) {
+      const found = acceptanceRecords(world)
+        .filter(one => !one.is_save)
+        .filter(one => !query.object_type || is(one.object_type, query.object_type))
+        .filter(one => !query.object_id || is(one.object_id, query.object_id))
+        .filter(one => holds(one.object_name, String(query.object_name ?? '')))
+        .filter(one => holds(one.merchant_user_name, String(query.merchant_user_name ?? '')))
+        .filter(one => !query.addtime || within(one.addtime, query.addtime as string[]))
+        .filter(one => {
+          const { plan_name, merchant_user_name } = rowOf(one)
+          const said = [one.object_name, merchant_user_name, plan_name]
+          return (
+            said.some(text => holds(text, String(query.keyword ?? ''))) &&
+            holds(plan_name, String(query.plan_name ?? ''))
+          )
+        })
+      const count = (status: number) => found.filter(one => one.status === status).length
+      const asked = found.filter(one => !query.status || is(one.status, query.status))
+      return { list: pageOf(asked, query).map(rowOf), normal_count: count(0), abnormal_count: count(1) }
+    },
+    'api/xunjian/record/detail': record,
+
+    'api/xunjian/xunjian/equipdetail'({ equip_id }: { equip_id: unknown }) {
+      const machine = machines(world).find(({ id }) => same(id, equip_id))
+      if (!machine) throw new Refusal('维修项目不存在')
+      const { address, lat, lng } = machine
+      return {
+        ...templates.machine.template_data,
+        status: 0,
+        record_status: 0,
+        equipmentdata: { address, lat, lng },
+        xj_plan_data: { is_open_location: 1, sign_metres: 500 },
+      }
+    },
+    'api/xunjian/xunjian/getrecordmsg': () => null,
+    'api/xunjian/plan/onlinelist': ({ equip_id }: { equip_id: unknown }) =>
+      world.orders
+        .filter(order => same(order.equip_id, equip_id) && order.status === 3)
+        .map(({ id, order_sn }) => ({ plan_name: order_sn, repair_order_id: id })),
+    'api/xunjian/template/detail': () => templates.part.template_data,
+    'api/xunjian/record/addpost'(sent: Params, member) {
+      const { equip_id, equip_part_id, repair_order_id, submittype, status } = sent
+      const machine = machines(world).find(({ id }) => same(id, equip_id))
+      const part = machineParts(world).find(({ id }) => same(id, equip_part_id))
+      const object = machine ?? part
+      if (!object) throw new Refusal('维修项目不存在')
+      const fault = missingIn({ result: String(sent.result), is_save: 0 })
+      if (fault) throw new Refusal(fault)
+      const records = acceptanceRecords(world)
+      records.unshift({
+        id: Math.max(0, ...records.map(({ id }) => id)) + 1,
+        task_id: 0,
+        is_save: 0,
+        status: status ? 1 : 0,
+        object_type: machine ? 3 : 5,
+        object_id: object.id,
+        object_name: object.name,
+        repair_order_id: Number(repair_order_id ?? 0),
+        result: JSON.parse(String(sent.result)),
+        ...madeBy(world, member),
+      })
+      if (!submittype) return new Said('提交成功')
+      const owner = machine ?? machines(world).find(({ id }) => id === part!.equip_id)
+      return new Said('提交成功，请填写报修单', {
+        equip_id: machine?.id ?? 0,
+        equip_part_id: part?.id ?? 0,
+        repair_gdlx_id: 1,
+        custome_id: owner?.custome_id,
+      })
+    },
+  }
+}
+
+function insistOnPlan({ name, num }: Pick<PublicPlan, 'name' | 'num'>) {
+  if (!name) throw new Refusal('请输入计划名称')
+  if (!num) throw new Refusal('请输入执行次数')
+}

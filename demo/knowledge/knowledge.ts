@@ -1,0 +1,183 @@
+import type { Article, ArticleBody } from '../../src/api/endpoints/knowledge'
+import { customers } from '../company.ts'
+import { orderTypes } from '../orders/orderTypes.ts'
+import { may } from '../people.ts'
+import { FILES } from '../pictures.ts'
+import { type Handlers, Refusal, Said } from '../answer.ts'
+import { table } from '../tables.ts'
+import { keeps, same } from '../tools.ts'
+import { branchOf, grow, isWithin, treeHandlers } from '../trees.ts'
+import type { Member, World } from '../world.ts'
+
+const categories = keeps(() =>
+  grow({
+    故障排查: { 空调: ['多联机', '冷水机组'], 电梯: ['门机', '制动器'], 锅炉: [] },
+    保养规范: ['空调', '电梯', '锅炉'],
+    安全须知: [],
+    产品资料: ['说明书', '接线图'],
+  }),
+)
+
+type Sample = [title: string, cate_id: number, author: number, audit_status: -1 | 0 | 1, content: string]
+
+const step = (title: string, ...steps: string[]) =>
+  `<p><b>${title}</b></p><ol>${steps.map(text => `<li>${text}</li>`).join('')}</ol>`
+
+const samples: Sample[] = [
+  [
+    '变频空调 E4 故障排查',
+    3,
+    3,
+    1,
+    '<p><span style="color: rgb(224, 36, 36); font-size: 18px;">先断电，再开盖。</span></p>' +
+      step(
+        '排查顺序',
+        '看压缩机排气温度，高于 115 ℃ 先查制冷剂',
+        '量通讯线 S 对 N 电压，应在 0 至 24 V 间跳动',
+        '换下主板前先换感温包',
+      ) +
+      `<p><img src="${FILES}photo/4.svg" alt="接线端子"></p>` +
+      '<table border="1"><tbody><tr><td>代码</td><td>部位</td></tr><tr><td>E4</td><td>排气感温包</td></tr><tr><td>E6</td><td>通讯</td></tr></tbody></table>',
+  ],
+  [
+    '门机皮带打滑的三种原因',
+    6,
+    4,
+    1,
+    step('按出现的次数', '皮带伸长，中点下压超过 15 mm', '门刀与滚轮间隙小于 5 mm', '电机皮带轮有油'),
+  ],
+  [
+    '燃气锅炉点火失败：从气压查起',
+    8,
+    7,
+    1,
+    step('现场步骤', '表前阀后气压应为 2 至 3 kPa', '点火针间隙 3 至 4 mm', '火焰探测器擦净再装回'),
+  ],
+  ['冷却塔夏季保养清单', 10, 8, 1, step('每月一次', '清理布水盘', '查填料塌陷', '量风机电流并记录')],
+  [
+    '轿顶作业：进入与离开',
+    13,
+    1,
+    1,
+    step('进入', '按下急停', '转检修', '打开照明') + step('离开', '恢复照明', '复位检修', '松开急停'),
+  ],
+  ['空调主机振动大：垫铁还是轴承', 4, 3, 0, '<p>先听后摸再量。轴承坏时振动随转速升高，垫铁松时不变。</p>'],
+  ['限速器张紧轮异响', 7, 4, -1, '<p>加点油就好。</p>'],
+  [
+    '网上抄来的接线说明',
+    16,
+    7,
+    1,
+    '<p>红线接 L，蓝线接 N。</p><img src="x" onerror="document.title=\'acted\'"><script>document.title=\'acted\'</scr' +
+      'ipt><a href="javascript:document.title=\'acted\'">更多</a>',
+  ],
+]
+
+const statusTexts: Record<string, string> = { 0: '待审核', 1: '已通过', [-1]: '已拒绝' }
+
+type Kept = Article & { is_push?: 0 | 1 }
+
+export const articles = keeps(world =>
+  samples
+    .map(([title, cate_id, author_id, audit_status, content], index): Kept => {
+      const author = world.accounts.find(({ user }) => user.id === author_id)!.user
+      return {
+        id: index + 1,
+        title,
+        cate_id,
+        audit_status,
+        content,
+        author_id,
+        author_name: author.name,
+        author_avatar: author.avatar,
+        create_time: world.at(-40 + index * 4, 10 + index),
+        hits: 312 - index * 37,
+        cate_name: branchOf(categories(world), cate_id)!.name,
+        is_open: index % 3 ? 0 : 1,
+        video: '',
+        fujian: index === 1 ? `${FILES}photo/9.svg` : '',
+        remark: audit_status === -1 ? '没有写明用什么油、加多少' : '',
+        is_enable_share: index % 2 ? 0 : 1,
+        gdlx_ids: [orderTypes[0].id],
+        gdlx_names: [orderTypes[0].name],
+        custome_list: index
+          ? []
+          : customers.slice(0, 2).map(({ id, name }) => ({ custome_id: id, custome_name: name! })),
+        equip_list: [],
+      }
+    })
+    .toReversed(),
+)
+
+const plainText = (html = '') =>
+  html
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+
+/** What the forms send as ids and joined names, as the record keeps it. */
+function kept(sent: Partial<ArticleBody>): Partial<Kept> {
+  const {
+    custome_ids = [],
+    customer_names = '',
+    equip_ids = [],
+    equip_names = '',
+    gdlx_names = '',
+    is_open,
+    ...rest
+  } = sent
+  const names = (text: string) => text.split(',').filter(Boolean)
+  return {
+    ...rest,
+    is_open: is_open ? 1 : 0,
+    gdlx_names: names(gdlx_names),
+    custome_list: custome_ids.map((id, at) => ({ custome_id: id, custome_name: names(customer_names)[at] })),
+    equip_list: equip_ids.map((id, at) => ({ equip_id: id, equip_name: names(equip_names)[at] })),
+  }
+}
+
+/** Articles wait for their audit; until then only their author and the auditors know of them. */
+export function knowledgeHandlers(world: World): Handlers {
+  const [rows, tree] = [articles(world), categories(world)]
+  const path = 'api/knowledge/index'
+  const mayAudit = (member: Member) => may(member, 'knowledge', 'edit_audit')
+  const family = table<Kept>(world, path, {
+    rows,
+    module: 'knowledge',
+    search: ['title'],
+    filters: { cate_id: (id, wanted) => same(wanted, 0) || isWithin(tree, id, wanted) },
+    seen: (row, member) => same(row.audit_status, 1) || row.author_id === member.user.id || mayAudit(member),
+    more: row => ({
+      audit_status_text: statusTexts[row.audit_status],
+      des: plainText(row.content).slice(0, 60),
+      jumpurl: `https://example.com/knowledge/${row.id}`,
+    }),
+    check(sent, { user }, row) {
+      if (!sent.title?.trim()) throw new Refusal('请输入知识库标题')
+      Object.assign(sent, kept(sent as Partial<ArticleBody>), { audit_status: 0, remark: '' })
+      if (!row) Object.assign(sent, { author_id: user.id, author_name: user.name, author_avatar: user.avatar, hits: 0 })
+    },
+  })
+  const find = (id: unknown) => rows.find(row => same(row.id, id))
+
+  return {
+    ...treeHandlers('api/knowledge/KnowledgeCategory', 'knowledge', tree, id => rows.some(row => row.cate_id === id)),
+    ...family,
+    [`${path}/detail`](query: never, member) {
+      const row = find((query as { id: unknown }).id)
+      if (row) row.hits++
+      return family[`${path}/detail`](query, member)
+    },
+    [`${path}/check_audit`](
+      { id, remark, audit_status }: { id: number; remark: string; audit_status: 1 | -1 },
+      member,
+    ) {
+      if (!mayAudit(member)) throw new Refusal('您无审核权限')
+      const row = find(id)
+      if (!row) throw new Refusal('该文章不存在或已被删除')
+      if (!same(row.audit_status, 0)) throw new Refusal(`该文章已由其他同事审核：${statusTexts[row.audit_status]}`)
+      Object.assign(row, { remark, audit_status })
+      return new Said(audit_status === 1 ? '审核通过' : '已拒绝')
+    },
+  }
+}

@@ -1,0 +1,96 @@
+import type { EquipmentPart } from '../../src/api/endpoints/equip_part'
+import { customers } from '../company.ts'
+import { isKnownTo, machines } from './machines.ts'
+import { partFields } from './machineFields.ts'
+import { machineKinds, partsOf } from './machineKinds.ts'
+import type { Order } from '../orders/orders.ts'
+import { FILES } from '../pictures.ts'
+import { type Handlers, Refusal } from '../answer.ts'
+import { is, table } from '../tables.ts'
+import { keeps, same } from '../tools.ts'
+import { branchOf } from '../trees.ts'
+import type { World } from '../world.ts'
+
+type Kept = Omit<EquipmentPart, 'custome_id' | 'custome_name' | 'equip_name'>
+
+export const machineParts = keeps(world => {
+  const kinds = machineKinds(world)
+  const all: Kept[] = []
+  for (const { id: equip_id, e_cate_id, sanbao_time, create_time = '', imgs } of machines(world)) {
+    const first = all.length + 1
+    for (const { name, above } of partsOf(branchOf(kinds, e_cate_id)?.name)) {
+      const id = all.length + 1
+      all.push({
+        id,
+        name,
+        equip_part_code: `BJ${10_000 + id}`,
+        equip_id,
+        parent_id: above === undefined ? '' : first + above,
+        buy_time: create_time.slice(0, 10),
+        sanbao_time,
+        param: '',
+        remark: '',
+        imgs: above === undefined ? imgs : [],
+        fujian: [],
+        more: [],
+        self_field_list: [],
+        is_show_part_msg: 1,
+        create_time,
+      })
+    }
+  }
+  return all
+})
+
+/** The part that is at fault, by the type of the fault. */
+const culprits: Record<string, string[]> = {
+  不制冷: ['压缩机'],
+  异响: ['风机', '压缩机'],
+  门机故障: ['门机', '层门'],
+  平层不准: ['曳引机', '驱动主机'],
+  运行抖动: ['曳引机', '扶手带'],
+  按钮失灵: ['轿厢', '控制柜'],
+  点火失败: ['燃烧器'],
+  压力异常: ['压力控制器', '安全阀'],
+  水温异常: ['循环水泵', '换热器'],
+}
+
+/** Whether an order is about a part. */
+export const concerns = (world: World, { equip_id, gzlx_name = '' }: Order, part_id: unknown) => {
+  const part = machineParts(world).find(({ id }) => same(id, part_id))
+  return part?.equip_id === equip_id && !!culprits[gzlx_name]?.includes(part.name)
+}
+
+/** What repair items are made of. */
+export function partHandlers(world: World): Handlers {
+  const rows = machineParts(world)
+  const itemOf = ({ equip_id }: Pick<Kept, 'equip_id'>) => machines(world).find(({ id }) => same(id, equip_id))
+  return {
+    ...table<Kept>(world, 'api/government/equippart', {
+      rows,
+      fields: partFields,
+      search: ['name', 'equip_part_code'],
+      filters: { equip_id: is },
+      seen: (row, member) => isKnownTo(member, itemOf(row) ?? { network_id: 0 }),
+      more(row) {
+        const { name, custome_id, custome_name, lat, lng, address } = itemOf(row) ?? {}
+        const { contact, mobile } = customers.find(({ id }) => id === custome_id) ?? {}
+        return {
+          equip_name: name,
+          custome_id,
+          custome_name,
+          cus_contact: contact,
+          cus_mobile: mobile,
+          equip: { lat, lng, address },
+          qrcode: `${FILES}part/${row.id}.svg`,
+          state: Number(world.orders.some(order => order.status === 3 && concerns(world, order, row.id))),
+        }
+      },
+      check(sent) {
+        if (!itemOf(sent as Kept)) throw new Refusal('维修项目不存在或已被删除')
+      },
+    }),
+    'api/government/equip_part_field/index': () => ({ list: partFields }),
+    'api/government/equippart/get_equip_part_code': () => `BJ${10_001 + rows.length}`,
+  }
+}

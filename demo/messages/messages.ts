@@ -1,0 +1,139 @@
+import type { Message, Messages } from '../../src/api/endpoints/home'
+import { customers } from '../company.ts'
+import { type Order, ordersOf } from '../orders/orders.ts'
+import { isEngineer } from '../people.ts'
+import { type Handlers, Refusal, Said } from '../answer.ts'
+import { spares } from '../stock/spares.ts'
+import { pageOf, same } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+/** A message, and whom it is for. */
+export type Note = Message & { to: number }
+
+type Draft = Partial<Message> & Pick<Message, 'type' | 'type_id' | 'notice_type'>
+
+const draft = (type: number, type_id: number, notice_type: number, more: Partial<Message> = {}): Draft => ({
+  type,
+  type_id,
+  notice_type,
+  ...more,
+})
+
+/** Tells someone about an order; `result` is the kind of review whose result it is. */
+export function tell({ messages, now }: World, to: number, order: Order, what: string, result?: number) {
+  const content = `${what}：${order.order_sn} ${order.custome_name}，${order.trouble_des}`
+  messages.unshift({
+    to,
+    id: Math.max(0, ...messages.map(({ id }) => id)) + 1,
+    is_read: 0,
+    create_time: now(),
+    type: 1,
+    type_id: order.id,
+    notice_type: result ? 3 : 1,
+    order_type: result,
+    content,
+  })
+}
+
+const news: [test: (order: Order) => boolean, text: string][] = [
+  [({ is_overrun }) => is_overrun === 1, '已超过预约时间，请尽快处理'],
+  [({ status }) => status === 1, '等待指派'],
+  [({ status }) => status === 2, '已指派，等待接单'],
+  [({ status }) => status === 3, '已开始维修'],
+  [() => true, '已完成'],
+]
+
+/** Results of reviews, by what was reviewed. Some come without a text of their own. */
+const results: [order_type: number, content: string][] = [
+  [1, ''],
+  [2, ''],
+  [3, '报价已通过审核'],
+  [4, '支付审核未通过'],
+  [6, '“试运行”审核已通过'],
+]
+
+/** What has reached a member so far, the newest of each kind first. */
+function received(world: World, member: Member): Draft[] {
+  const orders = ordersOf(world, member)
+  const about = ({ order_sn }: Order, what: string) => what && `订单 ${order_sn} ${what}`
+  const drafts = [
+    ...orders.slice(0, 23).map(order => {
+      const [, what] = news.find(([test]) => test(order))!
+      return draft(1, order.id, 1, { content: about(order, what) })
+    }),
+    ...orders.slice(0, results.length).map((order, index) => {
+      const [order_type, what] = results[index]
+      return draft(1, order.id, 3, { order_type, content: about(order, what) })
+    }),
+    draft(6, 1, 2, { notice: { notice_title: '冬季锅炉安全检查安排' } }),
+    draft(6, 2, 2, { notice: { notice_title: '元旦值班表已发布' } }),
+    draft(5, 1, 5, { knowledge: { knowledge_title: '变频空调 E4 故障排查' } }),
+    draft(9, 1, 8, { content: '“康宁医院锅炉季度验收”将于明天开始' }),
+  ]
+  if (isEngineer(member)) return drafts
+
+  const [, apartments, hospital] = customers
+  const { departments, machines, name: des } = hospital
+  const [{ name: depart_name }] = departments
+  const [{ id: equip_id, name: equip_name }] = machines
+  return [
+    ...drafts,
+    draft(7, 1, 4, { content: '王海波提交了领料申请，待您审核' }),
+    draft(7, 2, 4, { content: '刘志强提交了归还申请，待您审核' }),
+    ...spares.slice(0, 2).map(({ id, spare_name }) => draft(7, id, 6, { spare: { spare_name } })),
+    draft(2, apartments.id, 7, { customer_name: apartments.name, customer: { customer_name: apartments.name } }),
+    draft(3, hospital.id, 7, { depart_name, des }),
+    draft(4, equip_id, 7, { equip_name, equip: { equip_name }, des }),
+    draft(8, 1, 7, { contract: { contract_name: `${des}年度维保合同` } }),
+  ]
+}
+
+/** Every hour brings one; the older half of each kind was read. */
+export function makeMessages(world: World): Note[] {
+  const { accounts, at } = world
+  return accounts
+    .flatMap(account => {
+      const drafts = received(world, account)
+      return drafts.map((message, index) => {
+        const kind = drafts.filter(({ notice_type }) => notice_type === message.notice_type)
+        const place = kind.indexOf(message)
+        const is_read = place < Math.min(4, kind.length / 2) ? 0 : 1
+        const create_time = at(-Math.floor(place / 3), 8.5 - (place % 3) * 1.7 - index / 60)
+        return { id: 0, to: account.user.id, is_read, content: '', ...message, create_time }
+      })
+    })
+    .sort((one, other) => Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time))
+    .map((note, index, { length }) => ({ ...note, id: length - index }))
+}
+
+export const messagesOf = ({ messages }: World, { user }: Member) => messages.filter(({ to }) => to === user.id)
+export const unread = (messages: Note[]) => messages.filter(({ is_read }) => !is_read)
+
+export function messageHandlers(world: World): Handlers {
+  return {
+    'api/repair/index/notice_list'(query: { page: number; pageSize: number; notice_type?: number }, member): Messages {
+      const all = messagesOf(world, member)
+      const found = query.notice_type ? all.filter(({ notice_type }) => same(notice_type, query.notice_type)) : all
+      const waiting = unread(all)
+      const count = (type: number) => waiting.filter(({ notice_type }) => notice_type === type).length
+      return {
+        list: pageOf(found, query),
+        total: found.length,
+        order_count: count(1),
+        notice_count: count(2),
+        order_sh_count: count(3),
+        spare_sh_count: count(4),
+        knowledge_sh_count: count(5),
+        spare_stock_yj_count: count(6),
+        daoqi_count: count(7),
+        xunjian_count: count(8),
+      }
+    },
+    'api/repair/index/update_notice_read'({ id, all_read }: { id?: number; all_read?: 1 }, member) {
+      const read = messagesOf(world, member).filter(message => all_read || same(message.id, id))
+      if (!read.length && !all_read) throw new Refusal('消息不存在')
+      for (const message of read) message.is_read = 1
+      return new Said('已标记为已读')
+    },
+  }
+}

@@ -1,0 +1,82 @@
+import type { Dispatch, Transfer } from '../../src/api/endpoints/order'
+import { note } from './dossiers.ts'
+import { tell } from '../messages/messages.ts'
+import { at, both, either, granted, insist, mine, type Move } from './moves.ts'
+import { findOrder } from './orderLists.ts'
+import type { Order } from './orders.ts'
+import type { Account } from '../people.ts'
+import { enter } from './road.ts'
+import { underReview } from './search.ts'
+import { type Handlers, Refusal, Said } from '../answer.ts'
+import { team } from '../team/team.ts'
+import { same } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+const priorities = ['', '低', '中', '高']
+
+const dispatching: Move = {
+  name: '指派订单',
+  may: either(granted('zhipai', 'scope_zhipai'), both(mine, granted('transfer')), granted('turn_receipt')),
+  fits: order => order.status > 0 && order.status < 4 && !underReview(order) && !at('xzgd', 'slgd')(order),
+  run: () => {},
+}
+
+/** Handing orders to engineers. */
+export function dispatchHandlers(world: World): Handlers {
+  /** Finds the order, unless it is not the member's to hand out or not at a point where it can be. */
+  function dispatchable(id: unknown, member: Member) {
+    const order = findOrder(world, member, id)
+    insist(dispatching, order, member)
+    return order
+  }
+
+  function engineer(id: unknown, member: Member) {
+    if (!id) throw new Refusal('请选择维修人员')
+    const found = team(world, member).find(({ user }) => same(user.id, id))
+    if (!found) throw new Refusal('维修人员不存在')
+    return found
+  }
+
+  function assign(order: Order, { user }: Account, member: Member) {
+    if (order.repair_man_id === user.id) return
+    if (order.repair_man_id) order.tags = [...new Set([...order.tags, '曾转单'])]
+    // Whoever takes an order over begins at its first step.
+    enter(world, order, 'ljjd')
+    Object.assign(order, {
+      is_pond: 0,
+      repair_man_id: user.id,
+      repair_man_name: user.name,
+      paidan_user_id: member.user.id,
+      paidan_time: world.now(),
+      coworkers: order.coworkers.filter(({ id }) => id !== user.id),
+    })
+    note(world, order, member, '指派订单', { said: user.name })
+    tell(world, user.id, order, '您有新的订单，请及时接单')
+  }
+
+  return {
+    'api/repair/repair_order/zhuanpai'(sent: Dispatch, member) {
+      const chosen = engineer(sent.repair_man_id, member)
+      const helpers = sent.xietong_man_ids?.map(id => engineer(id, member).user)
+      const orders = [sent.id].flat().map(id => dispatchable(id, member))
+      for (const order of orders) {
+        assign(order, chosen, member)
+        if (helpers)
+          order.coworkers = helpers.filter(({ id }) => id !== chosen.user.id).map(({ id, name }) => ({ id, name }))
+        order.other_price = sent.other_price ?? order.other_price
+        order.order_remark = sent.order_remark ?? order.order_remark
+        if (sent.priority) order.priority = priorities[Number(sent.priority)]
+      }
+      return new Said('指派成功')
+    },
+    'api/repair_app/order/transfer_order'(sent: Transfer, member) {
+      const chosen = engineer(sent.repair_man_id, member)
+      const order = dispatchable(sent.order_id, member)
+      if (order.repair_man_id === chosen.user.id) throw new Refusal('该订单已由此维修人员负责')
+      if (!sent.content) throw new Refusal('请输入转单原因')
+      assign(order, chosen, member)
+      order.order_remark = sent.content
+      return new Said('转单成功')
+    },
+  }
+}

@@ -1,0 +1,133 @@
+import type { Id, Lines, ServiceRecord } from '../../src/api/endpoints/order_detail'
+import { dossierOf, note, orderOfPaper, paperId } from './dossiers.ts'
+import { either, granted, helps, insist, make, mine, type Move, moveHandlers } from './moves.ts'
+import { answersFrom, filesFrom, linesFrom, type SentPapers } from './orderIntake.ts'
+import { findOrder } from './orderLists.ts'
+import { fieldsOf, nodeOf } from './orderTypes.ts'
+import type { Order } from './orders.ts'
+import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
+import { insistOnAnswers } from '../tables.ts'
+import { between, same } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+/** Its costs go back as they came. */
+const withCosts = (record: ServiceRecord & Lines) => ({
+  ...record,
+  p_list: record.order_detail?.map(({ goods_id: id, goods_name: name, num, price, cost_price }) => ({
+    id,
+    name,
+    num,
+    price,
+    cost_price,
+  })),
+})
+
+type SentRecord = SentPapers & Params & { order_id: Id; is_edit?: number; id?: Id }
+
+const works = either(mine, helps, granted('add_other_dengji'))
+const onTheRoad = (order: Order) =>
+  order.status === 3 || (order.status === 4 && nodeOf(order, 'ljjd')?.data.is_open_finish_order_dengji)
+
+/** What engineers do at the customer's: they sign in, and write down what they did. */
+export function fieldworkHandlers(world: World): Handlers {
+  const path = 'api/repair/repair_order_record'
+
+  const filled = (sent: SentRecord): Partial<ServiceRecord> => ({
+    content: sent.content as string,
+    next_repair_time: sent.next_repair_time as string,
+    record_imgs: filesFrom(sent.record_imgs),
+    record_videos: filesFrom(sent.record_videos),
+    record_files: filesFrom(sent.record_files),
+    more: answersFrom(sent.more),
+    ...linesFrom(world, sent),
+  })
+
+  const begin = (order: Order, { user }: Member): ServiceRecord => {
+    const { records, signs } = dossierOf(world, order)
+    const record: ServiceRecord = {
+      id: paperId(order, records),
+      is_edit: 0,
+      repair_man_name: user.name,
+      create_time: world.now(),
+      update_time: '',
+      total_time: '',
+      sign_address: signs[0]?.address,
+    }
+    records.unshift(record)
+    return record
+  }
+
+  const write: Move<SentRecord> = {
+    name: '填写维修记录',
+    may: works,
+    fits: onTheRoad,
+    check: sent => Number(sent.is_edit) || insistOnAnswers(fieldsOf.fuwu, sent),
+    run(order, sent, member) {
+      const [latest] = dossierOf(world, order).records
+      // A draft, or work whose time runs, becomes this record.
+      const open = latest && (latest.is_edit === 1 || !latest.update_time)
+      const record = open ? latest : begin(order, member)
+      const update_time = world.now()
+      Object.assign(record, filled(sent), { is_edit: Number(sent.is_edit ?? 0), update_time })
+      record.total_time = between(record.create_time, update_time)
+      order.lastest_dengji_time = update_time
+    },
+  }
+  const start: Move = {
+    name: '开始维修',
+    may: works,
+    fits: onTheRoad,
+    check(_, order) {
+      if (dossierOf(world, order).records[0]?.update_time === '') throw new Refusal('维修已在计时中')
+    },
+    run: (order, _, member) => void begin(order, member),
+  }
+  const sign: Move<{ order_id: Id; address?: string; img?: string[] }> = {
+    name: '签到',
+    may: either(mine, helps, granted('zhipai')),
+    fits: ({ status }) => status === 3,
+    tells: 'desk',
+    run(order, { address = '', img }) {
+      dossierOf(world, order).signs.unshift({ address, imgs: filesFrom(img) })
+      order.is_sign = 1
+      return address
+    },
+  }
+
+  /** A record by its number alone, which only who may change it gets. */
+  function find(id: unknown, member: Member, change: Pick<Move, 'name' | 'may'>) {
+    const order = findOrder(world, member, orderOfPaper(id))
+    const { records } = dossierOf(world, order)
+    const record = records.find(one => same(one.id, id))
+    if (!record) throw new Refusal('维修记录不存在')
+    insist({ ...change, fits: () => true, run: () => {} }, order, member)
+    return { order, records, record }
+  }
+  const changing = either(granted('edit_fuwu_record'), works)
+
+  return {
+    ...moveHandlers(world, { [`${path}/add_repair_record`]: write, [`${path}/start_repair_record`]: start }),
+    'api/repair/repair_order/add_sign_record'(sent: { order_id: Id }, member) {
+      const order = findOrder(world, member, sent.order_id)
+      const { msg } = make(world, sign, sent, member)
+      return new Said(msg, { sign_id: paperId(order, []) + dossierOf(world, order).signs.length })
+    },
+    [`${path}/repair_record_detail`]: ({ record_id }: { record_id: Id }, member) =>
+      withCosts(find(record_id, member, { name: '查看维修记录', may: () => true }).record),
+    [`${path}/edit_repair_record`](sent: SentRecord, member) {
+      const { order, record } = find(sent.id, member, { name: '编辑维修记录', may: changing })
+      insistOnAnswers(fieldsOf.fuwu, sent)
+      const before = structuredClone(record)
+      Object.assign(record, filled(sent))
+      const more = { ext_content: before, post_content: structuredClone(record), post_data: sent, ext_data: before }
+      note(world, order, member, '编辑维修记录', more)
+      return new Said('修改成功')
+    },
+    [`${path}/del_repair_record`]({ record_id }: { record_id: Id }, member) {
+      const { order, records, record } = find(record_id, member, { name: '删除维修记录', may: changing })
+      records.splice(records.indexOf(record), 1)
+      note(world, order, member, '删除维修记录')
+      return new Said('删除成功')
+    },
+  }
+}

@@ -1,0 +1,121 @@
+import type { Id } from '../../src/api/endpoints/order_detail'
+import { dealers } from '../company.ts'
+import { aside, at, either, granted, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
+import { inPool, type Order } from './orders.ts'
+import { roadOf } from './orderTypes.ts'
+import { advance, enter } from './road.ts'
+import { type Handlers, Refusal } from '../answer.ts'
+import { listOf, same } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+const dispatches = granted('zhipai', 'scope_zhipai')
+const headOffice: Move['may'] = (order, member) => !member.user.network_id && dispatches(order, member)
+
+const free = { repair_man_id: 0, repair_man_name: '', coworkers: [] }
+
+/** Its own engineer, or for an order that is free to take, whoever is quicker. */
+const taker = (order: Order, member: Member) =>
+  inPool(order) ? order.network_id === member.user.network_id && granted('huizhi')(order, member) : mine(order, member)
+
+/** How an order finds who repairs it. Handing it to an engineer is another subject. */
+export function handingHandlers(world: World): Handlers {
+  const path = 'api/repair/repair_order'
+
+  const toDealer: Move<{ network_id: Id }> = {
+    name: '分配经销商',
+    may: headOffice,
+    fits: order => unfinished(order) && roadOf(order).includes('fpwd') && !at('xzgd', 'slgd')(order),
+    check: ({ network_id }) => {
+      if (!dealers.some(({ id }) => same(id, network_id))) throw new Refusal('请选择经销商')
+    },
+    run(order, { network_id }) {
+      Object.assign(order, { ...free, network_id: Number(network_id), is_pond: 0 })
+      advance(world, order, 'fpwd')
+      return dealers.find(({ id }) => same(id, network_id))!.name
+    },
+    tells: 'engineers',
+  }
+  const back: Move = {
+    name: '回退总部',
+    may: granted('reback_order'),
+    fits: order => unfinished(order) && order.network_id,
+    run(order) {
+      Object.assign(order, { ...free, network_id: 0 })
+      enter(world, order, roadOf(order).includes('fpwd') ? 'fpwd' : 'kspd')
+    },
+    tells: 'desk',
+  }
+  const take: Move = {
+    name: '接单',
+    may: taker,
+    fits: order => at('ljjd')(order) && unfinished(order),
+    run(order, _, { user }) {
+      Object.assign(order, { repair_man_id: user.id, repair_man_name: user.name })
+      advance(world, order)
+      // Air conditioners are repaired where they stand: being there is proven first.
+      if (order.type === 1 && !order.is_remote_solve) order.is_sign = 2
+    },
+    tells: 'desk',
+  }
+  const refuse: Move<{ refuse_type?: string; refuse_content?: string }> = {
+    name: '拒绝接单',
+    may: mine,
+    fits: at('ljjd'),
+    check({ refuse_type, refuse_content }) {
+      need(refuse_type, '请选择拒绝原因')
+      need(refuse_content, '请输入详细原因')
+    },
+    run(order, { refuse_type, refuse_content }) {
+      Object.assign(order, free)
+      enter(world, order, 'kspd')
+      return `${refuse_type}，${refuse_content}`
+    },
+    tells: 'desk',
+  }
+  const release: Move<{ reason?: string }> = {
+    name: '释放订单',
+    may: either(mine, granted('zhipai')),
+    fits: ({ status, is_pond }) => status === 3 && is_pond,
+    run(order, { reason }) {
+      Object.assign(order, free)
+      enter(world, order, 'ljjd')
+      return reason
+    },
+    tells: 'desk',
+  }
+
+  return moveHandlers(world, {
+    [`${path}/accept_order`]: {
+      name: '受理订单',
+      may: dispatches,
+      fits: at('slgd'),
+      run: order => advance(world, order),
+    },
+    [`${path}/order_network_zhipai`]: toDealer,
+    [`${path}/reback_network_order`]: back,
+    [`${path}/jiedan_order`]: take,
+    'api/repair_app/order/refuse_order': refuse,
+    [`${path}/release_order`]: release,
+    [`${path}/reminder_order`]: {
+      name: '催单',
+      may: dispatches,
+      fits: ({ status }) => status === 2 || status === 3,
+      run: () => {},
+      tells: 'engineers',
+      despite: aside,
+    },
+    [`${path}/add_coordination`]: {
+      name: '指定协同师傅',
+      may: granted('xietong'),
+      fits: ({ status }) => status === 2 || status === 3,
+      run(order, { repair_man_ids }) {
+        const chosen = listOf(repair_man_ids).map(String)
+        order.coworkers = world.accounts
+          .filter(({ user }) => chosen.includes(String(user.id)) && user.id !== order.repair_man_id)
+          .map(({ user: { id, name } }) => ({ id, name }))
+        return order.coworkers.map(({ name }) => name).join('、')
+      },
+      tells: 'engineers',
+    } satisfies Move,
+  })
+}

@@ -1,0 +1,44 @@
+import { customers, faultTypes, trades } from '../company.ts'
+import { roadOf, type StepId } from './orderTypes.ts'
+
+/** Every fault that the customers' machines can have, as an order tells it. */
+export const jobs = customers.flatMap(customer =>
+  customer.machines.flatMap(machine => {
+    const type = Object.keys(trades).indexOf(machine.trade) + 1
+    return trades[machine.trade].faults.map(([trouble_des, gzlx_name], index) => ({
+      type,
+      gdlx_name: `${machine.trade}维修`,
+      trouble_des,
+      gzlx_name,
+      network_id: customer.network_id,
+      gzlx_id: faultTypes[type - 1].children.find(({ name }) => name === gzlx_name)!.id,
+      equip_id: machine.id,
+      equip_name: machine.name,
+      equip_code: machine.code,
+      cus_tags: customer.tags,
+      custome_id: customer.id,
+      custome_name: customer.name,
+      contact: customer.contact,
+      mobile: customer.mobile,
+      address: customer.address,
+      detail: customer.detail,
+      lat: customer.lat,
+      lng: customer.lng,
+      depart_id: customer.departments[index % 2]?.id ?? 0,
+      depart_name: customer.departments[index % 2]?.name ?? '',
+    }))
+  }),
+)
+
+const known = new Map<string, typeof jobs>()
+
+/** The faults that can bring an order to a step: not every type has them all. */
+export function jobsAt(step: StepId | '', type?: number) {
+  const key = `${step} ${type}`
+  if (!known.has(key))
+    known.set(
+      key,
+      jobs.filter(job => (!step || roadOf(job).includes(step)) && (!type || job.type === type)),
+    )
+  return known.get(key)!
+}

@@ -1,0 +1,85 @@
+import type { SelfFieldEntry } from '../../src/api/fields'
+import { messageFields } from '../fields.ts'
+import { findOrder } from './orderLists.ts'
+import { may } from '../people.ts'
+import { type Handlers, Refusal, Said } from '../answer.ts'
+import { insistOnAnswers } from '../tables.ts'
+import { same } from '../tools.ts'
+import type { World } from '../world.ts'
+
+export interface LeaveMessage {
+  id: number
+  order_id: number
+  user_id: number
+  user_name: string
+  create_time: string
+  leave_message: string
+  /** 可见 or 不可见. */
+  is_customer_visible: string
+  self_fields: (SelfFieldEntry & { name: string })[]
+}
+
+interface SentMessage {
+  order_id: number
+  leave_message?: string
+  is_customer_visible?: number
+  more?: SelfFieldEntry[]
+}
+
+const said = ['客户下午三点后才有人在家', '电话里说备件已经到货', '地下车库限高 2.1 米，请开小车']
+
+/** Some of the newest orders have one. */
+export const makeLeaveMessages = ({ orders, accounts }: World): LeaveMessage[] =>
+  orders
+    .filter(({ id }) => id % 4 === 0)
+    .slice(0, 12)
+    .map(({ id: order_id, create_time }, index, { length }) => {
+      const { id: user_id, name: user_name } = accounts[1 + (index % 3)].user
+      return {
+        id: length - index,
+        order_id,
+        user_id,
+        user_name,
+        create_time,
+        leave_message: said[index % said.length],
+        is_customer_visible: index % 2 ? '可见' : '不可见',
+        self_fields: [],
+      }
+    })
+
+/** Messages that staff leave on an order. */
+export function leaveMessageHandlers(world: World): Handlers {
+  return {
+    'api/repair/repair_order_leave_message/get_leave_message_field': () => messageFields,
+    'api/repair/repair_order_leave_message/add_leave_message'(sent: SentMessage, member) {
+      const order = findOrder(world, member, sent.order_id)
+      const { leave_message = '', is_customer_visible, more = [] } = sent
+      insistOnAnswers(messageFields, sent)
+      world.leaveMessages.unshift({
+        id: (world.leaveMessages[0]?.id ?? 0) + 1,
+        order_id: order.id,
+        user_id: member.user.id,
+        user_name: member.user.name,
+        create_time: world.now(),
+        leave_message,
+        is_customer_visible: same(is_customer_visible, 1) ? '可见' : '不可见',
+        self_fields: more.map(entry => ({ ...entry, name: entry.field_name })),
+      })
+      return new Said('留言成功')
+    },
+    'api/repair/repair_order_leave_message/repair_order_leave_message'({ order_id }: { order_id: number }, member) {
+      const { id } = findOrder(world, member, order_id)
+      return { list: world.leaveMessages.filter(message => message.order_id === id) }
+    },
+    'api/repair/repair_order_leave_message/delete_order_leave_message'({ id }: { id: number }, member) {
+      const place = world.leaveMessages.findIndex(message => same(message.id, id))
+      if (place < 0) throw new Refusal('留言不存在')
+      const { order_id, user_id } = world.leaveMessages[place]
+      findOrder(world, member, order_id)
+      if (user_id !== member.user.id && !may(member, 'repair_order', 'delete_ordermsg'))
+        throw new Refusal('您没有删除留言的权限')
+      world.leaveMessages.splice(place, 1)
+      return new Said('删除成功')
+    },
+  }
+}

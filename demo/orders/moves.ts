@@ -1,0 +1,110 @@
+import { note } from './dossiers.ts'
+import { tell } from '../messages/messages.ts'
+import { findOrder } from './orderLists.ts'
+import type { StepId } from './orderTypes.ts'
+import type { Order } from './orders.ts'
+import { may } from '../people.ts'
+import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
+import { listOf } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+/** One thing that can be done with an order, by whom and when. */
+export interface Move<Sent = Params> {
+  name: string
+  may: (order: Order, member: Member) => unknown
+  fits: (order: Order) => unknown
+  /** Also while something else keeps the order from being touched. */
+  despite?: (keyof typeof obstacles)[]
+  /** Refuses what is missing, before anything is changed. */
+  check?: (sent: Sent, order: Order, member: Member) => void
+  /** Answers what the order's history says of it, and keeps. */
+  run: (order: Order, sent: Sent, member: Member) => string | void | Parameters<typeof note>[4]
+  /** Who has to know. Whoever did it knows. */
+  tells?: keyof typeof people
+  /** The kind of message, where it tells of a review's result. */
+  result?: number
+}
+
+const obstacles = {
+  archived: [({ is_archive }: Order) => is_archive, '订单已归档，无法修改'],
+  paused: [({ is_stop }: Order) => is_stop, '订单已暂停，请先继续'],
+  cancelling: [({ cancel_order_status }: Order) => cancel_order_status === 1, '订单正在等待取消审核'],
+} as const
+
+const desk = ({ paidan_user_id, author_id }: Order) => [paidan_user_id || author_id]
+const engineers = ({ repair_man_id, coworkers }: Order) => [repair_man_id, ...coworkers.map(({ id }) => id)]
+const people = { desk, engineers, all: (order: Order) => [...desk(order), ...engineers(order)] }
+
+/** What leaves the work itself alone can be done meanwhile, too. */
+export const aside: Move['despite'] = ['paused', 'cancelling']
+
+export const mine = (order: Order, { user }: Member) => order.repair_man_id === user.id
+export const helps = (order: Order, { user }: Member) => order.coworkers.some(({ id }) => id === user.id)
+export const anybody = () => true
+/** Whoever was granted one of these. Administrators may do everything. */
+export const granted =
+  (...codes: string[]) =>
+  (_: Order, member: Member) =>
+    may(member, 'repair_order', ...codes)
+export const either =
+  (...tests: Move['may'][]): Move['may'] =>
+  (order, member) =>
+    tests.some(test => test(order, member))
+export const both =
+  (...tests: Move['may'][]): Move['may'] =>
+  (order, member) =>
+    tests.every(test => test(order, member))
+
+export const at =
+  (...steps: StepId[]) =>
+  ({ step }: Order) =>
+    steps.includes(step as StepId)
+export const unfinished = ({ status }: Order) => status < 4
+export const finished = ({ status }: Order) => status === 4
+
+/** Insists on a text or a choice. */
+export function need(value: unknown, what: string) {
+  if (!String(value ?? '').trim()) throw new Refusal(what)
+}
+
+/** Refuses what must not be done now, or not by this member. */
+export function insist<Sent>(move: Move<Sent>, order: Order, member: Member) {
+  if (!move.may(order, member)) throw new Refusal(`您没有${move.name}的权限`)
+  for (const [name, [stands, why]] of Object.entries(obstacles))
+    if (stands(order) && !move.despite?.includes(name as keyof typeof obstacles)) throw new Refusal(why)
+  if (!move.fits(order)) throw new Refusal(`订单${order.order_sn}当前状态不能${move.name}`)
+}
+
+/** Does it with all orders that were named, or with none of them. */
+export function make<Sent extends object>(world: World, move: Move<Sent>, sent: Sent, member: Member) {
+  const { order_ids, order_id, id } = sent as Params
+  const orders = listOf(order_ids ?? order_id ?? id).map(one => findOrder(world, member, one))
+  if (!orders.length) throw new Refusal('请选择订单')
+  for (const order of orders) {
+    insist(move, order, member)
+    move.check?.(sent, order, member)
+  }
+  for (const order of orders) {
+    const whoIn = () => (move.tells ? people[move.tells](order) : [])
+    const before = whoIn()
+    const told = move.run(order, sent, member) ?? ''
+    const { said = '', ...kept } = typeof told === 'string' ? { said: told } : told
+    note(world, order, member, move.name, { said, ...kept })
+    for (const to of new Set([...before, ...whoIn()]))
+      if (to && to !== member.user.id)
+        tell(world, to, order, `${member.user.name} ${move.name}${said && `（${said}）`}`, move.result)
+  }
+  return new Said(`${move.name}成功`)
+}
+
+/** Endpoints that each do one thing; some do another by what they are sent. */
+export const moveHandlers = (
+  world: World,
+  moves: Record<string, Move<never> | ((sent: never) => Move<never>)>,
+): Handlers =>
+  Object.fromEntries(
+    Object.entries(moves).map(([path, move]) => [
+      path,
+      (sent: never, member: Member) => make(world, typeof move === 'function' ? move(sent) : move, sent, member),
+    ]),
+  )

@@ -1,0 +1,175 @@
+import type { Id } from '../../src/api/endpoints/order_detail'
+import { dossierOf, note } from './dossiers.ts'
+import { orderFlows } from '../approvals/flows.ts'
+import { tell } from '../messages/messages.ts'
+import { nodeOf, type StepId } from './orderTypes.ts'
+import type { Order } from './orders.ts'
+import type { Account } from '../people.ts'
+import { FILES } from '../pictures.ts'
+import { byFlow, conclude, type ReviewState, type Verdict } from './reviews.ts'
+import { advance } from './road.ts'
+import { keeps, later, same } from '../tools.ts'
+import {
+  type Approval,
+  approvalsOf,
+  begin,
+  decide,
+  isOpen,
+  needsPeople,
+  stageOf,
+  waitingFor,
+} from '../approvals/workFlow.ts'
+import type { Member, World } from '../world.ts'
+
+/** What is reviewed when a step is done. */
+const reviewAfter: Partial<Record<StepId, ReviewState>> = {
+  xzgd: 'add_shenhe',
+  gdhz: 'receipt_shenhe',
+  gdzf: 'pay_shenhe',
+  gdhf: 'huifang_shenhe',
+}
+
+/** The kinds of message that tell of results; 6 for a step of the company's own. */
+const results: Partial<Record<StepId, number>> = { gdhz: 2, gdzf: 4 }
+
+const flowAt = (order: Order) => (byFlow(order) ? orderFlows[order.step as StepId] : undefined)
+
+/** Lets what was done at the present step be reviewed. Without anybody to review it, the order goes on. */
+export function handIn(world: World, order: Order, by: Account['user'], chosen: unknown[] = []) {
+  earlierApprovals(world)
+  const state = reviewAfter[order.step as StepId]
+  if (state) order[state] = 1
+  const flow = flowAt(order)
+  if (!flow) return state || advance(world, order)
+  start(world, order, by, { chosen, ended: verdict => settle(world, order, state, verdict) })
+}
+
+/** Without a review of its own, a step that was agreed to leads on. */
+function settle(world: World, order: Order, state: ReviewState | undefined, verdict: Verdict) {
+  if (state) conclude(world, order, state, verdict)
+  else if (verdict.agreed) advance(world, order)
+}
+
+interface Start {
+  /** Other than the present one. */
+  step?: StepId
+  chosen?: unknown[]
+  time?: string
+  quiet?: boolean
+  ended: (verdict: Verdict) => void
+}
+
+function start(
+  world: World,
+  order: Order,
+  by: Account['user'],
+  { step = order.step as StepId, chosen, time, quiet, ended }: Start,
+) {
+  const node = nodeOf(order, step)!
+  const past = { quiet: !!quiet }
+  const approval = begin(
+    world,
+    {
+      about: { order_id: order.id },
+      flow: orderFlows[step]!,
+      by,
+      time,
+      stands: () => past.quiet || order.step === step,
+      more: {
+        order_id: order.id,
+        order_progress_node_id: node.id,
+        order_progress_name: node.name,
+        order_progress_true_id: node.trueId,
+        order_receipt_id: dossierOf(world, order).receipts[0]?.id,
+      },
+      tell: (to, what, isResult) =>
+        past.quiet || tell(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
+      ended(agreed, last) {
+        ended({ agreed, by: last?.user.name ?? '', said: last?.advice ?? '', sign: last?.sign_img ?? '' })
+        if (last && !past.quiet)
+          note(world, order, last, `${node.name}审核${agreed ? '通过' : '未通过'}`, { said: last.advice })
+      },
+    },
+    chosen,
+  )
+  return { approval, wake: () => void (past.quiet = false) }
+}
+
+/** The approval that an order's present step waits for, or that decided it last. */
+export function presentOf(world: World, order: Order): Approval | undefined {
+  earlierApprovals(world)
+  const [latest] = approvalsOf(world, { order_id: order.id })
+  return latest && same((latest.more as { order_progress_node_id?: Id }).order_progress_node_id, order.step)
+    ? latest
+    : undefined
+}
+
+/** What an order says of its approval to this member. */
+export function approvalState(world: World, order: Order, { user }: Member) {
+  if (!byFlow(order)) return { work_flow_id: 0 }
+  const approval = presentOf(world, order)
+  const choosing = approval && needsPeople(approval)
+  return {
+    work_flow_id: approval?.flow.id ?? flowAt(order)?.id ?? 1,
+    task_id: approval?.id ?? 0,
+    task_status: approval ? stageOf(approval).status : 1,
+    add_appoval_btn: choosing && stageOf(approval).step.kind === 'decide' ? 1 : 0,
+    has_appoval_permission: approval && waitingFor(approval).some(({ id }) => id === user.id) ? 1 : 0,
+  }
+}
+
+/** The step of the work flow at which an order stands, or that awaits it. */
+export function flowStepOf(world: World, order: Order) {
+  const approval = presentOf(world, order)
+  return approval && isOpen(approval)
+    ? stageOf(approval).step
+    : flowAt(order)?.steps.find(({ kind }) => kind === 'decide')
+}
+
+/** The approvals that were under way, or over, when the demo began. */
+export const earlierApprovals = keeps(world => {
+  const [admin, dispatcher] = world.accounts
+  const boilers = world.orders.filter(byFlow).slice(0, 100).toReversed()
+  /** When the step was done that is approved. */
+  const handedIn = (order: Order) => dossierOf(world, order).events[0].update_time
+  const starter = ({ repair_man_id, author_id }: Order) =>
+    world.accounts.find(({ user }) => user.id === (repair_man_id || author_id))!.user
+  const agree = (approval: Approval, member: Member) =>
+    decide(
+      world,
+      approval,
+      member,
+      { status: 1, advice: '资料齐全，同意', sign_img: `${FILES}sign/${member.user.id}.svg` },
+      later(approval.time, 20 * approval.stages.length),
+    )
+
+  for (const order of boilers.filter(({ status }) => status === 4)) {
+    const { approval } = start(world, order, starter(order), {
+      quiet: true,
+      time: dossierOf(world, order).receipts[0].receipt_time,
+      step: 'gdhz',
+      ended: () => {},
+    })
+    for (const member of [dispatcher, admin]) agree(approval, member)
+  }
+  for (const order of boilers) {
+    const state = reviewAfter[order.step as StepId]
+    const value = state ? Number(order[state]) : Number(order.step === 'own_trial')
+    if (!(value > 0)) continue
+    const ended = (verdict: Verdict) => value === 1 && settle(world, order, state, verdict)
+    // Who refused was chosen before.
+    const chosen = value > 1 ? [dispatcher.user.id] : []
+    const { approval, wake } = start(world, order, starter(order), {
+      quiet: true,
+      time: handedIn(order),
+      chosen,
+      ended,
+    })
+    const [next] = waitingFor(approval)
+    const decider = [admin, dispatcher].find(({ user }) => user.id === next?.id)
+    if (decider && value > 1)
+      decide(world, approval, decider, { status: 2, advice: '资料不全，请补充后重新提交' }, later(approval.time, 30))
+    else if (decider && state === 'receipt_shenhe' && order.id % 2) agree(approval, decider)
+    wake()
+  }
+})

@@ -1,0 +1,183 @@
+import type { Id } from '../../src/api/endpoints/order_detail'
+import { orderTags } from '../company.ts'
+import { dossierOf } from './dossiers.ts'
+import {
+  anybody,
+  aside,
+  both,
+  either,
+  finished,
+  granted,
+  helps,
+  mine,
+  type Move,
+  moveHandlers,
+  need,
+  unfinished,
+} from './moves.ts'
+import { reworkReasons } from './orderChoices.ts'
+import { typeOf } from './orderTypes.ts'
+import { orderNumber } from './orders.ts'
+import { enter, leave } from './road.ts'
+import { type Handlers, Refusal } from '../answer.ts'
+import { listOf, same } from '../tools.ts'
+import type { World } from '../world.ts'
+
+const marked = (tags: string[], tag: string) => [...new Set([...tags, tag])]
+
+/** What changes an order without leading it on. */
+export function orderChangeHandlers(world: World): Handlers {
+  const path = 'api/repair/repair_order'
+
+  const pause: Move<{ reason?: string }> = {
+    name: '暂停订单',
+    may: either(both(mine, granted('zanting')), granted('zanting_shenhe')),
+    fits: unfinished,
+    check: ({ reason }) => need(reason, '请输入暂停原因'),
+    run(order, { reason }, member) {
+      // Who reviews pauses needs no review.
+      if (granted('zanting_shenhe')(order, member))
+        Object.assign(order, { is_stop: 1, tags: marked(order.tags, '曾暂停') })
+      else order.zanting_shenhe = 1
+      return reason
+    },
+    tells: 'all',
+  }
+  const resume: Move = {
+    name: '继续订单',
+    may: either(both(mine, granted('jixu')), granted('zanting_shenhe')),
+    fits: o => o.is_stop,
+    despite: ['paused'],
+    run: order => void (order.is_stop = 0),
+    tells: 'all',
+  }
+  const end: Move = {
+    name: '结束订单',
+    may: granted('over_order'),
+    fits: unfinished,
+    tells: 'all',
+    run(order) {
+      enter(world, order, 'gdhf')
+    },
+  }
+  const settle = (is_jiesuan: 0 | 1): Move => ({
+    ...(is_jiesuan
+      ? { name: '费用结算', may: granted('feiyongjiesuan') }
+      : { name: '取消结算', may: granted('cancel_jiesuan') }),
+    fits: order => finished(order) && Number(order.is_jiesuan) !== is_jiesuan,
+    run: (order, _, { user }) =>
+      void Object.assign(order, { is_jiesuan, jiesuan_user_name: is_jiesuan ? user.name : '' }),
+  })
+  const cancel: Move<{ cancel_reason?: string }> = {
+    name: '取消订单',
+    may: granted('cancel'),
+    fits: unfinished,
+    run(order, { cancel_reason = '' }, member) {
+      const { cancels } = dossierOf(world, order)
+      cancels.unshift({ cancel_user_name: member.user.name, cancel_reason, cancel_time: world.now() })
+      if (granted('cancel_order_shenhe')(order, member)) leave(order, 5)
+      else order.cancel_order_status = 1
+      return cancel_reason
+    },
+    tells: 'all',
+  }
+  const archive = (is_archive: 0 | 1): Move => ({
+    ...(is_archive ? { name: '归档', may: granted('guidang') } : { name: '取消归档', may: granted('cancel_guidang') }),
+    fits: finished,
+    despite: ['archived'],
+    run(order) {
+      // Reworks go with what they repaired again.
+      const together = world.orders.filter(({ id, rework_of }) => id === order.id || rework_of === order.id)
+      for (const one of together) one.is_archive = is_archive
+    },
+  })
+  const rework: Move<{ rework_reason_id?: Id; rework_remark?: string }> = {
+    name: '返修',
+    may: granted('rework'),
+    fits: order => finished(order) && !order.rework_of,
+    check({ rework_reason_id }, order) {
+      need(rework_reason_id, '请选择返修原因')
+      const most = typeOf(order).order_basics_set.rework_max_num
+      if (world.orders.filter(({ rework_of }) => rework_of === order.id).length >= most)
+        throw new Refusal(`同一订单最多返修${most}次`)
+    },
+    run(order, { rework_reason_id, rework_remark = '' }, { user }) {
+      const [id, create_time] = [Math.max(...world.orders.map(one => one.id)) + 1, world.now()]
+      const again = {
+        ...order,
+        id,
+        create_time,
+        order_sn: orderNumber(create_time, id),
+        rework_of: order.id,
+        author_id: user.id,
+        author: user.name,
+        tags: ['返修订单'],
+        coworkers: [],
+        repair_man_id: 0,
+        repair_man_name: '',
+        yjsm_time: '',
+        complete_time: '',
+        has_pay_price: 0,
+        is_recipt: 0,
+        is_pay: 0,
+        is_jiesuan: 0,
+        is_comments: 0,
+        star: 0,
+        is_return_visit: 0,
+        huifang_shenhe: 0,
+        is_top: 0,
+      }
+      enter(world, again, 'slgd')
+      world.orders.unshift(again)
+      const reason = reworkReasons.find(one => same(one.id, rework_reason_id))?.name ?? ''
+      dossierOf(world, again).rework = { of: order.id, reason, remark: rework_remark }
+      order.tags = marked(order.tags, '已返修')
+      return again.order_sn
+    },
+    tells: 'all',
+  }
+  const appoint: Move<{ yjsm_time?: string; change_yjsm_time_reason?: string }> = {
+    name: '预约上门时间',
+    may: either(mine, helps, granted('edit_yjsm', 'zhipai')),
+    fits: unfinished,
+    check: ({ yjsm_time }) => need(yjsm_time, '请选择预约时间'),
+    run(order, { yjsm_time, change_yjsm_time_reason }) {
+      order.yjsm_time = yjsm_time
+      return [yjsm_time, change_yjsm_time_reason].filter(Boolean).join('，')
+    },
+    tells: 'all',
+  }
+  const mode: Move<{ is_remote_solve: number }> = {
+    name: '切换维修方式',
+    may: granted('update_service_type'),
+    fits: unfinished,
+    run(order, { is_remote_solve }) {
+      order.is_remote_solve = Number(is_remote_solve)
+      if (order.is_remote_solve && order.is_sign === 2) order.is_sign = 0
+      return order.is_remote_solve ? '远程维修' : '上门维修'
+    },
+  }
+  const tag: Move<{ tags_list: Id[] }> = {
+    name: '选择标签',
+    may: granted('select_tags'),
+    fits: anybody,
+    despite: aside,
+    run(order, { tags_list }) {
+      const chosen = listOf(tags_list).map(String)
+      order.tags_list = orderTags.filter(({ id }) => chosen.includes(String(id)))
+    },
+  }
+
+  return moveHandlers(world, {
+    [`${path}/update_order_field_msg`]: (sent: { is_stop?: number; is_jiesuan?: number; status?: number }) => {
+      if (sent.is_stop !== undefined) return Number(sent.is_stop) ? pause : resume
+      return sent.is_jiesuan === undefined ? end : settle(Number(sent.is_jiesuan) ? 1 : 0)
+    },
+    [`${path}/cancel_order`]: cancel,
+    [`${path}/archive_order`]: (sent: { is_archive: number }) => archive(Number(sent.is_archive) ? 1 : 0),
+    [`${path}/add_rework_order`]: rework,
+    [`${path}/appointment_customer`]: appoint,
+    [`${path}/change_order_service`]: mode,
+    'api/repair/repair_bqlx/tag_choice': tag,
+  })
+}

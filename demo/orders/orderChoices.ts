@@ -1,0 +1,43 @@
+import type { Id } from '../../src/api/endpoints/order_detail'
+import { orderTags } from '../company.ts'
+import { findOrder } from './orderLists.ts'
+import { FILES } from '../pictures.ts'
+import type { Handlers } from '../answer.ts'
+import { pageOf } from '../tools.ts'
+import { team } from '../team/team.ts'
+import type { World } from '../world.ts'
+
+export const reworkReasons = ['同一故障再次出现', '配件质量问题', '安装不到位', '客户要求复查'].map((name, index) => ({
+  id: index + 1,
+  name,
+}))
+
+/** What there is to choose from when something is done with an order. */
+export function orderChoiceHandlers(world: World): Handlers {
+  return {
+    'api/repair_app/order/refuse_reason': () => ['路程太远', '时间冲突', '缺少配件', '不熟悉此设备', '其他'],
+    'api/repair/repair_rework_reason/index': () => ({ list: reworkReasons }),
+    'api/repair/repair_order/xietong_man_list'({ id }: { id: Id }, member) {
+      const order = findOrder(world, member, id)
+      return team(world, member)
+        .filter(({ user }) => user.id !== order.repair_man_id && user.network_id === order.network_id)
+        .map(({ user }) => ({
+          id: user.id,
+          name: user.name,
+          mobile: user.mobile,
+          is_checked: order.coworkers.some(coworker => coworker.id === user.id) ? 1 : 0,
+        }))
+    },
+    'api/repair/repair_bqlx/index'({ keyword = '', ...query }: { keyword?: string; page: number }) {
+      const found = orderTags.filter(({ name }) => name.includes(keyword))
+      return { list: pageOf(found, query), total: found.length }
+    },
+    'api/set/mer_print_tpl/index': ({ gdlx_id }: { gdlx_id: Id }) => ({
+      list: ['维修工单', '客户回执单', '结算清单'].map((name, index) => ({ id: Number(gdlx_id) * 10 + index, name })),
+    }),
+    'api/repair_app/pdf/pdf'({ order_id }: { order_id: Id; print_id?: Id }, member) {
+      const { order_sn } = findOrder(world, member, order_id)
+      return { url: `${FILES}pdf/${order_sn}.pdf` }
+    },
+  }
+}

@@ -1,0 +1,174 @@
+import type { Id } from '../../src/api/endpoints/order_detail'
+import type { FieldDef, SelfFieldEntry } from '../../src/api/fields'
+import { clients } from '../customers/clients.ts'
+import { channels, faultTypes, orderTags } from '../company.ts'
+import { departments } from '../customers/departments.ts'
+import { dossierOf, note } from './dossiers.ts'
+import { aside, either, granted, mine, type Move, moveHandlers } from './moves.ts'
+import { handIn } from './orderApprovals.ts'
+import { filesFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
+import { orderTypes } from './orderTypes.ts'
+import { blank, type Order, orderNumber } from './orders.ts'
+import { may } from '../people.ts'
+import { byFlow } from './reviews.ts'
+import { advance, enter } from './road.ts'
+import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
+import { insistOnAnswers } from '../tables.ts'
+import { listOf, same } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+interface SentOrder extends SentPapers, Params {
+  more?: SelfFieldEntry[]
+}
+
+/** What goes into an order as it is sent. */
+const plain = [
+  'address',
+  'detail',
+  'lat',
+  'lng',
+  'contact',
+  'mobile',
+  'trouble_des',
+  'fuwu_time',
+  'remark',
+  'priority',
+] as const
+const numbers = ['is_free', 'is_remote_solve'] as const
+const priorities: Record<string, string> = { 1: '低', 2: '中', 3: '高' }
+
+/** The ids of an order's fault types, which are kept by name. */
+export const faultIds = ({ gzlx_name = '' }: Order) => {
+  const all = faultTypes.flatMap(one => [one, ...one.children])
+  return gzlx_name.split('，').flatMap(name => all.find(one => one.name === name)?.id ?? [])
+}
+
+/** An order's own values out of what a form sent; what was not sent stays. */
+export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
+  const values: Params = {}
+  for (const name of plain) if (name in sent) values[name] = sent[name] ?? ''
+  for (const name of numbers) if (name in sent) values[name] = Number(sent[name] || 0)
+  if ('priority' in sent) values.priority = priorities[String(sent.priority)] ?? sent.priority
+  if ('custome_id' in sent) {
+    const client = clients(world).find(({ id }) => same(id, sent.custome_id))
+    Object.assign(values, { custome_id: client?.id ?? 0, custome_name: client?.name ?? '' })
+  }
+  if ('depart_id' in sent) {
+    const department = departments(world).find(({ id }) => same(id, sent.depart_id))
+    Object.assign(values, { depart_id: department?.id ?? 0, depart_name: department?.name ?? '' })
+  }
+  if ('gzlx_id' in sent) {
+    const ids = listOf(sent.gzlx_id)
+    const found = faultTypes.flatMap(one => [one, ...one.children]).filter(({ id }) => ids.some(one => same(one, id)))
+    Object.assign(values, { gzlx_id: found[0]?.id ?? 0, gzlx_name: found.map(({ name }) => name).join('，') })
+  }
+  if ('tags_list' in sent)
+    values.tags_list = orderTags.filter(({ id }) => listOf(sent.tags_list).some(one => same(one, id)))
+  if ('channel' in sent) values.channel = channels.find(({ id }) => same(id, sent.channel))?.name ?? ''
+  if (sent.more) values.more = sent.more
+  const { equip_ids, equip_part_ids, equip_list } = sent
+  const [machine] = linesFrom(world, { equip_ids, equip_part_ids, equip_list }).equip_list ?? []
+  if (machine) {
+    const { equip_id, equip_name, equip_code } = machine
+    Object.assign(values, { equip_id, equip_name, equip_code })
+  }
+  return values
+}
+
+/** Making and editing orders. */
+export function orderFormHandlers(world: World): Handlers {
+  /** What the history of edits compares. */
+  function shown(order: Order) {
+    const { gzlx_name, trouble_des, mobile, address, detail, priority, remark, more } = order
+    const { equip_list, product_list, spare_detail, order_detail } = dossierOf(world, order)
+    const p_list = order_detail.map(({ goods_name: name, num, price }) => ({ name, num, price }))
+    const lines = { equip_list, product_list, spare_detail, p_list }
+    return structuredClone({ gzlx_name, trouble_des, mobile, address, detail, priority, remark, more, ...lines })
+  }
+
+  const edit: Move<SentOrder> = {
+    name: '编辑订单',
+    may: either(mine, granted('edit', 'edit_complete_order')),
+    fits: ({ status }) => status < 5,
+    despite: aside,
+    check: (sent, order) => insistOnAnswers(orderTypes[order.type - 1].order_fields.filter(isSent(sent)), sent),
+    run(order, sent, { user }) {
+      const ext_content = shown(order)
+      Object.assign(order, valuesFrom(world, sent))
+      takeLines(world, order, sent)
+      // Who edits a refused order hands it in again.
+      if (order.add_shenhe === 3 && byFlow(order)) handIn(world, order, user)
+      const post_content = shown(order)
+      return { ext_content, post_content, ext_data: ext_content, post_data: { p_list: post_content.p_list } }
+    },
+  }
+
+  return {
+    ...moveHandlers(world, { 'api/repair/repair_order/edit_post': edit }),
+    'api/repair/repair_order/add_post'(sent: NewOrder, member) {
+      const order = makeOrder(world, sent, member)
+      return new Said('添加成功', { order_id: order.id, is_open_waixie: order.network_id ? 1 : 0 })
+    },
+  }
+}
+
+export type NewOrder = SentOrder & { type: Id; network_id?: Id }
+
+export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
+  if (!may(member, 'repair_order', 'add')) throw new Refusal('您没有添加订单的权限')
+  const type = orderTypes.find(({ id }) => same(id, sent.type))
+  if (!type) throw new Refusal('请选择订单类型')
+  const equipment_id = sent.equip_list ?? [...listOf(sent.equip_ids), ...listOf(sent.equip_part_ids)]
+  const select_goods_list = sent.product_list
+  insistOnAnswers(type.order_fields.filter(isAsked), { ...sent, equipment_id, select_goods_list })
+  const { user } = member
+  const [id, create_time] = [Math.max(0, ...world.orders.map(order => order.id)) + 1, world.now()]
+  const order: Order = {
+    ...structuredClone(blank),
+    equip_id: 0,
+    equip_name: '',
+    equip_code: '',
+    cus_tags: '',
+    depart_id: 0,
+    depart_name: '',
+    ...valuesFrom(world, sent),
+    id,
+    create_time,
+    order_sn: orderNumber(create_time, id),
+    type: type.id,
+    gdlx_name: type.name,
+    author_id: user.id,
+    author: user.name,
+    network_id: user.network_id || Number(sent.network_id ?? 0),
+  }
+  enter(world, order, 'xzgd')
+  world.orders.unshift(order)
+  Object.assign(dossierOf(world, order), {
+    spare_detail: [],
+    order_detail: [],
+    product_list: [],
+    equip_list: [],
+    events: [],
+    trouble_pic: filesFrom(sent.trouble_pic),
+    trouble_video: filesFrom(sent.trouble_video),
+  })
+  takeLines(world, order, { spare_list: [], p_list: [], equip_ids: [], ...sent })
+  note(world, order, member, '提交订单')
+  if (byFlow(order)) handIn(world, order, user)
+  else advance(world, order)
+  // Who may hand it out has accepted it by writing it down.
+  if (order.step === 'slgd' && may(member, 'repair_order', 'zhipai')) {
+    advance(world, order)
+    note(world, order, member, '受理订单')
+  }
+  return order
+}
+
+/** What the app does not show cannot be asked of it, and the charges are there to be read. */
+const isAsked = ({ isAppShow, fieldName }: FieldDef) => isAppShow !== 0 && fieldName !== 'standard'
+
+/** An edit sends only some of the fields. */
+const isSent =
+  (sent: Params) =>
+  ({ fieldName, defType }: { fieldName: string; defType: string }) =>
+    defType === 'system' ? fieldName in sent : 'more' in sent

@@ -1,0 +1,149 @@
+import type { Lines, OrderEquipment, ProductLine } from '../../src/api/endpoints/order_detail'
+import type { SavedValue, SelfFieldEntry, StoredFile } from '../../src/api/fields'
+import { costs } from '../products/costs.ts'
+import { dossierOf } from './dossiers.ts'
+import { machines } from '../machines/machines.ts'
+import { machineKinds } from '../machines/machineKinds.ts'
+import { spareLine, sumOf } from './orderLines.ts'
+import type { Order } from './orders.ts'
+import { machineParts } from '../machines/parts.ts'
+import { products } from '../products/products.ts'
+import { listOf, same } from '../tools.ts'
+import { branchOf } from '../trees.ts'
+import type { World } from '../world.ts'
+
+/** What the forms of an order send beside their fields. */
+export interface SentPapers {
+  spare_list?: SentSpare[]
+  p_list?: SentCost[]
+  product_list?: ProductLine[]
+  equip_ids?: unknown
+  equip_part_ids?: unknown
+  /** Repair items that are paid for by the day. */
+  equip_list?: { id: number; days: number; fee_title: string; price: string }[]
+  more?: SelfFieldEntry[]
+  total_price?: number | string
+  price?: number | string
+}
+
+interface SentSpare {
+  spare_id: number
+  num?: number
+  price?: number | string
+  cost_price?: number | string
+  store_id?: number
+  equip_id?: number
+  recycle_num?: number
+  spare_serial_arr?: string[]
+  spare_huaijian_serial_arr?: string[]
+}
+
+interface SentCost {
+  id?: number
+  goods_id?: number
+  goods_name?: string
+  name?: string
+  num?: number
+  price?: number | string
+  cost_price?: number | string
+}
+
+const machineLine =
+  (world: World) =>
+  (id: unknown): OrderEquipment[] => {
+    const machine = machines(world).find(one => same(one.id, id))
+    if (!machine) return []
+    const { id: equip_id, name: equip_name, equipment_code, param, remark, status, fee_standard } = machine
+    const cate_name = branchOf(machineKinds(world), machine.e_cate_id)?.name
+    const equip = { equipment_code, param, remark, status, fee_standard }
+    return [{ equip_id, equip_name, equip_code: equipment_code, cate_name, equip }]
+  }
+
+const partLine =
+  (world: World) =>
+  (id: unknown): OrderEquipment[] => {
+    const part = machineParts(world).find(one => same(one.id, id))
+    if (!part) return []
+    const { equip_part_code, param, remark } = part
+    return machineLine(world)(part.equip_id).map(machine => ({
+      ...machine,
+      equip: undefined,
+      equip_part_id: part.id,
+      equip_part_name: part.name,
+      part: { equip_part_code, param, remark, status: 1 },
+    }))
+  }
+
+/** The lines as an order keeps them; those that were not sent stay as they are. */
+export function linesFrom(
+  world: World,
+  { spare_list, p_list, product_list, equip_ids, equip_part_ids, equip_list }: SentPapers,
+): Partial<Lines> {
+  return {
+    ...(spare_list && {
+      spare_detail: spare_list.map(({ spare_serial_arr, spare_huaijian_serial_arr, ...line }) =>
+        spareLine(world, {
+          ...line,
+          num: Number(line.num ?? 1),
+          serial_nums: listOf(spare_serial_arr) as string[],
+          huaijian_serial_nums: listOf(spare_huaijian_serial_arr) as string[],
+        }),
+      ),
+    }),
+    ...(p_list && {
+      order_detail: p_list.map(({ id, goods_id = id, ...line }, index) => {
+        const goods = costs(world).find(one => same(one.id, goods_id))
+        const name = line.goods_name ?? line.name ?? goods?.name ?? ''
+        return {
+          id: index + 1,
+          goods_id: Number(goods_id),
+          goods_name: name,
+          num: Number(line.num ?? 1),
+          price: line.price ?? goods?.price ?? 0,
+          cost_price: line.cost_price ?? goods?.cost_price ?? 0,
+          goods: { cate_id: goods?.cate_id ?? 0, name, unit: '次' },
+        }
+      }),
+    }),
+    ...(product_list && {
+      product_list: product_list.map(({ product_id, num = 1, ...line }) => {
+        const { name, code, sn, model, brand, cate_name } = products(world).find(({ id }) => same(id, product_id)) ?? {}
+        const known = { name, product_name: name, code, sn, model, brand, cate_name }
+        return { ...known, ...line, product_id, num: Number(num) }
+      }),
+    }),
+    ...(equip_list && {
+      equip_list: equip_list.flatMap(({ id, ...fee }) => machineLine(world)(id).map(line => ({ ...line, ...fee }))),
+    }),
+    ...(equip_ids !== undefined && {
+      equip_list: [
+        ...listOf(equip_ids).flatMap(machineLine(world)),
+        ...listOf(equip_part_ids).flatMap(partLine(world)),
+      ],
+    }),
+  }
+}
+
+/** The order's lines and prices become those that a form sent. */
+export function takeLines(world: World, order: Order, sent: SentPapers) {
+  const dossier = dossierOf(world, order)
+  Object.assign(dossier, linesFrom(world, sent))
+  if (sent.spare_list || sent.p_list) order.total_price = sumOf(dossier) + (order.pre_pay_price ?? 0)
+  if (Number(sent.price) > 0) order.price = Number(sent.price)
+}
+
+/** Answers to the company's own fields, as an order shows them. */
+export const answersFrom = (entries: SelfFieldEntry[] = []): SavedValue[] =>
+  entries.map(({ field, field_name, field_type, field_val, is_array }) => ({
+    field,
+    field_name,
+    field_type,
+    field_val,
+    is_array,
+  }))
+
+/** Files arrive as addresses or whole. */
+export const filesFrom = (sent: unknown): StoredFile[] =>
+  (listOf(sent) as (string | StoredFile)[]).map(file =>
+    typeof file === 'string' ? { url: file, thumbUrl: file } : file,
+  )

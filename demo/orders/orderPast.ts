@@ -1,0 +1,216 @@
+import type { FlowEvent, Lines, NodeRecord, Receipt, ServiceRecord, Visit } from '../../src/api/endpoints/order_detail'
+import type { FieldDef, SavedValue } from '../../src/api/fields'
+import type { Dossier } from './dossiers.ts'
+import { fieldsOf, nodeOf, roadOf, type StepId } from './orderTypes.ts'
+import type { Order } from './orders.ts'
+import { FILES } from '../pictures.ts'
+import { later, minutesFrom } from '../tools.ts'
+
+const photo = (number: number) => ({ url: `${FILES}photo/${number}.svg`, thumbUrl: `${FILES}photo/${number}.svg` })
+const sign = (number: number) => `${FILES}sign/${number}.svg`
+
+/** What people answered, by the names of the fields. */
+const answers: Record<string, unknown> = {
+  yuanyin: '接触器触点烧蚀，吸合不稳',
+  jiance_pic: [photo(2), photo(3)],
+  baojia_remark: '含配件、人工和税费',
+  gongshi: '1.5',
+  shichang: '30',
+  yichang: '正常',
+  shiyunxing_pic: [photo(4)],
+  jieguo: '已修复',
+  peijian: '是',
+  jiujian: '客户留存',
+}
+
+const answersTo = (fields: FieldDef[]): SavedValue[] =>
+  fields
+    .filter(({ defType, fieldName }) => defType !== 'system' && fieldName in answers)
+    .map(({ fieldName, name, fieldType }) => ({
+      field: fieldName,
+      field_name: name,
+      field_type: fieldType,
+      field_val: answers[fieldName],
+      is_array: Array.isArray(answers[fieldName]),
+    }))
+
+/** What is said of a step that was done, and who does it. */
+const done: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> = {
+  xzgd: ['提交订单', 'author'],
+  slgd: ['受理订单', 'desk'],
+  fpwd: ['分配经销商', 'desk'],
+  kspd: ['指派订单', 'desk'],
+  ljjd: ['接单', 'engineer'],
+  yykh: ['预约客户', 'engineer'],
+  gzjc: ['填写检测结果', 'engineer'],
+  fwbj: ['提交报价', 'engineer'],
+  own_parts: ['确认配件到货', 'engineer'],
+  own_trial: ['完成试运行', 'engineer'],
+  gdhz: ['提交回执', 'engineer'],
+  gdzf: ['登记支付', 'engineer'],
+  gdhf: ['回访客户', 'desk'],
+}
+
+/** The steps behind an order. Receipts, payments and visits under review are done as well. */
+function stepsBehind(order: Order): StepId[] {
+  const road = roadOf(order)
+  if (!order.step) return road.slice(0, 2)
+  const { add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe, is_return_visit } = order
+  // What is under review was done. Trial runs of boilers are, too.
+  const inReview = [add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe].some(state => Number(state) > 0)
+  const submitted = inReview || is_return_visit === 1 || (order.step === 'own_trial' && order.type === 3)
+  return road.slice(0, road.indexOf(order.step) + (submitted ? 1 : 0))
+}
+
+/** What had happened to an order before the demo begins, spread over the time that it took. */
+export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
+  const { id, create_time, complete_time, repair_man_name: engineer = '' } = order
+  const names = { author: order.author, desk: '陈思远', engineer }
+  const behind = stepsBehind(order)
+  const pace = complete_time ? minutesFrom(create_time, complete_time) / (roadOf(order).length - 2) : 25
+  const steps = behind.map((step, index) => {
+    const [what, who] = done[step]
+    const time = step === 'gdhf' ? later(complete_time!, 1500) : later(create_time, index * pace)
+    return { step, what, name: names[who], time }
+  })
+
+  const events = steps.map(({ step, what, name, time }): FlowEvent => {
+    const node_name = step in fieldsOf ? nodeOf(order, step)!.name : undefined
+    return {
+      status: { value: node_name ? 34 : 1, msg: what },
+      node_name,
+      update_time: time,
+      des: `<b>${name}</b> ${what}`,
+      imgs: step === 'gdhz' ? [photo(5)] : [],
+    }
+  })
+  const taken = steps.find(({ step }) => step === 'ljjd')
+  const signs = taken && !order.is_remote_solve && order.is_sign !== 2 ? [{ address: order.address!, imgs: [] }] : []
+  if (signs.length) {
+    const des = `<b>${engineer}</b> 签到：${order.address}`
+    const event = { status: { value: 1, msg: '签到' }, update_time: later(taken!.time, pace / 2), des }
+    events.splice(behind.indexOf('ljjd') + 1, 0, event)
+  }
+  const ended = order.status > 4 && { cancel_reason: '客户已自行处理', cancel_time: later(create_time, 90) }
+  if (ended) {
+    const msg = order.status === 5 ? '取消订单' : '退回订单'
+    events.push({
+      status: { value: 1, msg },
+      update_time: ended.cancel_time,
+      des: `<b>陈思远</b> ${msg}：客户已自行处理`,
+    })
+  }
+
+  const nodes = steps
+    .filter(({ step }) => step in fieldsOf && step !== 'gdhz' && step !== 'gdhf')
+    .map(({ step, name, time }, index): NodeRecord => ({
+      id: id * 100 + index,
+      node_id: step,
+      node_name: nodeOf(order, step)!.name,
+      total_time: '25分钟',
+      user_name: name,
+      create_time: time,
+      ext_form_list: fieldsOf[step],
+      ext_data_list: {
+        yjsm_time: order.yjsm_time,
+        gzlx_name: order.gzlx_name,
+        more: answersTo(fieldsOf[step]),
+        ...(step === 'fwbj' && lines),
+      },
+    }))
+
+  const sent = steps.find(({ step }) => step === 'gdhz')
+  const receipts: Receipt[] = sent ? [receiptOf(order, lines, sent.time)] : []
+  const worked = order.status === 4 || (order.status === 3 && id % 2)
+  const { has_pay_price, star } = order
+  return {
+    events: events.toReversed(),
+    nodes: nodes.toReversed(),
+    receipts,
+    signs,
+    records: worked ? [recordOf(order, later(steps.at(-1)!.time, -30))] : [],
+    visits: steps.some(({ step }) => step === 'gdhf') ? [visitOf(order, steps.at(-1)!.time)] : [],
+    comments: star
+      ? [
+          {
+            comment_time: later(complete_time || create_time, 600),
+            star_type: 0,
+            star,
+            content: order.comment_content ?? '',
+            imgs: star === 5 ? [photo(6)] : [],
+            more: [],
+          },
+        ]
+      : [],
+    payments: has_pay_price
+      ? [
+          {
+            pay_time: complete_time || create_time,
+            pay_type: '现金',
+            pay_price: has_pay_price,
+            pay_proof: [photo(3).url],
+          },
+        ]
+      : [],
+    cancels: order.status === 5 && ended ? [{ cancel_user_name: '陈思远', ...ended }] : [],
+  }
+}
+
+function receiptOf(order: Order, lines: Required<Lines>, receipt_time: string): Receipt {
+  const { id, receipt_shenhe, repair_man_name = '' } = order
+  const decided = receipt_shenhe !== 1 && {
+    receipt_shenhe_user_name: '陈思远',
+    receipt_shenhe_time: later(receipt_time, 40),
+    refund_content: receipt_shenhe === 2 ? '完工照片看不清铭牌，请重新拍' : '同意',
+    examine_user_sign: sign(2),
+  }
+  return {
+    id: id * 100,
+    receipt_user_id: 0,
+    receipt_user_name: repair_man_name,
+    receipt_time,
+    repair_content: order.repair_content || '更换损坏配件，试运行半小时正常',
+    sign_address: order.address,
+    ext_data_list: { gzlx_name: order.gzlx_name, ...lines },
+    complete_pic: [photo(5), photo(1)],
+    sign_img: sign(id),
+    receipt_more: answersTo(fieldsOf.gdhz),
+    ...decided,
+  }
+}
+
+const recordOf = ({ id, repair_man_name = '', address }: Order, create_time: string): ServiceRecord => ({
+  id: id * 100,
+  is_edit: 0,
+  repair_man_name,
+  create_time,
+  update_time: later(create_time, 25),
+  total_time: '25分钟',
+  sign_address: address,
+  content: '清洁并紧固全部接线端子，更换损坏配件',
+  next_repair_time: '0000-00-00 00:00:00',
+  record_imgs: [photo(1), photo(4)],
+  record_videos: [],
+  record_files: [],
+  more: answersTo(fieldsOf.fuwu),
+})
+
+const visitOf = ({ id, star, huifang_shenhe, ...order }: Order, visit_time: string): Visit => ({
+  id: id * 100,
+  is_edit: 0,
+  huifang_shenhe: huifang_shenhe ?? 0,
+  visit_time,
+  visiter_name: '陈思远',
+  star_type: 0,
+  star: star || 5,
+  is_complete: 1,
+  is_right_price: 1,
+  more: [],
+  visit_content: order.visit_content || '设备运行正常，客户满意',
+  suggest: order.suggest,
+  ...(huifang_shenhe === 3 && {
+    shenhe_user_name: '林嘉仪',
+    shenhe_time: later(visit_time, 120),
+    shenhe_advice: '请补问收费情况',
+  }),
+})

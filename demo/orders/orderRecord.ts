@@ -1,0 +1,210 @@
+import type { Id, Lines, Order as OrderRecord, Stage } from '../../src/api/endpoints/order_detail'
+import type { OrderQuery } from '../../src/api/endpoints/order'
+import { channels, dealers } from '../company.ts'
+import { dossierOf, type Dossier } from './dossiers.ts'
+import { approvalState } from './orderApprovals.ts'
+import { faultIds } from './orderForms.ts'
+import { findOrder, listOrders, rowOf } from './orderLists.ts'
+import { fieldsOf, nodeOf } from './orderTypes.ts'
+import type { Order } from './orders.ts'
+import { FILES } from '../pictures.ts'
+import type { Handlers } from '../answer.ts'
+import { between, same } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+interface OfOrder {
+  order_id: Id
+}
+
+/** The order as its own page has it. */
+function recordOf(world: World, order: Order, member: Member): OrderRecord {
+  const dossier = dossierOf(world, order)
+  const node = order.step ? nodeOf(order, order.step) : undefined
+  return {
+    ...rowOf(order, member),
+    type: order.type,
+    network_id: order.network_id,
+    order_from: '后台添加',
+    delete_time: 0,
+    network_name: dealers.find(({ id }) => id === order.network_id)?.name,
+    is_archive: order.is_archive,
+    node_data: { id: node?.id, node_data: node },
+    cur_node_name: node?.name ?? '已结束',
+    cur_node_has_form: order.step in fieldsOf ? 1 : 0,
+    xzgd_node_data: nodeOf(order, 'xzgd'),
+    fpwd_node_data: nodeOf(order, 'fpwd') ?? 0,
+    is_receipt: dossier.receipts.length ? 1 : 0,
+    ...approvalState(world, order, member),
+    ...recordSettings(order, dossier),
+    ...peopleOf(world, order),
+    ...moneyOf(order, dossier),
+    ...linesOf(dossier),
+    ...reworkOf(world, order, dossier),
+    ...(order.is_xunjian_order && acceptanceOf(order)),
+    cancel_order_list: dossier.cancels,
+    comment_data: dossier.comments,
+    more: order.more,
+    ...(order.status === 6 && { tuihui_reason: '客户已自行处理', cancel_time: dossier.events[0].update_time }),
+    buy_channel_name: order.channel,
+    buy_channel_id: channels.find(({ name }) => name === order.channel)?.id,
+    gzlx_id: faultIds(order),
+    trouble_pic: dossier.trouble_pic ?? [{ url: `${FILES}photo/${order.type}.svg` }],
+    trouble_video: dossier.trouble_video,
+    latest_receipt: dossier.draft ?? dossier.receipts[0],
+  }
+}
+
+const recordSettings = ({ type }: Order, { records }: Dossier) => ({
+  is_open_dengji: 1,
+  is_open_dengji_timing: type === 1 ? 1 : 0,
+  is_open_dengji_sign: type === 3 ? 1 : 0,
+  is_repair_record_running: records[0]?.update_time === '' ? 1 : 0,
+  sign_metres: 0,
+  is_require_repair_record: type === 2 ? 1 : 0,
+})
+
+function peopleOf({ accounts }: World, order: Order) {
+  const mobile = (id?: number) => accounts.find(({ user }) => user.id === id)?.user.mobile ?? ''
+  return {
+    repair_man_mobile: mobile(order.repair_man_id),
+    coordination_data: order.coworkers.map(({ id, name }) => ({
+      repair_man_id: id,
+      repair_man_name: name,
+      repair_man_mobile: mobile(id),
+    })),
+    paidan_user_name: accounts.find(({ user }) => user.id === order.paidan_user_id)?.user.name,
+    cus_field_list: [{ name: '客户标签', fieldType: 'text', field_value: order.cus_tags }],
+    is_open_waixie: order.network_id ? 1 : 0,
+  }
+}
+
+function moneyOf(order: Order, { payments, ...lines }: Dossier) {
+  const { total_price, has_pay_price, staff_price, jiesuan_remark } = order
+  const ofParts = (lines.spare_detail ?? []).reduce((sum, { cost_price, num }) => sum + Number(cost_price) * num, 0)
+  const chengben_price = ofParts + Number(staff_price || 0)
+  const price = order.price ?? total_price
+  return {
+    total_price,
+    price,
+    order_all_price: price,
+    jiesuan_remark,
+    cost_price: total_price - price,
+    pre_pay_price: order.pre_pay_price ?? 0,
+    remaining_pay_amount: Math.max(0, price - has_pay_price),
+    deduction_price: 0,
+    chengben_price,
+    profit: price - chengben_price,
+    pay_type: payments[0]?.pay_type,
+    pay_record: payments,
+    pay_proof: payments.flatMap(({ pay_proof }) => pay_proof),
+    staff_settle_name: [],
+  }
+}
+
+const linesOf = ({ spare_detail, order_detail, product_list, equip_list }: Dossier) => ({
+  spare_detail,
+  order_detail,
+  product_list,
+  equip_list,
+  product_count: product_list.reduce((count, { num }) => count + num, 0),
+  equipment_list: equip_list
+    .filter(({ equip_part_id }) => !equip_part_id)
+    .map(({ equip_name, equip }) => ({ name: equip_name, ...equip, status: '上架', state: '正常', more: [] })),
+})
+
+function reworkOf({ orders }: World, order: Order, { rework }: Dossier) {
+  const made = orders.filter(({ rework_of }) => rework_of === order.id)
+  const original = orders.find(({ id }) => id === rework?.of)
+  return {
+    is_rework: rework ? 2 : made.length ? 1 : 0,
+    rework_order_list: made.map(({ id, order_sn }) => ({ id, order_sn })),
+    rework_is_all_complete: made.every(({ status }) => status > 3) ? 1 : 0,
+    ...(original && { rework_order_id: original.id, rework_order_data: { order_sn: original.order_sn } }),
+    rework_reason_name: rework?.reason,
+    rework_remark: rework?.remark,
+  }
+}
+
+const acceptanceOf = ({ equip_id, repair_man_name }: Order) => ({
+  xj_man_name: repair_man_name,
+  copy_send_user: [{ name: '陈思远' }],
+  remark: '请提前一天联系客户',
+  request: '<p>逐台检查<b>运行声音、温度和安全装置</b>，异常处拍照。</p>',
+  equipment_data: [0, 1].map(place => ({
+    equipment_id: equip_id + place,
+    equipment_name: `${place + 1} 号设备`,
+    status: place,
+    xj_status: 1 - place,
+  })),
+})
+
+/** The stages that every order is measured by, and the event that reaches each; its completion has a time of its own. */
+const stages = {
+  提交订单: '提交订单',
+  受理订单: '受理订单',
+  指派订单: '指派订单',
+  接单: '接单',
+  签到: '签到',
+  提交回执: '提交回执',
+  完成订单: '',
+}
+
+function stagesOf(order: Order, { events }: Dossier): Stage[] {
+  let before = ''
+  return Object.entries(stages).map(([name, reachedBy]) => {
+    const event = events.find(({ status }) => status.msg === reachedBy)
+    const update_time = (reachedBy ? event?.update_time : order.complete_time) ?? ''
+    const interval_time = before && update_time ? between(before, update_time) : ''
+    before = update_time || before
+    return {
+      name,
+      update_time,
+      interval_time,
+      over_time: !reachedBy && update_time ? order.is_overrun : 0,
+      is_show: name === '签到' && order.is_remote_solve ? 0 : 1,
+    }
+  })
+}
+
+/** One order: its record and what its page shows beside it. */
+export function orderRecordHandlers(world: World): Handlers {
+  const dossier = (id: Id, member: Member) => dossierOf(world, findOrder(world, member, id))
+  const list = (kind: keyof Omit<Dossier, keyof Lines>) => (sent: OfOrder, member: Member) =>
+    dossier(sent.order_id, member)[kind]
+  const path = 'api/repair/repair_order_show'
+
+  return {
+    [`${path}/detail`]: ({ id }: { id: Id }, member) => recordOf(world, findOrder(world, member, id), member),
+    [`${path}/pre_next_order`](sent: OfOrder & { order_conditions?: OrderQuery }, member) {
+      const found = listOrders(world, sent.order_conditions ?? {}, member)
+      const place = found.findIndex(({ id }) => same(id, sent.order_id))
+      const beside = (step: number) => {
+        const order = place < 0 ? undefined : found[place + step]
+        return order ? { id: order.id, order_sn: order.order_sn } : null
+      }
+      return { pre_order_data: beside(-1), next_order_data: beside(1) }
+    },
+    [`${path}/repair_order_timeline`]: (sent: OfOrder, member) => ({ timeline: list('events')(sent, member) }),
+    [`${path}/order_time_line`](sent: OfOrder, member) {
+      const order = findOrder(world, member, sent.order_id)
+      return { order_time_line: stagesOf(order, dossierOf(world, order)) }
+    },
+    [`${path}/order_receipt_log`](sent: OfOrder & { order_receipt_id?: Id }, member) {
+      const { receipts } = dossier(sent.order_id, member)
+      const wanted = sent.order_receipt_id
+      return { receipt_list: wanted ? receipts.filter(({ id }) => same(id, wanted)) : receipts }
+    },
+    [`${path}/get_order_node_data_list`](sent: OfOrder & { node_id?: Id }, member) {
+      const { nodes } = dossier(sent.order_id, member)
+      return sent.node_id ? nodes.filter(({ node_id }) => same(node_id, sent.node_id)) : nodes
+    },
+    'api/repair/repair_order_record/repair_record'(sent: OfOrder, member) {
+      const { records } = dossier(sent.order_id, member)
+      return { list: records, record_total_time: records.length ? `${records.length * 25}分钟` : '' }
+    },
+    'api/repair/repair_order_visit/visit_record': list('visits'),
+    [`${path}/get_order_share_url`]: (sent: OfOrder, member) => ({
+      share_url: `${FILES}order/${findOrder(world, member, sent.order_id).order_sn}`,
+    }),
+  }
+}

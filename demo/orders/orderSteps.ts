@@ -1,0 +1,119 @@
+import type { Id, NodeRecord } from '../../src/api/endpoints/order_detail'
+import { dossierOf, paperId } from './dossiers.ts'
+import { anybody, aside, either, granted, helps, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
+import { handIn, presentOf } from './orderApprovals.ts'
+import { answersFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
+import { fieldsOf, nodeOf, type StepId } from './orderTypes.ts'
+import { advance } from './road.ts'
+import { type Handlers, type Params, Refusal } from '../answer.ts'
+import { insistOnAnswers } from '../tables.ts'
+import { listOf, same } from '../tools.ts'
+import { isOpen } from '../approvals/workFlow.ts'
+import { useSpares } from '../stock/usedSpares.ts'
+import type { World } from '../world.ts'
+
+type SentStep = Omit<SentPapers, 'equip_list'> & Params & { node_id?: Id; yjsm_time?: string; node_record_id?: Id }
+
+/** Steps that are done in a way of their own. */
+const elsewhere = ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf']
+
+/** The steps of an order's type that are filled in, or done with a tap; the quote, and what was agreed on instead. */
+export function orderStepHandlers(world: World): Handlers {
+  const works = either(mine, helps, granted('zhipai'))
+
+  const filled = (sent: SentStep): NodeRecord['ext_data_list'] => ({
+    ...sent,
+    ...linesFrom(world, sent),
+    more: answersFrom(sent.more),
+  })
+
+  const step: Move<SentStep> = {
+    name: '办理步骤',
+    may: works,
+    fits: unfinished,
+    tells: 'desk',
+    check(sent, order) {
+      // A quote that names no step is for the present one.
+      if (!same(order.step, sent.node_id ?? order.step) || elsewhere.includes(order.step))
+        throw new Refusal('该步骤已由同事办理，请查看订单进度')
+      const approval = presentOf(world, order)
+      if (approval && isOpen(approval)) throw new Refusal('该步骤已提交，正在审核')
+      insistOnAnswers(fieldsOf[order.step] ?? [], sent)
+    },
+    run(order, sent, { user }) {
+      const node = nodeOf(order, order.step as StepId)!
+      const { nodes } = dossierOf(world, order)
+      if (fieldsOf[node.id])
+        nodes.unshift({
+          id: paperId(order, nodes),
+          node_id: node.id,
+          node_name: node.name,
+          user_name: user.name,
+          create_time: world.now(),
+          sign_url: sent.sign_url as string | undefined,
+          ext_form_list: fieldsOf[node.id],
+          ext_data_list: filled(sent),
+        })
+      takeLines(world, order, sent)
+      if (sent.yjsm_time) order.yjsm_time = sent.yjsm_time
+      // A quote leads on once the customer has agreed to it.
+      if (node.id === 'fwbj') Object.assign(order, { is_offer: 0, quote_order_status: 2 })
+      else handIn(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
+      return node.name
+    },
+  }
+
+  const edit: Move<SentStep> = {
+    name: '编辑步骤记录',
+    may: granted('edit_node_data'),
+    fits: unfinished,
+    run(order, sent) {
+      const record = dossierOf(world, order).nodes.find(({ id }) => same(id, sent.node_record_id))
+      if (!record) throw new Refusal('该记录不存在')
+      insistOnAnswers(record.ext_form_list, sent)
+      takeLines(world, order, sent)
+      record.ext_data_list = filled(sent)
+      return record.node_name
+    },
+  }
+
+  const agree: Move<{ sign_url?: string }> = {
+    name: '确认报价',
+    may: granted('confirm_quote_order'),
+    fits: order => order.quote_order_status === 2,
+    check: ({ sign_url }) => need(sign_url, '请客户签名后再确认报价'),
+    tells: 'all',
+    run: order => advance(world, order, 'fwbj'),
+  }
+
+  const resubmit: Move = {
+    name: '重新提交',
+    may: anybody,
+    fits: ({ add_shenhe }) => add_shenhe === 3,
+    run: (order, _, { user }) => void handIn(world, order, user),
+  }
+  const price: Move<
+    SentPapers & { other_price?: string; staff_price?: string; jiesuan_remark?: string; useBy?: number }
+  > = {
+    name: '修改价格',
+    despite: aside,
+    may: granted('edit_order_price'),
+    fits: ({ status, is_jiesuan }) => status < 5 && !is_jiesuan,
+    run(order, sent, member) {
+      useSpares(world, order, sent, member)
+      takeLines(world, order, sent)
+      order.other_price = sent.other_price ?? order.other_price
+      order.staff_price = sent.staff_price ?? order.staff_price
+      order.jiesuan_remark = sent.jiesuan_remark ?? order.jiesuan_remark
+      return `${order.price ?? order.total_price} 元`
+    },
+  }
+
+  return moveHandlers(world, {
+    'api/repair/repair_order_node/handle_order_node_data': step,
+    'api/repair/repair_order_node/edit_order_node_data': edit,
+    'api/repair/repair_order/confirm_service_quote': agree,
+    'api/repair/repair_order/update_order': ({ add_shenhe }: { add_shenhe?: string }) =>
+      add_shenhe ? resubmit : price,
+  })
+}

@@ -1,0 +1,286 @@
+import { describe, expect, test, vi } from 'vitest'
+import type { FlowEvent, Order } from '../../src/api/endpoints/order_detail'
+import { recoveries } from '../stock/recovery.ts'
+import { type Params } from '../answer.ts'
+import { createDemo, type Demo } from '../server.ts'
+import { stock } from '../stock/stock.ts'
+
+const today = '2026-12-22'
+
+/** Everybody at once: `as(name)(path, params)` answers with the data, `refused` with what was said instead. */
+function company() {
+  const demo = createDemo({ today, orders: 3000 })
+  const tokens = new Map<string, string>()
+  const answer = (username: string, path: string, params: Params = {}) =>
+    demo.answer({ path: `api/${path}`, params, token: tokens.get(username) ?? '' })
+  for (const username of ['admin', 'diaodu', 'wang', 'liu', 'jingxiao'])
+    tokens.set(
+      username,
+      (answer('', 'repair_app/login/login', { username, password: 'demo1234' }).data as { token: string }).token,
+    )
+  return {
+    demo,
+    refused: (username: string, path: string, params?: Params) => {
+      const { code, msg } = answer(username, path, params)
+      return code === 1 ? undefined : msg
+    },
+    does<Data>(username: string, path: string, params?: Params) {
+      const { code, msg, data } = answer(username, path, params)
+      expect(code, `${username} ${path}: ${msg}`).toBe(1)
+      return data as Data
+    },
+  }
+}
+
+const standing = ({ world }: Demo, step: string, type?: number) =>
+  world.orders.find(order => order.step === step && (!type || order.type === type))!
+
+const record = ({ does }: ReturnType<typeof company>, id: number) =>
+  does<Order>('admin', 'repair/repair_order_show/detail', { id })
+
+describe('an order goes its way', () => {
+  test('from being taken in to the visit afterwards, by the steps of its type', () => {
+    const all = company()
+    const { does, refused, demo } = all
+    const { id: order_id } = standing(demo, 'slgd', 1)
+    const at = () => record(all, order_id).node_data?.node_data?.id
+    const step = (node_id: string, more: Params = {}) => ({ order_id, node_id, ...more })
+    const handle = 'repair/repair_order_node/handle_order_node_data'
+
+    does('diaodu', 'repair/repair_order/accept_order', { id: order_id })
+    expect(at()).toBe('kspd')
+    does('diaodu', 'repair/repair_order/zhuanpai', { id: [order_id], repair_man_id: 3 })
+    expect(refused('liu', 'repair/repair_order/jiedan_order', { order_id })).toBeDefined()
+    does('wang', 'repair/repair_order/jiedan_order', { order_id })
+
+    expect(at()).toBe('yykh')
+    expect(refused('wang', handle, step('yykh'))).toContain('必填')
+    does('wang', handle, step('yykh', { yjsm_time: `${today} 15:00:00` }))
+    expect(refused('wang', handle, step('yykh', { yjsm_time: `${today} 16:00:00` }))).toContain('已由同事办理')
+    does(
+      'wang',
+      handle,
+      step('gzjc', { gzlx_id: 101, more: [{ field: 'yuanyin', field_name: '', field_val: '缺氟' }] }),
+    )
+    does('wang', handle, step('fwbj', { spare_list: [{ spare_id: 9, num: 2, price: 25 }], p_list: [], price: 45 }))
+    expect(record(all, order_id)).toMatchObject({ total_price: 50, price: 45, quote_order_status: 2 })
+    does('wang', 'repair/repair_order/confirm_service_quote', { order_id, sign_url: 'http://files.demo/sign/1.svg' })
+
+    expect(at()).toBe('gdhz')
+    const receipt = {
+      order_id,
+      repair_content: '已修好',
+      complete_pic: ['http://files.demo/photo/1.svg'],
+      sign_img: 'http://files.demo/sign/1.svg',
+      receipt_more: [{ field: 'jieguo', field_val: '已修复' }],
+    }
+    const send = 'repair/repair_order/add_receipt_order'
+    expect(refused('wang', send, receipt)).toBe('请先签到')
+    does('wang', 'repair/repair_order/add_sign_record', { order_id, address: '天河区', img: [] })
+    does('wang', send, receipt)
+    does('diaodu', 'repair/repair_order/repair_order_receipt', { order_id, receipt: 2, refund_content: '照片不清楚' })
+    does('wang', send, receipt)
+    does('diaodu', 'repair/repair_order/repair_order_receipt', { order_id, receipt: 0 })
+    expect(refused('admin', 'repair/repair_order/repair_order_receipt', { order_id, receipt: 0 })).toBeDefined()
+
+    expect(at()).toBe('gdzf')
+    const payment = { order_id, pay_type_val: 2, pay_type: '现金' }
+    expect(refused('wang', 'pay/pay/app_order_pay', { ...payment, price: 46 })).toContain('不得大于')
+    does('wang', 'pay/pay/app_order_pay', { ...payment, price: 45 })
+    does('admin', 'pay/pay/order_pay_shenhe', { order_id, pay_shenhe: 2 })
+    expect(record(all, order_id)).toMatchObject({ status: 4, is_pay: 1, remaining_pay_amount: 0, is_return_visit: 2 })
+    does('diaodu', 'repair/repair_order_visit/add_visit_record', { order_id, star: 5, is_complete: 1 })
+    expect(record(all, order_id).is_return_visit).toBe(1)
+  })
+
+  test('a paused order does nothing until it goes on', () => {
+    const all = company()
+    const { does, refused, demo } = all
+    const { id: order_id, repair_man_id } = standing(demo, 'gzjc')
+    const change = 'repair/repair_order/update_order_field_msg'
+    expect(refused('diaodu', change, { order_id, is_stop: 1, reason: ' ' })).toBe('请输入暂停原因')
+    does('diaodu', change, { order_id, is_stop: 1, reason: '等客户开门' })
+    expect(refused('diaodu', 'repair/repair_order/cancel_order', { order_id })).toContain('暂停')
+    does('diaodu', change, { order_id, is_stop: 0 })
+    does('diaodu', 'repair/repair_order/cancel_order', { order_id, cancel_reason: '' })
+    expect(record(all, order_id).status).toBe(5)
+    const told = demo.world.messages.filter(({ to, type_id }) => to === repair_man_id && type_id === order_id)
+    expect(told[0]?.content).toContain('取消订单')
+  })
+
+  test('an archived order keeps its state, and its reworks go with it', () => {
+    const all = company()
+    const { does, refused, demo } = all
+    const { id: order_id } = demo.world.orders.find(order => order.status === 4 && !order.is_archive)!
+    does('diaodu', 'repair/repair_order/add_rework_order', { order_id, rework_reason_id: 1 })
+    const [again] = record(all, order_id).rework_order_list!
+    expect(record(all, again!.id)).toMatchObject({ is_rework: 2, rework_order_id: order_id, status: 0 })
+    does('diaodu', 'repair/repair_order/archive_order', { order_ids: [order_id], is_archive: 1 })
+    expect(record(all, again!.id).is_archive).toBe(1)
+    expect(refused('diaodu', 'repair/repair_order/accept_order', { id: again!.id })).toContain('归档')
+  })
+})
+
+test('a code is paid once the customer has had a moment, and an older one lapses', () => {
+  const { does, refused, demo } = company()
+  const order = demo.world.orders.find(({ step, pay_shenhe }) => step === 'gdzf' && !pay_shenhe)!
+  const make = () =>
+    does<{ pay_order_sn: string }>('admin', 'pay/pay/app_order_pay', {
+      order_id: order.id,
+      price: order.total_price,
+      pay_type_val: 1,
+      pay_type: '',
+    }).pay_order_sn
+  const status = (pay_order_sn: string) => ({ order_id: order.id, pay_order_sn })
+  const [old, code] = [make(), make()]
+  expect(refused('admin', 'pay/pay/get_order_pay_status', status(old))).toContain('失效')
+  expect(does('admin', 'pay/pay/get_order_pay_status', status(code))).toEqual({ pay_status: 0 })
+
+  vi.useFakeTimers({ now: Date.now() + 60_000 })
+  expect(does('admin', 'pay/pay/get_order_pay_status', status(code))).toEqual({ pay_status: 1 })
+  vi.useRealTimers()
+  expect(order).toMatchObject({ status: 4, has_pay_price: order.total_price })
+})
+
+test('a work flow asks everybody in turn, and a refusal begins it again', () => {
+  const all = company()
+  const { does, refused, demo } = all
+  const order = standing(demo, 'gdhz', 3)
+  const order_id = order.id
+  Object.assign(order, { receipt_shenhe: -1, is_sign: 0, repair_man_id: 3, network_id: 0 })
+  const receipt = {
+    order_id,
+    repair_content: '已修好',
+    complete_pic: ['http://files.demo/photo/1.svg'],
+    sign_img: 'http://files.demo/sign/1.svg',
+    receipt_more: [{ field: 'jieguo', field_val: '已修复' }],
+  }
+  const handIn = () => {
+    does('wang', 'repair/repair_order/add_receipt_order', receipt)
+    return record(all, order_id).task_id!
+  }
+  const path = 'work_flow/work_flow_task/handle_order_work_flow'
+  const agree = { status: 1, sign_img: 'x' }
+  const may = (username: string) =>
+    does<Order>(username, 'repair/repair_order_show/detail', { id: order_id }).has_appoval_permission
+
+  const first = handIn()
+  expect([may('diaodu'), may('admin')]).toEqual([1, 0])
+  expect(refused('admin', path, { task_id: first, ...agree })).toContain('没有轮到')
+  does('diaodu', path, { task_id: first, ...agree })
+  expect(refused('diaodu', path, { task_id: first, ...agree })).toContain('不能重复')
+  expect(refused('admin', path, { task_id: first, status: 2, advice: '照片不清楚' })).toContain('请输入')
+  does('admin', path, { task_id: first, status: 2, advice: '照片不清楚', sign_img: 'x' })
+  expect(record(all, order_id)).toMatchObject({
+    receipt_shenhe: 2,
+    task_status: 2,
+    node_data: { node_data: { id: 'gdhz' } },
+  })
+
+  const second = handIn()
+  expect(refused('admin', path, { task_id: first, ...agree })).toContain('林嘉仪已拒绝')
+  does('diaodu', path, { task_id: second, ...agree })
+  does('admin', path, { task_id: second, ...agree })
+  expect(record(all, order_id).node_data?.node_data?.id).toBe('gdzf')
+})
+
+test('a new order begins its way with what was sent; an edit changes only that, and is remembered', () => {
+  const all = company()
+  const { does, refused } = all
+  const sent = {
+    type: 1,
+    custome_id: 1,
+    contact: '李敏',
+    mobile: '13922881044',
+    address: '天河区',
+    trouble_des: '不制冷',
+    equip_ids: [100],
+    spare_list: [{ spare_id: 9, num: 2, price: 25 }],
+    more: [],
+  }
+  expect(refused('diaodu', 'repair/repair_order/add_post', { ...sent, trouble_des: '' })).toContain('必填')
+  const { order_id } = does<{ order_id: number }>('diaodu', 'repair/repair_order/add_post', sent)
+  const made = record(all, order_id)
+  expect(made).toMatchObject({
+    // Who may hand it out has accepted it.
+    status: 1,
+    custome_name: '南方商业广场',
+    total_price: 50,
+    equip_list: [{ equip_id: 100 }],
+  })
+
+  does('diaodu', 'repair/repair_order/edit_post', { data: { id: order_id, trouble_des: '跳闸' } })
+  expect(record(all, order_id)).toEqual({ ...made, trouble_des: '跳闸' })
+  const [edit] = does<{ timeline: FlowEvent[] }>('diaodu', 'repair/repair_order_show/repair_order_timeline', {
+    order_id,
+  }).timeline
+  expect(edit).toMatchObject({
+    status: { value: 36 },
+    ext_content: { trouble_des: '不制冷' },
+    post_content: { trouble_des: '跳闸' },
+  })
+})
+
+test('whoever starts an approval chooses who decides and who gets a copy, and nobody else does', () => {
+  const all = company()
+  const { does, refused, demo } = all
+  const order = standing(demo, 'gdzf', 3)
+  const order_id = order.id
+  Object.assign(order, { pay_shenhe: 0, is_pay: 2, has_pay_price: 0, repair_man_id: 3, network_id: 0 })
+  does('wang', 'pay/pay/app_order_pay', { order_id, price: order.total_price, pay_type_val: 2, pay_type: '现金' })
+  const { task_id, add_appoval_btn } = record(all, order_id)
+  expect(add_appoval_btn).toBe(1)
+
+  const [choose, decide] = ['add_new_work_flow_user', 'handle_order_work_flow'].map(
+    name => `work_flow/work_flow_task/${name}`,
+  )
+  expect(refused('diaodu', choose!, { task_id, approval_users: [2] })).toContain('发起人')
+  does('wang', choose!, { task_id, approval_users: [4, 2] })
+  expect(refused('wang', choose!, { task_id, approval_users: [1] })).toContain('已由同事选择')
+  expect(refused('diaodu', decide!, { task_id, status: 1 })).toContain('没有轮到')
+  does('liu', decide!, { task_id, status: 1 })
+  does('diaodu', decide!, { task_id, status: 1, advice: '金额无误' })
+  expect(record(all, order_id)).toMatchObject({ status: 3, task_status: 3 })
+
+  does('wang', choose!, { task_id, copy_users: [1] })
+  expect(record(all, order_id)).toMatchObject({ status: 4, pay_shenhe: 2 })
+  const copies = { is_copy: 1, pageSize: 1000 }
+  const { list } = does<{ list: Order[] }>('admin', 'repair/repair_order_show/index', copies)
+  expect(list.map(({ id }) => id)).toContain(order_id)
+})
+
+test('what a receipt uses leaves the stock of the engineer, once, and comes back when it was not used; old parts come along', () => {
+  const all = company()
+  const { demo, does, refused } = all
+  const { world } = demo
+  const wang = world.accounts.find(({ username }) => username === 'wang')!.user
+  const order = world.orders.find(one => one.step === 'gdhz' && one.type === 1 && one.repair_man_id === wang.id)!
+  Object.assign(order, { is_sign: 1, is_stop: 0, cancel_order_status: 0, receipt_shenhe: 0 })
+  const left = () => stock(world).ledger.held(`user:${wang.id}`, 37).good
+  const before = left()
+  const others = record(all, order.id).spare_detail!.map(({ spare_id, num, serial_nums }) => ({
+    spare_id,
+    num,
+    spare_serial_arr: serial_nums,
+  }))
+  const using = (num: number) => ({
+    order_id: order.id,
+    repair_content: '已修好',
+    complete_pic: ['http://files.demo/photo/1.svg'],
+    useBy: 1,
+    sign_img: 'http://files.demo/sign/1.svg',
+    receipt_more: [{ field: 'jieguo', field_val: '已修复' }],
+    spare_list: [...others, { spare_id: 37, num }, { spare_id: 1, num: 2, recycle_num: 1 }],
+  })
+  const path = 'repair/repair_order/add_receipt_order'
+
+  expect(refused('wang', path, using(before + 1))).toContain(`库存只有${before}`)
+  does('wang', path, { ...using(2), is_edit: 1 })
+  expect(left()).toBe(before)
+  does('wang', path, using(2))
+  expect(left()).toBe(before - 2)
+  does('admin', path, using(1))
+  expect(left()).toBe(before - 1)
+  const old = recoveries(world).filter(log => log.order === order)
+  expect(old).toMatchObject([{ spare_id: 1, used: 2, recycled: 1 }])
+})

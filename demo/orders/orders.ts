@@ -1,0 +1,238 @@
+import type { OrderItem } from '../../src/api/endpoints/order'
+import { channels, orderTags } from '../company.ts'
+import { jobs, jobsAt } from './jobs.ts'
+import { closed, open, type State } from './orderStates.ts'
+import { roadOf, type StepId } from './orderTypes.ts'
+import { isEngineer } from '../people.ts'
+import type { Member, World } from '../world.ts'
+
+/** An order as the server keeps it: what lists show of it, and what it is searched by. */
+export interface Order extends OrderItem {
+  status: number
+  custome_id: number
+  depart_id: number
+  create_time: string
+  tags: string[]
+  /** The dealer that handles it; 0 for the head office. */
+  network_id: number
+  /** Its work-order type, and the step of it at which the order stands; none once it is cancelled or returned. */
+  type: number
+  step: StepId | ''
+  gzlx_id: number
+  equip_id: number
+  equip_name: string
+  equip_code: string
+  cus_tags: string
+  coworkers: { id: number; name: string }[]
+  is_remote_solve: number
+  author_id: number
+  author: string
+  paidan_user_id?: number
+  /** When it was handed to its engineer. */
+  paidan_time?: string
+  order_remark?: string
+  other_price?: number | string
+  jiesuan_remark?: string
+  product_name?: string
+  is_archive?: number
+  /** The order that it repairs once more. */
+  rework_of?: number
+  is_fuwu_order?: number
+  is_staff_settle?: number
+  lastest_dengji_time?: string
+  fuwu_time?: string
+  total_price: number
+  /** What the customer pays of it, where that is less. */
+  price?: number
+  has_pay_price: number
+  /** What was to be paid before it was made. */
+  pre_pay_price?: number
+  /** What the customer promised to pay later. */
+  debt?: number
+  star?: number
+  channel: string
+  remark: string
+  repair_content?: string
+  visit_content?: string
+  suggest?: string
+  comment_content?: string
+  /** Answers to the company's own fields. */
+  more: { field: string; field_name: string; field_type: string; field_val: string; is_array: boolean }[]
+}
+
+/** Every field of an order. Made from the same mould, thousands of them are quick to make and to look through. */
+export const blank: Order = {
+  ...jobs[0],
+  id: 0,
+  order_sn: '',
+  status: 0,
+  step: '',
+  create_time: '',
+  author_id: 0,
+  author: '',
+  total_price: 0,
+  has_pay_price: 0,
+  fuwu_time: '',
+  channel: '',
+  is_free: 0,
+  more: [],
+  tags: [],
+  tags_list: [],
+  coworkers: [],
+  xj_data: undefined,
+  is_accept: 0,
+  add_shenhe: 0,
+  zanting_shenhe: 0,
+  receipt_shenhe: 0,
+  cancel_order_status: 0,
+  pay_shenhe: 0,
+  huifang_shenhe: 0,
+  quote_order_status: 0,
+  is_comments: 0,
+  is_return_visit: 0,
+  is_sign: 0,
+  is_offer: 0,
+  is_check: 0,
+  is_appointment: 0,
+  is_recipt: 0,
+  is_pay: 0,
+  is_top: 0,
+  is_overrun: 0,
+  is_pond: 0,
+  is_jiaji: 0,
+  is_stop: 0,
+  is_xunjian_order: 0,
+  is_fuwu_order: 0,
+  is_archive: 0,
+  is_remote_solve: 0,
+  is_staff_settle: 0,
+  is_jiesuan: 0,
+  jiesuan_status: 0,
+  jiesuan_user_name: '',
+  star: 0,
+  percentage: 0,
+  equipment_xjcount: 0,
+  equipment_count: 0,
+  priority: '',
+  chong_abnormal_tags: '',
+  description: '',
+  repair_man_id: 0,
+  repair_man_name: '',
+  paidan_user_id: 0,
+  paidan_time: '',
+  yjsm_time: '',
+  complete_time: '',
+  lastest_dengji_time: '',
+  staff_price: '',
+  order_remark: '',
+  other_price: '',
+  remark: '',
+  repair_content: '',
+  visit_content: '',
+  suggest: '',
+  comment_content: '',
+  product_name: '',
+}
+
+/** The step at which an order in this state stands. */
+function stepIn(state: State): Order['step'] {
+  if (state.step || state.status > 4) return state.step ?? ''
+  if (state.status === 4) return 'gdhf'
+  if (state.status === 0 || state.is_accept === 2) return 'slgd'
+  if (state.status === 1) return state.add_shenhe ? 'xzgd' : 'kspd'
+  if (state.status === 2) return 'ljjd'
+  if (state.is_appointment === 2) return 'yykh'
+  if (state.is_check === 2) return 'gzjc'
+  if (state.is_offer === 2 || state.quote_order_status === 2) return 'fwbj'
+  return state.is_pay === 2 || state.pay_shenhe ? 'gdzf' : 'gdhz'
+}
+
+/** The recent orders are open, the others go back for a year. */
+export function makeOrders({ settings, random, pick, at, accounts }: World): Order[] {
+  const { orders: count } = settings
+  const recent = Math.min(count, Math.max(64, count / 20))
+  const engineers = accounts.filter(isEngineer).map(({ user }) => user)
+  const teams = [0, 1, 2].map(network => engineers.filter(({ network_id }) => network_id === network))
+  const [admin, dispatcher] = accounts.map(({ user }) => user)
+
+  function order(index: number): Order {
+    const isOpen = index < recent
+    const state = isOpen ? open[index % open.length] : closed[index % closed.length]
+    const day = -Math.floor(isOpen ? (index / recent) * 9 : 9 + ((index - recent) / (count - recent)) * 380)
+    const create_time = at(day, day ? 8 + random() * 10 : 7 + random() * 1.5)
+    const step = stepIn(state)
+    const job = pick(jobsAt(step, state.type))
+    const author = random() < 0.3 ? admin : dispatcher
+    const total_price = 80 + Math.floor(random() * 40) * 20
+    const made: Order = {
+      ...blank,
+      ...job,
+      create_time,
+      author_id: author.id,
+      author: author.name,
+      total_price,
+      fuwu_time: at(day + 1, 9),
+      channel: pick(channels).name,
+      is_free: 1 + Math.floor(random() * 4),
+      more: [{ field: 'louceng', field_name: '楼层', field_type: 'text', field_val: pick(floors), is_array: false }],
+      ...state,
+      // Where dealers help out, an order of the head office may still go to one of them.
+      step: step === 'kspd' && !job.network_id && roadOf(job).includes('fpwd') ? 'fpwd' : step,
+    }
+    if (step === 'gdhz' && !made.receipt_shenhe) made.receipt_shenhe = -1
+    if (random() < 0.3) made.tags_list = [pick(orderTags)]
+    if (made.is_xunjian_order) made.xj_data = { plan_name: `${job.custome_name}季度验收`, xunjian_time: at(2, 9) }
+    if (made.status < 2 || made.status > 5 || inPool(made)) return made
+
+    const team = teams[job.network_id]
+    // Those first in the team have the most to do.
+    const engineer = team[Math.floor(random() ** 2 * team.length)]
+    const helper = pick(team)
+    Object.assign(made, { repair_man_id: engineer.id, repair_man_name: engineer.name })
+    Object.assign(made, { paidan_user_id: dispatcher.id, paidan_time: create_time })
+    if (helper !== engineer && random() < 0.25) made.coworkers = [{ id: helper.id, name: helper.name }]
+    // Most visits are due within the next days, some every day.
+    if (isOpen && !made.is_appointment)
+      made.yjsm_time = at(pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2)
+    if (made.pay_shenhe === 1) made.has_pay_price = total_price
+    if (made.status !== 4) return made
+
+    made.yjsm_time = made.lastest_dengji_time = at(day + 1, 9.5)
+    made.complete_time = at(day + 1, 10 + random() * 9)
+    made.repair_content = '更换损坏配件，试运行半小时正常'
+    made.staff_price = (total_price * 0.3).toFixed(2)
+    made.has_pay_price = [0, total_price, 0, total_price / 2][Number(made.is_pay)]
+    return made
+  }
+
+  const orders = Array.from({ length: count }, (_, index) => order(index))
+  orders.sort((one, other) => Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time))
+  orders.forEach((made, index) => {
+    made.id = count - index
+    made.order_sn = orderNumber(made.create_time, made.id)
+  })
+  return orders
+}
+
+const floors = ['B1', '1楼', '2楼', '3楼', '天面']
+
+export const orderNumber = (time: string, id: number) =>
+  `WX${time.slice(0, 10).replaceAll('-', '')}${String(id % 1000).padStart(3, '0')}`
+
+/** The orders that a member may see: all, the dealer's, or the engineer's own with those that wait for a taker. */
+export function ordersOf({ orders }: World, member: Member): Order[] {
+  const { id, network_id, merchant_id } = member.user
+  // A company that has just registered has none.
+  if (merchant_id !== 1) return []
+  if (isEngineer(member))
+    return orders.filter(
+      order =>
+        order.repair_man_id === id ||
+        order.coworkers.some(coworker => coworker.id === id) ||
+        (inPool(order) && order.network_id === network_id),
+    )
+  return network_id ? orders.filter(order => order.network_id === network_id) : orders
+}
+
+/** Whoever comes first may take it. */
+export const inPool = (order: Order) => order.status === 2 && order.is_pond === 1 && !order.repair_man_id

@@ -1,0 +1,152 @@
+import type { PayWays } from '../../src/api/endpoints/order'
+import type { Id, Money } from '../../src/api/endpoints/order_detail'
+import { dossierOf, note } from './dossiers.ts'
+import { anybody, at, insist, make, type Move } from './moves.ts'
+import { handIn } from './orderApprovals.ts'
+import { makeOrder, type NewOrder, valuesFrom } from './orderForms.ts'
+import { takeLines } from './orderIntake.ts'
+import { findOrder } from './orderLists.ts'
+import type { Order } from './orders.ts'
+import { FILES } from '../pictures.ts'
+import { advance } from './road.ts'
+import { type Handlers, Refusal, Said } from '../answer.ts'
+import { keeps, listOf } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+interface SentPayment {
+  order_id: Id
+  price: Money
+  pay_type_val: number
+  pay_type?: string
+  pay_proof?: string[]
+  is_again_pay?: number | string
+}
+
+const DEBT = '欠款'
+const payWays: PayWays = {
+  wx_pay: { is_open_wx_pay: 1 },
+  other_pay: {
+    is_open_other_pay: 1,
+    other_pay_set: [
+      { title: '现金', is_proof: 0 },
+      { title: '银行转账', is_proof: 1, is_proof_required: 1, img_url: `${FILES}photo/3.svg` },
+      { title: '月结', is_proof: 1, is_proof_required: 0 },
+      { title: DEBT, is_proof: 0 },
+    ],
+  },
+}
+
+/** The customer takes a moment to scan a code and to pay. */
+const MOMENT = 5000
+
+interface Code {
+  order_id: number
+  price: number
+  since: number
+  state?: 'paid' | 'lapsed'
+}
+
+const codes = keeps(() => new Map<string, Code>())
+
+const left = (order: Order) => Math.round(((order.price ?? order.total_price) - order.has_pay_price) * 100) / 100
+
+function insistOnWay(pay_type?: string, pay_proof?: string[]) {
+  const way = payWays.other_pay!.other_pay_set!.find(({ title }) => title === pay_type)
+  if (!way) throw new Refusal('请选择支付方式')
+  if (way.is_proof_required && !listOf(pay_proof).length) throw new Refusal('请上传支付凭证')
+}
+
+/** Makes an order, or pays for the one that an earlier attempt made. */
+interface Prepayment {
+  order_id?: Id
+  pre_pay_price: Money
+  order_data: NewOrder & Required<Pick<NewOrder, 'equip_list'>>
+  pay_type_val: number
+  pay_type: string
+  pay_proof?: string[]
+}
+
+/** How the company gets its money. */
+export function paymentHandlers(world: World): Handlers {
+  const known = codes(world)
+
+  function book(order: Order, { user }: Member, price: number, pay_type: string, pay_proof: string[] = []) {
+    const { payments } = dossierOf(world, order)
+    payments.unshift({ pay_time: world.now(), pay_type, pay_price: price, pay_proof })
+    if (pay_type === DEBT) Object.assign(order, { is_pay: 1, debt: price })
+    else Object.assign(order, { has_pay_price: order.has_pay_price + price, debt: 0 })
+    if (!at('gdzf')(order) || (left(order) > 0 && pay_type !== DEBT)) return
+    // Money that went through no machine is counted by somebody.
+    if (pay_type === '微信支付') advance(world, order)
+    else {
+      order.is_pay = 1
+      handIn(world, order, user)
+    }
+  }
+
+  const pay: Move<SentPayment> = {
+    name: '登记支付',
+    may: anybody,
+    tells: 'desk',
+    fits: order => (at('gdzf')(order) && order.pay_shenhe !== 1) || order.debt,
+    check({ price, pay_type, pay_type_val, pay_proof }, order) {
+      if (!(Number(price) > 0)) throw new Refusal('请输入支付金额')
+      if (Number(price) > left(order)) throw new Refusal('支付金额不得大于剩余需要支付金额')
+      if (Number(pay_type_val) === 1) return
+      insistOnWay(pay_type, pay_proof)
+    },
+    run(order, { price, pay_type, pay_proof }, member) {
+      book(order, member, Number(price), pay_type!, listOf(pay_proof) as string[])
+      return `${pay_type} ${price} 元`
+    },
+  }
+
+  /** A new code takes the place of those that nobody has paid. */
+  function codeFor(order: Order, price: number) {
+    for (const code of known.values()) if (code.order_id === order.id) code.state ??= 'lapsed'
+    const pay_order_sn = `ZF${order.order_sn.slice(2)}${known.size + 1}`
+    known.set(pay_order_sn, { order_id: order.id, price, since: Date.now() })
+    return { url: `${FILES}pay/${pay_order_sn}`, pay_order_sn }
+  }
+
+  return {
+    'api/set/merchant_set/get_mer_pay_data': () => payWays,
+    'api/pay/pay/app_order_pay'(sent: SentPayment, member) {
+      if (Number(sent.pay_type_val) !== 1) return make(world, pay, sent, member)
+      const order = findOrder(world, member, sent.order_id)
+      insist(pay, order, member)
+      pay.check!(sent, order, member)
+      return new Said('请客户扫码支付', codeFor(order, Number(sent.price)))
+    },
+    'api/pay/pre_pay/order_pre_price_pay'(sent: Prepayment, member) {
+      const { order_id, order_data, pay_type, pay_type_val, pay_proof } = sent
+      const amount = Number(sent.pre_pay_price)
+      const due = order_data.equip_list.reduce(
+        (sum, { days, price }) => sum + Math.round(Number(price) * days * 100),
+        0,
+      )
+      if (!amount || amount * 100 !== due) throw new Refusal('预付金额与维修项目的收费标准不符')
+      const isOnline = Number(pay_type_val) === 1
+      if (!isOnline) insistOnWay(pay_type, pay_proof)
+      const order = order_id ? findOrder(world, member, order_id) : makeOrder(world, order_data, member)
+      if (order_id && order.has_pay_price) throw new Refusal('订单已支付')
+      // What was changed before the second attempt counts.
+      Object.assign(order, valuesFrom(world, order_data), { pre_pay_price: amount })
+      takeLines(world, order, order_data)
+      if (isOnline) return new Said('请客户扫码支付', { ...codeFor(order, amount), order_id: order.id })
+      book(order, member, amount, pay_type, listOf(pay_proof) as string[])
+      return new Said('支付成功')
+    },
+    'api/pay/pay/get_order_pay_status'(sent: { order_id: Id; pay_order_sn: string }, member) {
+      const order = findOrder(world, member, sent.order_id)
+      const code = known.get(sent.pay_order_sn)
+      if (code?.order_id !== order.id || code.state === 'lapsed') throw new Refusal('支付码已失效')
+      if (!code.state && Date.now() - code.since > MOMENT) {
+        code.state = 'paid'
+        book(order, member, code.price, '微信支付')
+        note(world, order, { user: { ...member.user, name: order.custome_name ?? '客户' } }, '登记支付')
+      }
+      return { pay_status: code.state ? 1 : 0 }
+    },
+  }
+}

@@ -1,0 +1,143 @@
+import type { Id, OfferedRight, Receipt } from '../../src/api/endpoints/order_detail'
+import type { SelfFieldEntry } from '../../src/api/fields'
+import { costCategories, costs } from '../products/costs.ts'
+import { dossierOf, paperId } from './dossiers.ts'
+import { at, either, granted, helps, mine, type Move, moveHandlers, unfinished } from './moves.ts'
+import { handIn } from './orderApprovals.ts'
+import { answersFrom, filesFrom, type SentPapers, takeLines } from './orderIntake.ts'
+import { fieldsOf } from './orderTypes.ts'
+import type { Order } from './orders.ts'
+import { takeAlong } from '../stock/recovery.ts'
+import { enter } from './road.ts'
+import { type Handlers, Refusal } from '../answer.ts'
+import { insistOnAnswers } from '../tables.ts'
+import { listOf, pageOf, same } from '../tools.ts'
+import { branchOf } from '../trees.ts'
+import { useSpares } from '../stock/usedSpares.ts'
+import type { World } from '../world.ts'
+
+interface SentReceipt extends SentPapers {
+  repair_content?: string
+  complete_pic?: string[]
+  sign_img?: string
+  receipt_more?: SelfFieldEntry[]
+  order_id?: Id
+  /** 1: a draft; the order ends with this one. */
+  is_edit?: number
+  is_over_order?: number
+  /** Out of whose stock the spare parts are: 1 the engineer's, 2 that of who hands it in. */
+  useBy?: number
+  /** Whom the work flow asked to be chosen. */
+  approval_users?: Id[]
+  copy_users?: Id[]
+}
+
+const works = either(mine, helps, granted('receipt_work'))
+
+/** What an engineer hands in when the work is done. The desk looks at every receipt. */
+export function receiptHandlers(world: World): Handlers {
+  function receiptFrom(order: Order, sent: SentReceipt): Omit<Receipt, 'id' | 'receipt_time'> {
+    takeLines(world, order, sent)
+    const { spare_detail, order_detail, product_list, equip_list } = dossierOf(world, order)
+    return {
+      repair_content: sent.repair_content,
+      complete_pic: filesFrom(sent.complete_pic),
+      sign_img: sent.sign_img,
+      receipt_more: answersFrom(sent.receipt_more),
+      receipt_user_id: 0,
+      receipt_user_name: '',
+      ext_data_list: { gzlx_name: order.gzlx_name, spare_detail, order_detail, product_list, equip_list },
+    }
+  }
+
+  function check(sent: SentReceipt, order: Order) {
+    if (order.is_sign === 2) throw new Refusal('请先签到')
+    if (order.type === 2 && !dossierOf(world, order).records.length) throw new Refusal('请先填写维修记录')
+    if (!Number(sent.is_edit)) insistOnAnswers(fieldsOf.gdhz, { ...sent, more: sent.receipt_more })
+  }
+
+  const submit: Move<SentReceipt> = {
+    name: '提交回执',
+    may: works,
+    fits: order => at('gdhz')(order) && order.receipt_shenhe !== 1,
+    check,
+    run(order, sent, member) {
+      const { user } = member
+      useSpares(world, order, sent, member)
+      const dossier = dossierOf(world, order)
+      const [id, receipt_time] = [paperId(order, dossier.receipts), world.now()]
+      const by = { receipt_user_id: user.id, receipt_user_name: user.name }
+      dossier.receipts.unshift({ ...receiptFrom(order, sent), ...by, id, receipt_time })
+      dossier.draft = undefined
+      takeAlong(world, order)
+      Object.assign(order, { is_recipt: 0, repair_content: sent.repair_content })
+      handIn(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
+    },
+    tells: 'desk',
+  }
+  const draft: Move<SentReceipt> = {
+    ...submit,
+    name: '存档回执',
+    tells: undefined,
+    run: (order, sent) =>
+      void (dossierOf(world, order).draft = { ...receiptFrom(order, sent), id: 0, receipt_time: '' }),
+  }
+  const edit: Move<SentReceipt> = {
+    name: '编辑回执',
+    may: granted('edit_order_receipt'),
+    fits: ({ status }) => status < 5,
+    check,
+    run(order, sent, member) {
+      const [latest] = dossierOf(world, order).receipts
+      if (!latest) throw new Refusal('订单还没有回执')
+      useSpares(world, order, sent, member)
+      const { receipt_user_id, receipt_user_name } = latest
+      Object.assign(latest, receiptFrom(order, sent), { receipt_user_id, receipt_user_name })
+      takeAlong(world, order)
+    },
+  }
+  const end: Move<SentReceipt> = {
+    ...submit,
+    name: '结束订单',
+    may: granted('over_order'),
+    fits: unfinished,
+    run(order, ...rest) {
+      enter(world, order, 'gdhz')
+      submit.run(order, ...rest)
+    },
+  }
+
+  /** What is sent once more while it is reviewed, or later, puts right what there is. */
+  function isHandedIn({ order_id }: SentReceipt) {
+    const order = world.orders.find(({ id }) => same(id, order_id))
+    return order && dossierOf(world, order).receipts.length > 0 && (!at('gdhz')(order) || order.receipt_shenhe === 1)
+  }
+
+  /** Every customer bought a few visits of each kind ahead. */
+  const rights = (): OfferedRight[] =>
+    costs(world).map(({ id, name, cate_id }, place) => ({
+      id,
+      goods_id: id,
+      goods_name: name,
+      malls_goods_id: 500 + id,
+      malls_order_id: 900 + id,
+      cate_name: branchOf(costCategories(world), Number(cate_id))?.name ?? '',
+      num: 2,
+      remaining_use_num: 2 + place,
+    }))
+
+  const moves = moveHandlers(world, {
+    'api/repair/repair_order/add_receipt_order': (sent: SentReceipt) => {
+      if (Number(sent.is_edit)) return draft
+      if (Number(sent.is_over_order)) return end
+      return isHandedIn(sent) ? edit : submit
+    },
+  })
+  return {
+    ...moves,
+    'api/malls/malls_goods_order/get_order_quanyi_list'(sent: { keyword?: string; page?: number; pageSize?: number }) {
+      const found = rights().filter(({ goods_name }) => goods_name.includes(sent.keyword ?? ''))
+      return { list: pageOf(found, sent), total: found.length }
+    },
+  }
+}

@@ -1,0 +1,176 @@
+import type { Id } from '../../src/api/endpoints/order_detail'
+import { type Dossier, dossierOf } from './dossiers.ts'
+import { granted, type Move, moveHandlers, need } from './moves.ts'
+import type { Order } from './orders.ts'
+import { advance, leave } from './road.ts'
+import { type Handlers, Refusal } from '../answer.ts'
+import type { World } from '../world.ts'
+
+interface Sent {
+  order_id: Id
+  [field: string]: unknown
+}
+
+/** What was decided, by whom and why. */
+export interface Verdict {
+  agreed: boolean
+  by: string
+  said: string
+  sign: string
+}
+
+/** Something that waits for a decision. The order keeps its state under the name that it has here; 1 waits. */
+interface Review {
+  name: string
+  right: string
+  path: string
+  /** Under which names the decision, the opinion and the signature are sent. */
+  sent?: string
+  opinion: string
+  sign?: string
+  refusedAs?: number
+  /** A refusal must say why. */
+  reason?: true
+  /** Only the built-in way: a work flow never decides it. */
+  always?: true
+  despite?: Move['despite']
+  /** The kind of message that tells of the result. */
+  result?: number
+  agreed: (order: Order, world: World) => void
+  refused?: (order: Order, dossier: Dossier) => void
+  /** Writes the decision down. */
+  record?: (dossier: Dossier, verdict: Verdict, time: string) => void
+}
+
+/** Gives the answer to the first of some papers, if there is one. */
+const onto = <Paper>([paper]: Paper[], answer: Partial<Paper>) => paper && Object.assign(paper, answer)
+
+const reviews = {
+  add_shenhe: {
+    name: '新增审核',
+    right: 'receipt_shenhe',
+    path: 'api/repair/repair_order/add_order_shenhe',
+    opinion: 'shenhe_advice',
+    agreed: (order, world) => advance(world, order, 'slgd'),
+  },
+  receipt_shenhe: {
+    name: '回执审核',
+    right: 'receipt_shenhe',
+    path: 'api/repair/repair_order/repair_order_receipt',
+    sent: 'receipt',
+    refusedAs: 2,
+    opinion: 'refund_content',
+    sign: 'examine_user_sign',
+    result: 2,
+    agreed: (order, world) => advance(world, order),
+    record: ({ receipts }, { by, said, sign }, time) =>
+      onto(receipts, {
+        receipt_shenhe_user_name: by,
+        refund_content: said,
+        receipt_shenhe_time: time,
+        examine_user_sign: sign,
+      }),
+  },
+  pay_shenhe: {
+    name: '支付审核',
+    right: 'pay_shenhe',
+    path: 'api/pay/pay/order_pay_shenhe',
+    opinion: 'pay_shenhe_advice',
+    reason: true,
+    result: 4,
+    agreed: (order, world) => advance(world, order),
+    // Money that never came was not paid.
+    refused(order, { payments }) {
+      const price = Number(payments.shift()?.pay_price ?? 0)
+      Object.assign(order, {
+        is_pay: 2,
+        debt: 0,
+        has_pay_price: order.debt ? order.has_pay_price : order.has_pay_price - price,
+      })
+    },
+  },
+  huifang_shenhe: {
+    name: '回访审核',
+    right: 'huifang_shenhe',
+    opinion: 'shenhe_advice',
+    sign: 'shenhe_sign',
+    path: 'api/repair/repair_order_visit/update_huifang_shenhe',
+    agreed: order => void (order.is_return_visit = 1),
+    record: ({ visits }, { by, said, sign, agreed }, time) =>
+      onto(visits, {
+        shenhe_user_name: by,
+        shenhe_advice: said,
+        shenhe_time: time,
+        shenhe_sign: sign,
+        huifang_shenhe: agreed ? 2 : 3,
+      }),
+  },
+  cancel_order_status: {
+    name: '取消审核',
+    right: 'cancel_order_shenhe',
+    path: 'api/repair/repair_order/update_cancel_order',
+    opinion: 'refund_content',
+    reason: true,
+    always: true,
+    despite: ['cancelling'],
+    result: 1,
+    agreed: order => leave(order, 5),
+    record: ({ cancels }, { by, said }, time) =>
+      onto(cancels, { cancel_shenhe_user_name: by, examine_cancel_content: said, cancel_shenhe_time: time }),
+  },
+  zanting_shenhe: {
+    name: '暂停审核',
+    right: 'zanting_shenhe',
+    path: 'api/repair/repair_order/confirm_order_zanting',
+    opinion: 'zanting_shenhe_advice',
+    reason: true,
+    always: true,
+    agreed: order => void Object.assign(order, { is_stop: 1, tags: [...order.tags, '曾暂停'] }),
+  },
+} satisfies Record<string, Review>
+
+export type ReviewState = keyof typeof reviews
+
+/** Boilers can hurt people: their reviews run by work flows. */
+export const byFlow = ({ type }: Order) => type === 3
+
+/** Does what a decision leads to. */
+export function conclude(world: World, order: Order, state: ReviewState, verdict: Verdict) {
+  const review: Review = reviews[state]
+  const dossier = dossierOf(world, order)
+  order[state] = verdict.agreed ? 2 : (review.refusedAs ?? 3)
+  if (verdict.agreed) review.agreed(order, world)
+  else review.refused?.(order, dossier)
+  review.record?.(dossier, verdict, world.now())
+}
+
+/** Decisions that the company's own staff take without a work flow. What a colleague has decided stays so. */
+export const reviewHandlers = (world: World): Handlers =>
+  moveHandlers(
+    world,
+    Object.fromEntries(
+      Object.entries(reviews).map(([state, review]) => [review.path, moveOf(world, state as ReviewState, review)]),
+    ),
+  )
+
+function moveOf(world: World, state: ReviewState, review: Review): Move<Sent> {
+  const { name, right, opinion, sign = '', despite, reason, always, refusedAs = 3 } = review
+  const agrees = (sent: Sent) => Number(sent[review.sent ?? state]) !== refusedAs
+  return {
+    name,
+    despite,
+    may: granted(right),
+    fits: order => order[state] === 1,
+    tells: 'all',
+    result: review.result,
+    check(sent, order) {
+      if (byFlow(order) && !always) throw new Refusal('该订单按审批流程审核，请到审核详情中处理')
+      if (reason && !agrees(sent)) need(sent[opinion], '请输入审核意见')
+    },
+    run(order, sent, { user }) {
+      const [agreed, said] = [agrees(sent), String(sent[opinion] ?? '')]
+      conclude(world, order, state, { agreed, said, by: user.name, sign: String(sent[sign] ?? '') })
+      return [agreed ? '通过' : '拒绝', said].filter(Boolean).join('，')
+    },
+  }
+}

@@ -1,0 +1,54 @@
+import { roadOf, type StepId } from './orderTypes.ts'
+import type { Order } from './orders.ts'
+import type { World } from '../world.ts'
+
+/** What an order is like while it stands at a step, and what remains of it once the step is done. */
+const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
+  xzgd: [{ status: 1 }, { add_shenhe: 0 }],
+  slgd: [{ status: 0 }, { is_accept: 0 }],
+  fpwd: [{ status: 1 }],
+  kspd: [{ status: 1 }],
+  ljjd: [{ status: 2, is_sign: 0 }],
+  yykh: [{ status: 3, is_appointment: 2 }],
+  gzjc: [{ status: 3, is_check: 2 }],
+  fwbj: [{ status: 3, is_offer: 2 }, { quote_order_status: 0 }],
+  own_parts: [{ status: 3 }],
+  own_trial: [{ status: 3 }],
+  gdhz: [
+    { status: 3, is_recipt: 2, receipt_shenhe: -1 },
+    { is_recipt: 1, receipt_shenhe: 0 },
+  ],
+  gdzf: [{ status: 3, is_pay: 2 }, { is_pay: 1 }],
+  gdhf: [{ status: 4, is_return_visit: 2 }, { is_return_visit: 1 }],
+}
+
+/** Steps that an order passes by because they are done already. */
+const needless: Partial<Record<StepId, (order: Order) => unknown>> = {
+  fpwd: order => order.network_id,
+  kspd: order => order.repair_man_id,
+  yykh: order => order.yjsm_time,
+  gdzf: order => order.has_pay_price >= (order.price ?? order.total_price),
+}
+
+const nothingDue = { is_offer: 0, is_check: 0, is_appointment: 0 }
+
+/** Puts an order at a step. Whatever was still due at another one no longer is. */
+export function enter({ now }: World, order: Order, step: StepId) {
+  if (order.is_recipt === 2) order.is_recipt = 0
+  if (order.is_pay === 2) order.is_pay = 0
+  Object.assign(order, nothingDue, { step }, steps[step][0])
+  if (order.status === 4) order.complete_time ||= now()
+}
+
+/** Brings an order to the step that follows `from`, by the steps of its type. */
+export function advance(world: World, order: Order, from = order.step as StepId) {
+  const road = roadOf(order)
+  const next = road.slice(road.indexOf(from) + 1).find(step => !needless[step]?.(order))
+  if (next) enter(world, order, next)
+  Object.assign(order, steps[from][1])
+}
+
+/** Takes an order off its road. */
+export function leave(order: Order, status: 5 | 6) {
+  Object.assign(order, { step: '', status })
+}

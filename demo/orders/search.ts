@@ -1,0 +1,172 @@
+import type { OrderQuery } from '../../src/api/endpoints/order'
+import { inPool, type Order } from './orders.ts'
+import { concerns } from '../machines/parts.ts'
+import type { Member, World } from '../world.ts'
+
+type Test = (order: Order) => boolean
+/** Texts from a query, numbers from a body: they are compared as text. */
+type Condition = (wanted: never, member: Member, world: World) => Test
+
+/** What an order lacks counts as 0. */
+const is =
+  (field: keyof Order): Condition =>
+  wanted => {
+    const text = String(wanted)
+    return order => String(order[field] ?? 0) === text
+  }
+
+const holds =
+  (...fields: (keyof Order)[]): Condition =>
+  wanted =>
+  order =>
+    fields.some(field => String(order[field] ?? '').includes(wanted))
+
+const oneOf =
+  (value: (order: Order) => unknown): Condition =>
+  wanted => {
+    const texts = new Set([wanted].flat().map(String))
+    return order => texts.has(String(value(order) ?? 0))
+  }
+
+const within =
+  (field: keyof Order): Condition =>
+  ([from, to]: string[]) =>
+  order => {
+    const day = String(order[field] ?? '').slice(0, 10)
+    return day >= from && day <= to
+  }
+
+const helps = (order: Order, id: unknown) => order.coworkers.some(coworker => String(coworker.id) === String(id))
+
+const plain = [
+  'repair_man_id',
+  'depart_id',
+  'equip_id',
+  'is_fuwu_order',
+  'is_xunjian_order',
+  'is_comments',
+  'is_return_visit',
+  'is_offer',
+  'is_appointment',
+  'is_check',
+  'is_pay',
+  'is_jiesuan',
+  'jiesuan_status',
+  'is_staff_settle',
+  'cancel_order_status',
+  'receipt_shenhe',
+  'zanting_shenhe',
+  'huifang_shenhe',
+  'is_jiaji',
+  'is_stop',
+  'is_overrun',
+] as (keyof Order)[]
+
+const conditions: { [Name in keyof OrderQuery]?: Condition } = {
+  ...Object.fromEntries(plain.map(field => [field, is(field)])),
+  keyword: holds('order_sn', 'trouble_des', 'contact', 'mobile', 'address', 'detail', 'custome_name'),
+  customer_name: holds('custome_name'),
+  depart_name: holds('depart_name'),
+  equip_part_id: (wanted, _, world) => order => concerns(world, order, wanted),
+  equip_code: holds('equip_code'),
+  equip_name: holds('equip_name'),
+  product_name: holds('product_name'),
+  cus_tags_name: holds('cus_tags'),
+  author: holds('author'),
+  bqlx_name: wanted => order => !!order.tags_list?.some(({ name }) => name.includes(wanted)),
+  leave_msg:
+    (wanted, _, { leaveMessages }) =>
+    order =>
+      leaveMessages.some(({ order_id, leave_message }) => order_id === order.id && leave_message.includes(wanted)),
+  priority: wanted => order => order.priority === ['低', '中', '高'][Number(wanted) - 1],
+  type: oneOf(({ type }) => type),
+  cur_node_ids: oneOf(({ step }) => step),
+  gzlx_id: oneOf(({ gzlx_id }) => gzlx_id),
+  is_remote_solve: oneOf(({ is_remote_solve }) => is_remote_solve),
+  paidan_user_name: is('paidan_user_id'),
+  xietong_man_id: wanted => order => helps(order, wanted),
+  is_xietong:
+    (_, { user }) =>
+    order =>
+      helps(order, user.id),
+  my_order:
+    (_, { user: { id } }) =>
+    order =>
+      order.repair_man_id === id || order.author_id === id || helps(order, id),
+  create_time: within('create_time'),
+  lastest_dengji_time: within('lastest_dengji_time'),
+  complete_time: within('complete_time'),
+  yjsm_time: within('yjsm_time'),
+  fuwu_time: within('fuwu_time'),
+  tags: (wanted: string) => order => wanted.split(',').every(name => order.tags.includes(name)),
+  is_daishenhe: () => underReview,
+}
+
+/** A value of a field, whether the system's or the company's own. */
+function fieldTest({ self_field, self_field_val, system_field, system_field_val }: OrderQuery): Test | undefined {
+  if (system_field && searchable.includes(system_field))
+    return order => String(order[system_field as keyof Order] ?? '').includes(system_field_val ?? '')
+  if (self_field && self_field_val)
+    return ({ more }) =>
+      more.some(({ field_name, field_val }) => field_name === self_field && field_val.includes(self_field_val))
+}
+
+const searchable = ['channel', 'remark', 'repair_content', 'visit_content', 'suggest', 'comment_content']
+
+const reviews = [
+  'add_shenhe',
+  'receipt_shenhe',
+  'cancel_order_status',
+  'zanting_shenhe',
+  'pay_shenhe',
+  'huifang_shenhe',
+] as (keyof Order)[]
+
+export const underReview: Test = order => reviews.some(review => order[review] === 1)
+
+const status =
+  (wanted: number): Test =>
+  order =>
+    order.status === wanted
+
+/** The status tabs in their order. */
+export const tabs: [name: string, test: Test][] = [
+  ['全部', () => true],
+  ['订单池', inPool],
+  ['待指派', order => order.status === 1 || inPool(order)],
+  ['待接单', order => order.status === 2 && !inPool(order)],
+  ['进行中', status(3)],
+  ['待审核', underReview],
+  ['已完成', status(4)],
+  ['已取消', status(5)],
+  ['已退回', status(6)],
+]
+
+/** The orders that meet all conditions of a query; its status tab is another matter. */
+export function search(orders: Order[], query: OrderQuery, member: Member, world: World): Order[] {
+  const asked = Object.entries(query).filter(([, wanted]) => wanted !== '' && wanted !== undefined && wanted !== null)
+  const tests = asked.flatMap(
+    ([name, wanted]) => conditions[name as keyof OrderQuery]?.(wanted as never, member, world) ?? [],
+  )
+  const inField = fieldTest(query)
+  if (inField) tests.push(inField)
+  return tests.length ? orders.filter(order => tests.every(test => test(order))) : orders
+}
+
+const sortable = ['create_time', 'lastest_dengji_time', 'complete_time', 'yjsm_time', 'fuwu_time']
+
+/** By a column that may be sorted by; otherwise the pinned ones first. Orders without a time come last. */
+export function sorted(orders: Order[], order_type = ''): Order[] {
+  const [column, direction] = order_type.split(' ')
+  if (!sortable.includes(column)) {
+    const pinned = orders.filter(({ is_top }) => is_top)
+    return pinned.length ? [...pinned, ...orders.filter(({ is_top }) => !is_top)] : orders
+  }
+  const time = (order: Order) => String(order[column as keyof Order] ?? '')
+  const sign = direction === 'asc' ? 1 : -1
+  return orders.toSorted((one, other) => {
+    const [a, b] = [time(one), time(other)]
+    if (!a || !b) return Number(!a) - Number(!b)
+    return a === b ? 0 : a < b ? -sign : sign
+  })
+}

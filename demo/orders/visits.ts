@@ -1,0 +1,62 @@
+import type { OrderItem } from '../../src/api/endpoints/order'
+import type { Id, Visit } from '../../src/api/endpoints/order_detail'
+import type { SelfFieldEntry } from '../../src/api/fields'
+import { dossierOf, paperId } from './dossiers.ts'
+import { finished, granted, type Move, moveHandlers } from './moves.ts'
+import { handIn } from './orderApprovals.ts'
+import { answersFrom } from './orderIntake.ts'
+import { rowOf } from './orderLists.ts'
+import { fieldsOf } from './orderTypes.ts'
+import { ordersOf } from './orders.ts'
+import type { Handlers } from '../answer.ts'
+import { insistOnAnswers } from '../tables.ts'
+import { pageOf, same } from '../tools.ts'
+import type { World } from '../world.ts'
+
+interface SentVisit extends Partial<Omit<Visit, 'more'>> {
+  order_id: Id
+  record_id?: Id
+  more?: SelfFieldEntry[]
+}
+
+/** Asking customers afterwards whether all is well. */
+export function visitHandlers(world: World): Handlers {
+  const visit: Move<SentVisit> = {
+    name: '回访客户',
+    may: granted('huifang'),
+    fits: order => finished(order) && order.huifang_shenhe !== 1,
+    check: sent => Number(sent.is_edit) || insistOnAnswers(fieldsOf.gdhf, sent),
+    run(order, { record_id, more, ...sent }, { user }) {
+      const { visits } = dossierOf(world, order)
+      let record = visits.find(({ id, is_edit }) => same(id, record_id) && is_edit === 1)
+      if (!record) {
+        record = { id: paperId(order, visits) } as Visit
+        visits.unshift(record)
+      }
+      const is_edit = Number(sent.is_edit ?? 0)
+      Object.assign(record, { star_type: 0, ...sent, more: answersFrom(more), is_edit, visit_time: world.now() })
+      // What customers of lifts and boilers said is looked at once more.
+      const reviewed = !is_edit && order.type > 1
+      Object.assign(record, { visiter_name: user.name, huifang_shenhe: reviewed ? 1 : 0 })
+      if (is_edit) return '保存'
+      if (reviewed) handIn(world, order, user)
+      else order.is_return_visit = 1
+    },
+  }
+
+  return {
+    ...moveHandlers(world, { 'api/repair/repair_order_visit/add_visit_record': visit }),
+    'api/repair_app/order/order_visit_log'(
+      { is_return_visit, keyword = '', page }: { is_return_visit: number; keyword?: string; page: number },
+      member,
+    ): { list: OrderItem[] } {
+      const found = ordersOf(world, member).filter(
+        order =>
+          order.status === 4 &&
+          same(order.is_return_visit, is_return_visit) &&
+          [order.custome_name, order.repair_man_name, order.create_time].some(text => text?.includes(keyword)),
+      )
+      return { list: pageOf(found, { page }).map(order => rowOf(order, member)) }
+    },
+  }
+}

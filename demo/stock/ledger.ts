@@ -1,0 +1,117 @@
+import type { SpareItem } from '../../src/api/endpoints/spare'
+import { Refusal } from '../answer.ts'
+
+/** Where pieces can be: in a store, with an engineer, or not in the company at all. */
+export type Place = 'outside' | `store:${number}` | `user:${number}`
+export type Side = 'good' | 'damaged'
+
+/** A piece with a serial number. */
+export interface Piece {
+  number: string
+  photo?: string
+}
+
+export interface Move {
+  spare: Pick<SpareItem, 'id' | 'spare_name' | 'is_open_spare_strict'>
+  from: Place
+  to: Place
+  side: Side
+  /** What they are afterwards, where that changes: repaired pieces are good. */
+  becomes?: Side
+  num: number
+  pieces?: Piece[]
+}
+
+interface Kept extends Piece {
+  place: Place
+  side: Side
+}
+
+/**
+ * Counts the company's spare parts. Every change of stock is a move: what is not there cannot leave, and a number is in
+ * one place at a time. So the sum over all places is always what came in less what went out.
+ */
+export function createLedger(nameOf: (place: Place) => string) {
+  const shelves = new Map<Place, Map<number, Record<Side, number>>>()
+  const numbers = new Map<number, Map<string, Kept>>()
+
+  const held = (place: Place, spare: number) => shelves.get(place)?.get(spare) ?? { good: 0, damaged: 0 }
+  const numbersOf = (spare: number) => numbers.get(spare) ?? numbers.set(spare, new Map()).get(spare)!
+  const piecesAt = (spare: number, place: Place, side: Side) =>
+    [...numbersOf(spare).values()].filter(piece => piece.place === place && piece.side === side)
+
+  function change(place: Place, spare: number, side: Side, by: number) {
+    if (place === 'outside') return
+    const shelf = shelves.get(place) ?? shelves.set(place, new Map()).get(place)!
+    shelf.set(spare, { ...held(place, spare), [side]: held(place, spare)[side] + by })
+  }
+
+  /** Why a move cannot be; the words follow the spare's name. */
+  function fault({ spare, from, side, num, pieces = [] }: Move): string | undefined {
+    const known = numbersOf(spare.id)
+    const listed = pieces.map(({ number }) => number)
+    if (!Number.isInteger(num) || num < 0) return '数量应为不小于0的整数'
+    const twice = listed.find((number, index) => listed.indexOf(number) < index)
+    if (twice) return `序列号${twice}重复`
+    if (listed.length > num || (spare.is_open_spare_strict && listed.length < num)) return '数量与序列号数量不一致'
+    if (from === 'outside') {
+      const there = listed.find(number => known.has(number))
+      return there && `序列号${there}已存在`
+    }
+    const stock = held(from, spare.id)[side]
+    const what = side === 'good' ? '良品' : '损耗'
+    if (num > stock) return `${nameOf(from)}${what}库存只有${stock}，不足${num}`
+    const gone = listed.find(number => known.get(number)?.place !== from || known.get(number)?.side !== side)
+    if (gone) return `序列号${gone}已不在${nameOf(from)}，请重新选择`
+    const loose = stock - piecesAt(spare.id, from, side).length
+    if (num - listed.length > loose) return `${nameOf(from)}剩余的都有序列号，请选择序列号`
+    return undefined
+  }
+
+  /** Makes one move and gives what takes it back. */
+  function make(move: Move) {
+    const why = fault(move)
+    if (why) throw new Refusal(`${move.spare.spare_name}：${why}`)
+    const { spare, from, to, side, becomes = side, num, pieces = [] } = move
+    const known = numbersOf(spare.id)
+    const before = pieces.map(({ number }) => [number, known.get(number)] as const)
+    change(from, spare.id, side, -num)
+    change(to, spare.id, becomes, num)
+    for (const piece of pieces)
+      if (to === 'outside') known.delete(piece.number)
+      else known.set(piece.number, { ...known.get(piece.number), ...piece, place: to, side: becomes })
+    return () => {
+      change(to, spare.id, becomes, -num)
+      change(from, spare.id, side, num)
+      for (const [number, kept] of before)
+        if (kept) known.set(number, kept)
+        else known.delete(number)
+    }
+  }
+
+  /** Makes all of these moves, or none when one of them cannot be. A trial only finds out. */
+  function book(moves: Move[], how?: 'trial') {
+    const steps: (() => void)[] = []
+    const undo = () => steps.reverse().forEach(back => back())
+    try {
+      for (const move of moves) steps.push(make(move))
+    } catch (error) {
+      undo()
+      throw error
+    }
+    if (how) undo()
+  }
+
+  return {
+    book,
+    held,
+    /** Where a spare lies. */
+    placesOf: (spare: number) => [...shelves].filter(([, shelf]) => shelf.has(spare)).map(([place]) => place),
+    /** The ids of the spares that a place has or had. */
+    sparesAt: (place: Place) => [...(shelves.get(place)?.keys() ?? [])],
+    /** The pieces of a spare that have a number, with their place. */
+    pieces: (spare: number) => [...numbersOf(spare).values()],
+    piecesAt,
+  }
+}
+export type Ledger = ReturnType<typeof createLedger>

@@ -1,0 +1,213 @@
+import type { RecoveryLog } from '../../src/api/endpoints/spare'
+import { dossierOf } from '../orders/dossiers.ts'
+import type { Piece } from './ledger.ts'
+import type { Order } from '../orders/orders.ts'
+import { isEngineer, may } from '../people.ts'
+import { type Handlers, Refusal, Said } from '../answer.ts'
+import { decide, noLots, spareOf, stock, userName, write } from './stock.ts'
+import { keeps, pageOf, same } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+/** Parts used on an order whose old ones are taken back: they lie with the engineer until they are returned. */
+interface Recovery {
+  id: number
+  order: Order
+  user_id: number
+  spare_id: number
+  used: number
+  recycled: number
+  returned: number
+  scrapped: number
+  /** Of the recycled ones that the engineer still has. */
+  pieces: Piece[]
+  create_time: string
+  update_time: string
+}
+
+const repaired = ({ status, repair_man_id }: Order) => (status === 3 || status === 4) && !!repair_man_id
+
+/** How far back the books go. */
+const ORDERS = 30
+
+/** What came back from the last orders, the newest first. */
+export const recoveries = keeps((world: World): Recovery[] => {
+  const logs: Recovery[] = []
+  const completed = world.orders.filter(order => repaired(order) && order.status === 4).slice(0, ORDERS)
+  for (const order of completed.reverse()) note(world, logs, order, order.complete_time ?? '')
+  return logs
+})
+
+/** The old parts that were taken along lie with the engineer from then on. A receipt that is put right may bring more. */
+function note(world: World, logs: Recovery[], order: Order, time: string) {
+  const { ledger } = stock(world)
+  const user_id = order.repair_man_id!
+  const lines = dossierOf(world, order).spare_detail.filter(({ spare }) => spare.is_recycle)
+  for (const spare_id of new Set(lines.map(line => line.spare_id))) {
+    const own = lines.filter(line => line.spare_id === spare_id)
+    const of = logs.filter(log => log.order === order)
+    const log = of.find(log => log.spare_id === spare_id) ?? {
+      id: order.id * 10 + of.length,
+      order,
+      user_id,
+      spare_id,
+      used: 0,
+      recycled: 0,
+      returned: 0,
+      scrapped: 0,
+      pieces: [],
+      create_time: time,
+      update_time: time,
+    }
+    if (!of.includes(log)) logs.unshift(log)
+
+    const sum = (counts: (number | undefined)[]) => counts.reduce<number>((all, count = 0) => all + count, 0)
+    const num = Math.max(0, sum(own.map(({ recycle_num }) => recycle_num)) - log.recycled)
+    // Not every old part has a number that can be read.
+    const known = ledger.pieces(spare_id).map(({ number }) => number)
+    const numbers = new Set(own.flatMap(line => line.huaijian_serial_nums))
+    const fresh = [...numbers].filter(number => number.trim() && !known.includes(number)).slice(0, num)
+    const pieces = fresh.map(number => ({ number }))
+    const spare = { ...spareOf(world, spare_id), is_open_spare_strict: 0 as const }
+    ledger.book([{ spare, from: 'outside', to: `user:${user_id}`, side: 'damaged', num, pieces }])
+    const recycled = log.recycled + num
+    Object.assign(log, { used: sum(own.map(line => line.num)), recycled, pieces: [...log.pieces, ...pieces] })
+  }
+}
+
+/** What a receipt says of old parts. */
+export const takeAlong = (world: World, order: Order) => note(world, recoveries(world), order, world.now())
+
+interface Query {
+  page?: number
+  pageSize?: number
+  keyword?: string
+  user_id?: number
+  recycle_status?: number
+  reback_status?: number
+  create_time?: string[]
+  update_time?: string[]
+}
+
+interface Handling {
+  recycle_log_id: number
+  huaijian_nums: (number | string)[]
+  spare_huaijian_serial_arr?: string[]
+  /** 9 taken back from the customer, 6 returned to a store, 10 scrapped. */
+  type: 6 | 9 | 10
+  store_id?: number
+  /** 2: scraps what was taken back, otherwise what never was. */
+  scrap_use_type?: number
+}
+
+const rights = { 9: 'recycle_huaijian', 6: 'return_huaijian', 10: 'abandon_huaijian' }
+const progress = (done: number, all: number) => (done <= 0 ? 1 : done < all ? 2 : 3)
+
+/** Which parts an engineer used where, and what became of the old ones. */
+export function recoveryHandlers(world: World): Handlers {
+  const logs = recoveries(world)
+
+  function rowOf(log: Recovery): RecoveryLog {
+    const { spare_name, spare_code, param, model, unit } = spareOf(world, log.spare_id)
+    return {
+      id: log.id,
+      spare_id: log.spare_id,
+      spare_name,
+      spare_code,
+      param,
+      model,
+      unit,
+      user_name: userName(world, log.user_id),
+      order_sn: log.order.order_sn!,
+      update_time: log.update_time,
+      use_num: log.used,
+      recycle_num: log.recycled,
+      reback_num: log.returned,
+      scrap_num: log.scrapped,
+      recycle_status: progress(log.recycled, log.used),
+      reback_status: progress(log.returned, log.recycled),
+      recycle_serial_nums: log.pieces.map(({ number }) => number),
+      create_time: log.create_time,
+    }
+  }
+
+  const seen = ({ user }: Member, { order }: Recovery) => !user.network_id || order.network_id === user.network_id
+  const within = (time: string, [from = '', to = '']: string[] = []) =>
+    time >= from && (!to || time.slice(0, to.length) <= to)
+
+  function handle(log: Recovery, sent: Handling, member: Member) {
+    const type = Number(sent.type) as Handling['type']
+    const num = Number(sent.huaijian_nums[0])
+    const given = (sent.spare_huaijian_serial_arr ?? []).map(number => ({ number }))
+    const there = log.used - log.recycled - log.scrapped
+    const fromEngineer = type === 6 || (type === 10 && same(sent.scrap_use_type, 2))
+    const most = fromEngineer ? log.recycled - log.returned : there
+    if (!(num > 0)) throw new Refusal('数量不能为空！')
+    if (num > most) throw new Refusal(`可处理数量只有${Math.max(0, most)}`)
+    if (type !== 10 && !sent.store_id) throw new Refusal('请选择仓库！')
+
+    // What was never taken back is not in the books.
+    if (type === 9 || fromEngineer) {
+      const line = { id: 1, spare_id: log.spare_id, store_id: Number(sent.store_id) || 0, staff_id: 0 }
+      const asked = { ...noLots(), damaged: { num, pieces: given } }
+      const people = { user_id: log.user_id, author_id: member.user.id, network_id: log.order.network_id }
+      const document = write(world, {
+        type,
+        ...people,
+        store_id: line.store_id,
+        remark: `订单${log.order.order_sn}`,
+        lines: [{ ...line, asked, cost_price: '', remark: '' }],
+      })
+      decide(world, document, { status: 1, reviewer_id: member.user.id })
+    }
+    if (type === 9) {
+      log.recycled += num
+      log.pieces.push(...given)
+    } else {
+      log.pieces = log.pieces.filter(({ number }) => !given.some(one => one.number === number))
+      if (type === 6) log.returned += num
+      else log.scrapped += num
+    }
+    log.update_time = world.now()
+  }
+
+  return {
+    'api/repair/spare_recycle/index'(query: Query, member) {
+      const text = (query.keyword ?? '').toLowerCase()
+      const fits = (wanted: unknown, value: unknown) => !wanted || same(wanted, value)
+      const found = logs.filter(log => {
+        const row = rowOf(log)
+        const words = [row.spare_name, row.spare_code, row.param, row.model, row.order_sn].join(' ').toLowerCase()
+        return (
+          seen(member, log) &&
+          words.includes(text) &&
+          fits(query.user_id, log.user_id) &&
+          fits(query.recycle_status, row.recycle_status) &&
+          fits(query.reback_status, row.reback_status) &&
+          within(row.create_time, query.create_time) &&
+          within(log.update_time, query.update_time)
+        )
+      })
+      return { list: pageOf(found, query).map(rowOf), total: found.length }
+    },
+    'api/repair/spare_recycle/add_spare_recycle_log'(sent: Handling, member) {
+      if (!may(member, 'spare', rights[sent.type])) throw new Refusal('您没有处理旧件的权限')
+      const log = logs.find(({ id }) => same(id, sent.recycle_log_id))
+      if (!log || !seen(member, log)) throw new Refusal('记录不存在')
+      handle(log, sent, member)
+      return new Said('处理成功')
+    },
+    'api/repair/spare/spare_detail'({ id }: { id: number }, member) {
+      const mine = (order: Order) => repaired(order) && order.repair_man_id === member.user.id
+      const order_list = (isEngineer(member) ? world.orders.filter(mine) : []).slice(0, 200).flatMap(order =>
+        dossierOf(world, order)
+          .spare_detail.filter(({ spare_id }) => same(spare_id, id))
+          .map(({ num }) => ({
+            order_id: order.id,
+            num,
+            order: { order_sn: order.order_sn, company: order.custome_name },
+          })),
+      )
+      return { spare: spareOf(world, id), order_list }
+    },
+  }
+}

@@ -1,0 +1,73 @@
+import type { Shortage, ShortageEntry } from '../../src/api/endpoints/spare'
+import { may } from '../people.ts'
+import { type Handlers, Refusal, Said } from '../answer.ts'
+import { concerns, type Document, spareOf, stock, userName } from './stock.ts'
+import { pageOf, same } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+interface Query {
+  page?: number
+  pageSize?: number
+  keyword?: string
+  is_handle?: number | string | null
+  spare_id?: number | string
+  spare_inout_ids?: number[]
+}
+
+const stateOf = ({ status, handled }: Document) => ({ status, is_handle: status === 1 ? (handled ? 1 : 2) : 0 })
+
+/** What engineers reported as missing, spare by spare. A refused report stands alone, so that it can be deleted. */
+export function shortageHandlers(world: World): Handlers {
+  const reports = (member: Member) =>
+    stock(world).documents.filter(document => document.type === 12 && concerns(document, member))
+
+  function rowsOf(member: Member): Shortage[] {
+    const rows = new Map<string, Shortage>()
+    for (const report of reports(member))
+      for (const { spare_id, asked } of report.lines) {
+        const { spare_name, spare_code } = spareOf(world, spare_id)
+        const state = stateOf(report)
+        const key = report.status === 2 ? `${report.id}:${spare_id}` : String(spare_id)
+        const row = rows.get(key) ?? { id: report.id, spare_id, spare_name, spare_code, nums: 0, ...state }
+        rows.set(key, row)
+        row.nums = Number(row.nums) + (state.is_handle === 1 ? 0 : asked.good.num)
+        // What waits longest to be dealt with says how the spare stands.
+        if (state.is_handle === 2) Object.assign(row, state)
+      }
+    return [...rows.values()]
+  }
+
+  return {
+    'api/spare/spare_stock_out/getSpareStockList'(query: Query, member) {
+      const text = (query.keyword ?? '').trim()
+      const found = rowsOf(member).filter(
+        ({ spare_name, spare_code, is_handle }) =>
+          (spare_name.includes(text) || spare_code.includes(text)) &&
+          (!query.is_handle || same(is_handle, query.is_handle)),
+      )
+      return { list: pageOf(found, query), total: found.length }
+    },
+    'api/spare/spare_stock_out/getOneSpareStockList'(query: Query, member) {
+      const found = reports(member).flatMap(report =>
+        report.lines
+          .filter(({ spare_id }) => same(spare_id, query.spare_id) && same(stateOf(report).is_handle, query.is_handle))
+          .map(({ asked }): ShortageEntry => ({
+            spare_inout_id: report.id,
+            order_sn: report.order_sn,
+            status: report.status,
+            apply_user_name: userName(world, report.user_id),
+            num: asked.good.num,
+            create_time: report.create_time,
+          })),
+      )
+      return { list: pageOf(found, query), total: found.length }
+    },
+    'api/spare/spare_stock_out/handle_spare_stock_out'({ spare_inout_ids = [] }: Query, member) {
+      if (!may(member, 'spare', 'set_stockout')) throw new Refusal('您没有处理缺货的权限')
+      const handled = reports(member).filter(({ id }) => spare_inout_ids.some(one => same(one, id)))
+      if (handled.some(report => stateOf(report).is_handle !== 2)) throw new Refusal('所选单据已由其他同事处理')
+      for (const report of handled) report.handled = true
+      return new Said('处理成功')
+    },
+  }
+}

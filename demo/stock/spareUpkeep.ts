@@ -1,0 +1,117 @@
+import type { SpareItem } from '../../src/api/endpoints/spare'
+import { required, self, system } from '../fields.ts'
+import { may } from '../people.ts'
+import { products } from '../products/products.ts'
+import { type Handlers, Refusal, Said } from '../answer.ts'
+import { catalogue } from './spares.ts'
+import { stock } from './stock.ts'
+import { table } from '../tables.ts'
+import { keeps, listOf, same } from '../tools.ts'
+import { treeHandlers } from '../trees.ts'
+import type { Member, World } from '../world.ts'
+
+const spareFields = [
+  system('spare_name', '物料名称', 'text', { ...required, byte_limit: 60 }),
+  system('spare_cate_id', '物料分类', 'select', required),
+  system('spare_code', '物料编号', 'text', { ...required, byte_limit: 30 }),
+  system('img', '物料图片', 'image'),
+  system('brand', '品牌', 'text'),
+  system('param', '规格', 'text'),
+  system('model', '型号', 'text'),
+  system('unit', '单位', 'text'),
+  system('money', '成本价格', 'decimal'),
+  system('sale_price', '总造价', 'decimal', required),
+  system('yujing', '库存预警', 'number', { fieldContent: '良品总库存低于此数时提醒仓库补货' }),
+  system('store_ids', '关联仓库', 'select'),
+  system('is_open_spare_strict', '严密模式', 'radio', { fieldContent: '开启后每一件都要登记序列号' }),
+  system('is_recycle', '回收旧件', 'radio'),
+  self('baozhiqi', '是否有保质期', 'radio', {
+    value: '有,没有',
+    defaultValue: '没有',
+    rules: [[self('baozhi_yue', '保质期（月）', 'number', required)], []],
+  }),
+]
+
+/** What the warehouse said of a spare that runs low: 2 handled, 3 ignored. */
+export const warningStates = keeps(() => new Map<number, 2 | 3>([[40, 2]]))
+
+interface Store {
+  id: number
+  name: string
+  address: string
+}
+
+/** The catalogue of spare parts, its categories and the stores, as their keepers change them. */
+export function spareUpkeepHandlers(world: World): Handlers {
+  const { spares, categories, stores } = catalogue(world)
+  const path = 'api/repair/sparemsg'
+  const family = table<SpareItem & { product_ids?: number[] }>(world, path, {
+    rows: spares,
+    module: 'spare',
+    fields: spareFields,
+    fresh: { store_ids: '', img: [], product_list: [] },
+    check(sent, { user }, row) {
+      if (user.network_id) throw new Refusal('经销商不能维护总部物料')
+      if (spares.some(one => one.id !== row?.id && one.spare_code === sent.spare_code))
+        throw new Refusal(`物料编号“${sent.spare_code}”已存在`)
+      if (sent.store_ids !== undefined) sent.store_ids = listOf(sent.store_ids).join(',')
+      if (sent.product_ids)
+        sent.product_list = products(world).filter(({ id }) => sent.product_ids!.some(one => same(one, id)))
+    },
+  })
+
+  const insist = (member: Member, code: string) => {
+    if (!may(member, 'spare', code)) throw new Refusal('您没有此操作的权限')
+  }
+  function storeOf(id: unknown) {
+    const store = stores.find(one => same(one.id, id))
+    if (!store) throw new Refusal('仓库不存在或已被删除')
+    return store
+  }
+  function nameOf({ id, name = '' }: Partial<Store>) {
+    if (!name.trim()) throw new Refusal('请输入仓库名称')
+    if (stores.some(one => one.name === name.trim() && !same(one.id, id ?? 0))) throw new Refusal('仓库名称已存在')
+    return name.trim()
+  }
+  const storePath = 'api/merchant_store/merchantstore'
+
+  return {
+    ...treeHandlers('api/repair/spare_category', 'spare', categories, id =>
+      spares.some(({ spare_cate_id }) => same(spare_cate_id, id)),
+    ),
+    [`${path}/add_post`]: family[`${path}/add_post`],
+    [`${path}/edit_post`]: family[`${path}/edit_post`],
+    [`${path}/get_spare_code`]: () => `WL${1001 + spares.length}`,
+    'api/repair/spare_field/index': () => ({ list: spareFields }),
+    [`${path}/update_spare_msg`]({ ids, spare_warning_status }: { ids: number[]; spare_warning_status: 2 | 3 }) {
+      for (const id of ids) warningStates(world).set(Number(id), spare_warning_status)
+      return new Said('已忽略')
+    },
+
+    [`${storePath}/addpost`](sent: Store, member) {
+      insist(member, 'add_storage')
+      const id = Math.max(...stores.map(store => store.id)) + 1
+      stores.push({
+        id,
+        name: nameOf(sent),
+        address: sent.address ?? '',
+        default: 0,
+        network_id: member.user.network_id,
+      })
+      return new Said('添加成功')
+    },
+    [`${storePath}/editpost`](sent: Store, member) {
+      insist(member, 'edit_storage')
+      Object.assign(storeOf(sent.id), { name: nameOf(sent), address: sent.address ?? '' })
+      return new Said('修改成功')
+    },
+    [`${storePath}/delete`]({ id }: Store, member) {
+      insist(member, 'delete_storage')
+      const store = storeOf(id)
+      if (store.default) throw new Refusal('默认仓库不能删除')
+      if (stock(world).ledger.sparesAt(`store:${store.id}`).length) throw new Refusal('仓库还有库存，不能删除')
+      stores.splice(stores.indexOf(store), 1)
+      return new Said('删除成功')
+    },
+  }
+}

@@ -1,0 +1,250 @@
+import type { SelfFieldEntry } from '../../src/api/fields'
+import { createLedger, type Ledger, type Move, type Piece, type Place, type Side } from './ledger.ts'
+import { isEngineer } from '../people.ts'
+import { Refusal } from '../answer.ts'
+import { catalogue, firstStock } from './spares.ts'
+import { keeps, same } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+interface Lot {
+  num: number
+  pieces: Piece[]
+}
+export type Lots = Record<Side, Lot>
+
+export interface Line {
+  id: number
+  spare_id: number
+  store_id: number
+  /** The engineer who gives. */
+  staff_id: number
+  asked: Lots
+  cost_price: number | string
+  remark: string
+}
+
+/** What left of each line, in the order of the lines. */
+interface Step {
+  id: number
+  user_id: number
+  date_time: string
+  lots: Lots[]
+}
+
+/** A stock document as the server keeps it. */
+export interface Document {
+  id: number
+  order_sn: string
+  type: number
+  /** 0 waits, 1 approved, 2 refused. */
+  status: 0 | 1 | 2
+  in_steps: boolean
+  /** The work flow that decides about it. */
+  flow_id?: number
+  /** Of a shortage report. */
+  handled: boolean
+  create_time: string
+  /** Whom it is about: who applies, gives back or receives. */
+  user_id: number
+  /** Who wrote it. */
+  author_id: number
+  store_id: number
+  staff_id: number
+  network_id: number
+  remark: string
+  self_fields: SelfFieldEntry[]
+  lines: Line[]
+  steps: Step[]
+  reviewer_id: number
+  sh_time: string
+  refund_content: string
+}
+
+/** Between which places the pieces of a document move. A shortage report moves nothing. */
+const ways: Record<number, (document: Document, line: Line) => [from: Place, to: Place, becomes?: Side]> = {
+  1: (_, line) => ['outside', storeOf(line)],
+  2: (_, line) => [storeOf(line), 'outside'],
+  3: (_, line) => [storeOf(line), 'outside'],
+  4: (_, line) => ['outside', storeOf(line)],
+  5: ({ user_id }, line) => [storeOf(line), `user:${user_id}`],
+  6: ({ user_id }, line) => [`user:${user_id}`, storeOf(line)],
+  7: ({ user_id }, line) => [storeOf(line), `user:${user_id}`],
+  8: ({ user_id }, { staff_id }) => [`user:${staff_id}`, `user:${user_id}`],
+  9: ({ user_id }) => ['outside', `user:${user_id}`],
+  10: ({ user_id }) => [`user:${user_id}`, 'outside'],
+  11: (_, line) => [storeOf(line), storeOf(line), 'good'],
+}
+
+const storeOf = ({ store_id }: Line): Place => `store:${store_id}`
+
+const prefixes = ['', 'RK', 'CK', 'BS', 'BY', 'LL', 'GH', 'DB', 'DB', 'HS', 'FQ', 'XF', 'QH']
+/** Those that can be issued in steps. */
+export const steppable = [2, 5, 7, 8]
+
+export const noLots = (): Lots => ({ good: { num: 0, pieces: [] }, damaged: { num: 0, pieces: [] } })
+const sides: Side[] = ['good', 'damaged']
+
+/** What a company has of spare parts: its ledger and its documents, newest first. */
+export const stock = keeps((world: World) => {
+  const { spares, stores } = catalogue(world)
+  const nameOf = (place: Place) => placeName(world, place)
+  const ledger: Ledger = createLedger(nameOf)
+  const documents: Document[] = []
+
+  /** Every spare that must have one gets a number on each piece. */
+  let printed = 260_100
+  const pieces = (strict: unknown, num: number, code: string): Piece[] =>
+    Array.from({ length: strict ? num : 0 }, () => ({ number: `${code.slice(2)}-${++printed}` }))
+
+  for (const spare of spares)
+    firstStock(spare).forEach((counts, index) =>
+      ledger.book(
+        sides.map(side => ({
+          spare,
+          from: 'outside',
+          to: `store:${stores[index].id}`,
+          side,
+          num: counts[side],
+          pieces: pieces(spare.is_open_spare_strict, counts[side], spare.spare_code),
+        })),
+      ),
+    )
+  return { ledger, documents }
+})
+
+export function placeName(world: World, place: Place) {
+  const [kind, id] = place.split(':')
+  if (kind === 'store') return catalogue(world).stores.find(store => same(store.id, id))?.name ?? '仓库'
+  return kind === 'user' ? `${userName(world, id)}处` : '公司外'
+}
+
+export const userName = ({ accounts }: World, id: unknown) =>
+  accounts.find(({ user }) => same(user.id, id))?.user.name ?? ''
+
+export function spareOf(world: World, id: unknown) {
+  const spare = catalogue(world).spares.find(one => same(one.id, id))
+  if (!spare) throw new Refusal('物料不存在')
+  return spare
+}
+
+/** What a document moves, of what was asked for or of what leaves in one step. */
+function movesOf(world: World, document: Document, lots: Lots[]): Move[] {
+  const way = ways[document.type]
+  if (!way) return []
+  return document.lines.flatMap((line, index) => {
+    const spare = spareOf(world, line.spare_id)
+    return sides
+      .filter(side => lots[index][side].num || lots[index][side].pieces.length)
+      .map(side => {
+        const [from, to, becomes] = way(document, line)
+        if ([from, to].includes('store:0')) throw new Refusal(`${spare.spare_name}：请选择仓库`)
+        if ([from, to].includes('user:0')) throw new Refusal(`${spare.spare_name}：请选择出货师傅`)
+        return { spare, from, to, side, becomes, ...lots[index][side] }
+      })
+  })
+}
+
+/** Applications may ask for more than there is; whoever writes any other document must know what lies there. */
+const unchecked = [5, 12]
+
+type Draft = Pick<Document, 'type' | 'user_id' | 'author_id' | 'lines'> & Partial<Document>
+
+/** Writes a document, which moves nothing until it is approved. */
+export function write(world: World, draft: Draft): Document {
+  const { documents } = stock(world)
+  const { type, create_time = world.now() } = draft
+  const id = (documents[0]?.id ?? 0) + 1
+  const document: Document = {
+    id,
+    order_sn: `${prefixes[type]}${create_time.slice(0, 10).replaceAll('-', '')}${String(id).padStart(3, '0')}`,
+    status: 0,
+    in_steps: false,
+    handled: false,
+    create_time,
+    store_id: 0,
+    staff_id: 0,
+    network_id: 0,
+    remark: '',
+    self_fields: [],
+    steps: [],
+    reviewer_id: 0,
+    sh_time: '',
+    refund_content: '',
+    ...draft,
+  }
+  checkLines(world, document)
+  documents.unshift(document)
+  return document
+}
+
+/** Refuses what could never be booked. */
+export function checkLines(world: World, document: Document) {
+  if (!document.lines.length) throw new Refusal('请选择物料')
+  if (document.lines.every(({ asked }) => !asked.good.num && !asked.damaged.num)) throw new Refusal('物料数量不能为0')
+  const moves = movesOf(world, document, askedOf(document))
+  if (!unchecked.includes(document.type)) stock(world).ledger.book(moves, 'trial')
+}
+
+const askedOf = ({ lines }: Document) => lines.map(({ asked }) => asked)
+
+interface Decision {
+  status: 1 | 2
+  reviewer_id: number
+  refund_content?: string
+  sh_time?: string
+  /** What leaves at once, where the company issues in steps. */
+  now?: Lots[]
+}
+
+/** Approves a document and books it, or refuses it. */
+export function decide(world: World, document: Document, { now, ...decision }: Decision) {
+  if (document.status) throw new Refusal('单据已审核，请勿重复操作')
+  const in_steps = !!now && steppable.includes(document.type)
+  if (decision.status === 1) {
+    if (in_steps) issue(world, document, now, decision.reviewer_id, decision.sh_time)
+    else stock(world).ledger.book(movesOf(world, document, askedOf(document)))
+  }
+  Object.assign(document, { sh_time: world.now(), ...decision, in_steps: in_steps && decision.status === 1 })
+}
+
+/** Lets a part of a document leave, at most what is left of it. */
+export function issue(world: World, document: Document, now: Lots[], user_id: number, date_time = world.now()) {
+  const left = leftOf(document)
+  document.lines.forEach((line, index) => {
+    const { spare_name } = spareOf(world, line.spare_id)
+    for (const side of sides) {
+      const [wanted, rest] = [now[index][side], left[index][side]]
+      if (wanted.num > rest.num) throw new Refusal(`${spare_name}：待出库数量只有${rest.num}`)
+      const asked = line.asked[side].pieces
+      const foreign = asked.length && wanted.pieces.find(({ number }) => !asked.some(piece => piece.number === number))
+      if (foreign) throw new Refusal(`${spare_name}：序列号${foreign.number}不在申请中`)
+    }
+  })
+  const moves = movesOf(world, document, now)
+  stock(world).ledger.book(moves)
+  if (moves.length) document.steps.push({ id: document.steps.length + 1, user_id, date_time, lots: now })
+}
+
+/** What has yet to leave of each line. */
+export const leftOf = ({ lines, steps }: Document) =>
+  lines.map(({ asked }, index) => {
+    const rest = (side: Side) => ({
+      num: steps.reduce((sum, { lots }) => sum - lots[index][side].num, asked[side].num),
+    })
+    return { good: rest('good'), damaged: rest('damaged') }
+  })
+
+/** 3 nothing has left yet, 2 a part, 1 all; 0 for documents that are not issued in steps. */
+export function outboundState(document: Document) {
+  if (!document.in_steps) return 0
+  const waits = leftOf(document).some(({ good, damaged }) => good.num || damaged.num)
+  if (!waits) return 1
+  return document.steps.length ? 2 : 3
+}
+
+/** Whether a member may see a document: those of the own dealer, of engineers only what concerns them. */
+export function concerns(document: Document, member: Member) {
+  const { id, network_id } = member.user
+  if ([document.user_id, document.author_id, document.staff_id].includes(id)) return true
+  return !isEngineer(member) && (!network_id || document.network_id === network_id)
+}

@@ -1,0 +1,135 @@
+import type { Piece, Place, Side } from './ledger.ts'
+import { decide, type Document, type Line, type Lots, noLots, spareOf, steppable, stock, write } from './stock.ts'
+import type { World } from '../world.ts'
+
+/**
+ * What happened lately: type, days ago, whom it is about, who wrote it, from which store or engineer, how it ended, and
+ * the lines as spare*quantity, with a d for damaged pieces. `part` left in part, `open` not at all yet.
+ */
+const table = `
+1  46 2 2 s1 yes  3*20,7*12,10*60,37*80
+5  44 3 3 s1 yes  1*6,3*8,9*20,15*1,17*6,24*6,37*6,38*4
+5  44 4 4 s1 yes  2*4,16*10,17*20,18*1,25*12,26*4,37*6
+5  43 7 7 s1 yes  4*1,7*4,8*1,12*2,14*3,37*4
+5  41 8 8 s2 yes  27*1,28*1,30*2,31*4,36*4
+5  40 9 9 s1 yes  5*1,9*10,11*2,13*3
+4  38 2 2 s1 yes  34*3,40*5
+3  37 2 2 s2 yes  10*6,37*2
+7  36 3 2 s1 yes  5*1,8*1,23*2
+8  34 4 2 u3 yes  17*2,24*2
+6  33 3 3 s1 yes  3*2,9*5
+2  32 2 2 s1 yes  12*2,13*2
+1  30 2 2 s2 yes  16*40,24*20
+12 28 3 3 -- yes  19*30,40*6
+5  27 10 10 s1 yes 2*3,16*6,18*1,26*3
+11 25 2 2 s1 yes  5*1d,15*1d
+8  22 7 2 u9 yes  13*1,11*1
+2  20 2 1 s1 yes  22*2
+6  18 7 7 s1 yes  14*1
+1  16 1 1 s1 no   4*4
+3  15 2 2 s3 yes  37*3
+5  13 3 3 s1 yes  4*1,6*2,14*2
+12 12 4 4 -- yes  29*2
+7  10 4 2 s1 yes  15*1,20*1
+12  9 7 7 -- no   40*10
+5   8 4 4 s1 part 16*12,18*2,25*8
+2   6 2 2 s1 part 10*40,13*4
+7   5 7 2 s1 open 5*1,8*2
+6   4 4 4 s1 yes  25*2
+1   3 2 2 s3 yes  1*6,9*30
+4   3 2 2 s2 wait 38*4
+12  2 3 3 -- yes  40*8,29*1
+5   1 3 3 s1 wait 9*10,17*4,24*4
+2   1 2 2 s1 wait 12*2,32*1
+6   1 3 3 s1 wait 6*1
+8   1 4 2 u3 wait 15*1
+1   0 1 1 s1 wait 40*24,13*10
+3   0 2 2 s1 wait 24*2
+3   0 2 2 s1 wait 8*3
+5   0 12 12 s1 wait 33*4,34*2
+`
+
+const remarks = ['', '月度补货', '', '客户现场急用', '', '', '盘点后调整']
+
+/** Fills a company's books with its last weeks. */
+export function makeStockHistory(world: World) {
+  const { ledger } = stock(world)
+
+  /** Strict spares go with the numbers that lie there first; what comes in gets new ones. */
+  function piecesFor(strict: boolean, place: Place | undefined, spare: number, side: Side, num: number): Piece[] {
+    if (!strict) return []
+    if (!place)
+      return Array.from({ length: num }, (_, index) => ({
+        number: `${1000 + spare}-N${ledger.pieces(spare).length + index + 1}`,
+      }))
+    return ledger
+      .piecesAt(spare, place, side)
+      .slice(0, num)
+      .map(({ number }) => ({ number }))
+  }
+
+  table
+    .trim()
+    .split('\n')
+    .forEach((row, index) => {
+      const [type, ago, user_id, author_id, source, state, sent] = row
+        .split(/ +/)
+        .map((cell, place) => (place < 4 ? Number(cell) : cell)) as [
+        number,
+        number,
+        number,
+        number,
+        string,
+        string,
+        string,
+      ]
+      const id = Number(source.slice(1)) || 0
+      const [store_id, staff_id] = source.startsWith('u') ? [0, id] : [id, 0]
+      const from: Place = type === 6 ? `user:${user_id}` : staff_id ? `user:${staff_id}` : `store:${store_id}`
+      const lines = sent.split(',').map((text, place): Line => {
+        const [, spare_id, num, damaged] = /(\d+)\*(\d+)(d?)/.exec(text)!
+        const side: Side = damaged ? 'damaged' : 'good'
+        const spare = spareOf(world, spare_id)
+        const origin = type === 1 || type === 4 ? undefined : from
+        const pieces = piecesFor(!!spare.is_open_spare_strict && type !== 12, origin, spare.id, side, Number(num))
+        return {
+          id: place + 1,
+          spare_id: spare.id,
+          store_id,
+          staff_id,
+          remark: '',
+          cost_price: spare.money ?? '',
+          asked: { ...noLots(), [side]: { num: Number(num), pieces } },
+        }
+      })
+      const create_time = world.at(-ago, 8.2 + ((index * 7) % 19) / 2)
+      const document = write(world, {
+        type,
+        user_id,
+        author_id,
+        store_id,
+        staff_id,
+        lines,
+        create_time,
+        remark: remarks[index % remarks.length],
+      })
+      if (state !== 'wait') settle(document, state, create_time)
+    })
+
+  function settle(document: Document, state: string, time: string) {
+    const status = state === 'no' ? 2 : 1
+    const all = document.lines.map(({ asked }) => asked)
+    const steps: Record<string, Lots[] | undefined> = { part: half(document), open: document.lines.map(noLots) }
+    const now = steppable.includes(document.type) ? (steps[state] ?? all) : undefined
+    const refund_content = status === 2 ? '库存充足，暂不需要' : ''
+    decide(world, document, { status, now, refund_content, reviewer_id: 1, sh_time: time })
+    if (document.type === 12) document.handled = status === 1 && document.id % 2 === 0
+  }
+}
+
+/** All of the first line, half of the others. */
+const half = ({ lines }: Document) =>
+  lines.map(({ asked: { good, damaged } }, index): Lots => {
+    const num = index ? Math.floor(good.num / 2) : good.num
+    return { good: { num, pieces: good.pieces.slice(0, num) }, damaged }
+  })

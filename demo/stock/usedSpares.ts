@@ -1,0 +1,51 @@
+import type { SavedSpareLine } from '../../src/api/endpoints/order_detail'
+import { dossierOf } from '../orders/dossiers.ts'
+import type { Move, Place } from './ledger.ts'
+import { linesFrom, type SentPapers } from '../orders/orderIntake.ts'
+import type { Order } from '../orders/orders.ts'
+import { Refusal } from '../answer.ts'
+import { spareOf, stock } from './stock.ts'
+import { same } from '../tools.ts'
+import type { Member, World } from '../world.ts'
+
+const countOf = (lines: SavedSpareLine[], spare_id: number) => {
+  const own = lines.filter(line => same(line.spare_id, spare_id))
+  return { num: own.reduce((sum, { num }) => sum + num, 0), numbers: own.flatMap(({ serial_nums }) => serial_nums) }
+}
+
+/**
+ * Takes what an order uses out of the stock of its engineer, or of the member who says so, and puts back what it no longer
+ * uses. Refuses what is not there.
+ */
+export function useSpares(
+  world: World,
+  order: Order,
+  sent: SentPapers & { useBy?: unknown },
+  { user }: Pick<Member, 'user'>,
+) {
+  const { spare_detail: now } = linesFrom(world, sent)
+  if (!now) return
+  const greedy = now.find(({ recycle_num = 0, num }) => recycle_num > num)
+  if (greedy) throw new Refusal(`${greedy.spare.spare_name}：回收数量不能大于使用数量`)
+
+  const dossier = dossierOf(world, order)
+  const holder: Place = `user:${same(sent.useBy, 2) ? user.id : (order.repair_man_id ?? user.id)}`
+  const ids = new Set([...dossier.used, ...now].map(({ spare_id }) => Number(spare_id)))
+  const moves = [...ids].flatMap((id): Move[] => {
+    const [before, after] = [countOf(dossier.used, id), countOf(now, id)]
+    const gone = before.numbers.filter(number => !after.numbers.includes(number))
+    const fresh = after.numbers.filter(number => !before.numbers.includes(number))
+    const more = after.num - before.num - fresh.length + gone.length
+    const move = (from: Place, to: Place, numbers: string[], loose: number): Move => ({
+      spare: spareOf(world, id),
+      from,
+      to,
+      side: 'good',
+      num: numbers.length + loose,
+      pieces: numbers.map(number => ({ number })),
+    })
+    return [move('outside', holder, gone, Math.max(0, -more)), move(holder, 'outside', fresh, Math.max(0, more))]
+  })
+  stock(world).ledger.book(moves.filter(({ num }) => num))
+  dossier.used = now
+}

@@ -1,0 +1,129 @@
+import type { EngineerQuery } from '../../src/api/endpoints/order'
+import type { Engineer } from '../../src/api/endpoints/repair_man'
+import { dealers } from '../company.ts'
+import { ordersOf } from '../orders/orders.ts'
+import { type Account, isEngineer } from '../people.ts'
+import { underReview } from '../orders/search.ts'
+import { type Handlers, Refusal } from '../answer.ts'
+import { kilometres, pageOf, same } from '../tools.ts'
+import { trackDays, trackOf } from './tracks.ts'
+import type { Member, World } from '../world.ts'
+
+/** The engineers whom a member may see: the company's, or those of the member's dealer. */
+export const team = ({ accounts }: World, { user }: Member) =>
+  accounts.filter(
+    account =>
+      isEngineer(account) &&
+      account.user.merchant_id === user.merchant_id &&
+      (!user.network_id || account.user.network_id === user.network_id),
+  )
+
+const noWork = { djd_repair_num: 0, cur_repair_num: 0, hzdsh_repair_num: 0, ywc_repair_num: 0, today_repair_num: 0 }
+
+interface StaffQuery {
+  page: number
+  pageSize: number
+  keyword?: string
+}
+
+const isOfDealer = (account: Account, { network_id }: Account['user']) => account.user.network_id === network_id
+
+/** Engineers with their work, their positions and their ways, and the dealers. */
+export function teamHandlers(world: World): Handlers {
+  const today = world.settings.today
+
+  function rowsOf(engineers: Account[]): Engineer[] {
+    const rows = new Map(
+      engineers.map(account => {
+        const { id, name, mobile, avatar } = account.user
+        const { lat, lng, update_time, is_work } = account
+        const { total_distance, total_hour, total_minute } = trackOf(account, today)
+        const row: Engineer = {
+          id,
+          repair_man_id: id,
+          name,
+          mobile,
+          avatar,
+          lat,
+          lng,
+          update_time,
+          is_work,
+          total_distance,
+          total_hour,
+          total_minute,
+          ...noWork,
+        }
+        return [id, row]
+      }),
+    )
+    for (const order of world.orders) {
+      const row = rows.get(order.repair_man_id!)
+      if (!row) continue
+      if (order.status === 2) row.djd_repair_num++
+      if (order.status === 3) row.cur_repair_num++
+      if (order.status === 4) row.ywc_repair_num++
+      if (underReview(order)) row.hzdsh_repair_num++
+      if (order.paidan_time?.startsWith(today)) row.today_repair_num++
+    }
+    return [...rows.values()]
+  }
+
+  return {
+    'api/repair/repair_man/repair_man_list'(query: EngineerQuery, member): { list: Engineer[] } {
+      const { order_id, repair_man_name = '' } = query
+      const order = order_id && ordersOf(world, member).find(({ id }) => same(id, order_id))
+      const dealer = member.user.network_id || (query.network_id ?? '')
+      const found = team(world, member).filter(
+        ({ user }) => user.name.includes(repair_man_name) && (dealer === '' || same(user.network_id, dealer)),
+      )
+      const list = rowsOf(found).map(row => ({
+        ...row,
+        distance: query.lat ? kilometres(row, { lat: String(query.lat), lng: String(query.lng) }) : undefined,
+        ...(order && {
+          is_service_staff: order.repair_man_id === row.id ? 1 : 0,
+          is_xietong_staff: order.coworkers.some(({ id }) => id === row.id) ? 1 : 0,
+        }),
+        order_count: row.cur_repair_num,
+        comp_repair_num: row.ywc_repair_num,
+      }))
+      return { list: query.page ? pageOf(list, query) : list }
+    },
+    'api/repair/repair_man/all_repair_man_list'(query: { page: number; pageSize: number }, member) {
+      const engineers = team(world, member)
+      return { list: rowsOf(pageOf(engineers, query)), total: engineers.length }
+    },
+    'api/merchant_user/user/staff_list'({ keyword = '', ...query }: StaffQuery, { user }) {
+      // Engineers first: most of what is handed out goes to them.
+      const found = world.accounts
+        .filter(account => account.user.name.includes(keyword) && (!user.network_id || isOfDealer(account, user)))
+        .sort((one, other) => Number(isEngineer(other)) - Number(isEngineer(one)))
+      const list = pageOf(found, query).map(({ user: { id, name, mobile } }) => ({ id, name, mobile }))
+      return { list, total: found.length }
+    },
+    'api/repair/repair_man/repair_man_guiji_data'(sent: { user_id: number; date_arr: [string, string] }, member) {
+      const account = find(sent.user_id, member)
+      const { node_list, ...totals } = trackOf(account, ...sent.date_arr)
+      return { user_data: { name: account.user.name, avatar: account.user.avatar, ...totals }, node_list }
+    },
+    'api/repair/repair_man/repair_man_guiji_date_list': (sent: { user_id: number; month: string }, member) => ({
+      date_list: trackDays(find(sent.user_id, member), sent.month, today),
+    }),
+
+    'api/network/network/index'({ keyword = '', ...query }: { keyword?: string; page: number; pageSize: number }) {
+      const found = dealers.filter(({ name }) => name.includes(keyword))
+      const list = pageOf(found, query)
+      return { list, data: list, total: found.length }
+    },
+    'api/network/network/detail'({ id }: { id: number }) {
+      const dealer = dealers.find(one => same(one.id, id))
+      if (!dealer) throw new Refusal('经销商不存在')
+      return dealer
+    },
+  }
+
+  function find(id: number, member: Member) {
+    const account = team(world, member).find(({ user }) => same(user.id, id))
+    if (!account) throw new Refusal('维修人员不存在')
+    return account
+  }
+}

@@ -1,0 +1,83 @@
+import type { TrackNode } from '../../src/api/endpoints/repair_man'
+import { customers } from '../company.ts'
+import type { Account } from '../people.ts'
+import { kilometres } from '../tools.ts'
+
+type Point = { lat: string; lng: string }
+
+/** A working day: when it begins, whether it is spent moving (0), at a place (1) or out of reach (2), and for how long. */
+const day: [start: string, is_stay: 0 | 1 | 2, minutes: number][] = [
+  ['08:10', 0, 35],
+  ['08:45', 1, 130],
+  ['10:55', 2, 25],
+  ['11:20', 0, 40],
+  ['12:00', 1, 165],
+  ['14:45', 0, 30],
+  ['15:15', 1, 95],
+]
+
+const worked = ({ lat }: Account, date: string) => !!lat && new Date(date).getUTCDay() !== 0
+
+/** Along one street and then the other. */
+function drive(from: Point, to: Point): Point[] {
+  const part = (a: string, b: string, share: number) => (Number(a) + (Number(b) - Number(a)) * share).toFixed(6)
+  return Array.from({ length: 13 }, (_, step) => ({
+    lat: part(from.lat, to.lat, Math.min(step / 6, 1)),
+    lng: part(from.lng, to.lng, Math.max(step / 6 - 1, 0)),
+  }))
+}
+
+/** The way of an engineer on one day, or between two times of it. The same day always gives the same way. */
+export function trackOf(account: Account, start: string, end = `${start} 23:59`) {
+  const date = start.slice(0, 10)
+  const seed = account.user.id * 5 + Number(date.slice(8))
+  const nearby = customers.filter(({ network_id }) => network_id === account.user.network_id)
+  let place = 0
+  const stop = () => nearby[(seed + place) % nearby.length]
+
+  const nodes = (worked(account, date) ? day : []).map(([node_time, is_stay, minutes]): TrackNode => {
+    const from = place ? stop() : account
+    if (!is_stay) place++
+    const { address, detail, lat, lng } = stop()
+    const points = [drive(from, stop()), [{ lat, lng }], undefined][is_stay]
+    return {
+      node_time,
+      is_stay,
+      location: address + detail,
+      node_total_hour: Math.floor(minutes / 60),
+      node_total_minute: minutes % 60,
+      ...(points && { guiji_list: points }),
+    }
+  })
+  const reported = account.way.filter(({ time }) => time.startsWith(date))
+  if (reported.length)
+    nodes.push({
+      node_time: reported[0].time.slice(11, 16),
+      is_stay: 0,
+      location: reported.at(-1)!.address ?? '',
+      node_total_hour: 0,
+      node_total_minute: 0,
+      guiji_list: reported.map(({ lat, lng }) => ({ lat, lng })),
+    })
+
+  const node_list = nodes.filter(({ node_time }) => `${date} ${node_time}` >= start && `${date} ${node_time}` <= end)
+  const points = node_list.flatMap(({ guiji_list }) => guiji_list ?? []) as Point[]
+  const way = points.reduce((sum, point, index) => sum + (kilometres(points[Math.max(index - 1, 0)], point) ?? 0), 0)
+  const stayed = node_list
+    .filter(({ is_stay }) => is_stay === 1)
+    .reduce((sum, { node_total_hour, node_total_minute }) => sum + node_total_hour * 60 + node_total_minute, 0)
+  return {
+    total_distance: way.toFixed(1),
+    total_hour: Math.floor(stayed / 60),
+    total_minute: stayed % 60,
+    node_list,
+  }
+}
+
+/** The days of a month, written 2026-1 or 2026-01, on which an engineer was on the road. */
+export function trackDays(account: Account, month: string, today: string): string[] {
+  const [year, number] = month.split('-').map(Number)
+  return Array.from({ length: new Date(year, number, 0).getDate() }, (_, index) =>
+    [year, number, index + 1].map(part => String(part).padStart(2, '0')).join('-'),
+  ).filter(date => date <= today && worked(account, date))
+}
