@@ -35,7 +35,7 @@ function above(room) {
   const names = [...components].filter(([, file]) => higher.includes(roomOf(file))).map(([name]) => name)
   return {
     files: [`src/${room}/**`],
-    ignores: [pages, '**/*.test.ts', 'src/navigation/handOffs.ts'],
+    ignores: [pages, '**/*.test.ts'],
     rules: {
       'no-restricted-imports': ['error', { patterns: [...higher.map(other => `@/${other}/**`), ...inside] }],
       'vue/no-restricted-html-elements': ['error', ...names],

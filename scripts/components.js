@@ -16,21 +16,29 @@ export const components = new Map(
     .map(file => [pascal(basename(file, '.vue')), file]),
 )
 
+/** @param {string} text @param {string} name */
+const exportsType = (text, name) => new RegExp(`^export (interface|type) ${name}\\b`, 'm').test(text)
+
 /**
- * The pages that are built, with what they are opened with, as their own properties say. What lies beside them begins
- * with a capital.
+ * The pages that are built, with what they are opened with, as their own properties say, and whether they export what
+ * they are handed (`Given`) and what they hand back (`Result`). What lies beside them begins with a capital.
  */
 export const builtPages = files.flatMap(file => {
   const [, route] = /^features\/\w+\/(pages\/.*)\.vue$/.exec(file) ?? []
   if (!route || /\/(?!Padd$)[A-Z]\w*$/.test(route)) return []
-  const [, declared = ''] = /defineProps<\{(.*?)\}>\(\)/s.exec(readFileSync(source + file, 'utf8')) ?? []
-  return [{ route, names: declared.replace(/\/\*.*?\*\//gs, '').match(/\b\w+\??(?=:)/g) ?? [] }]
+  const text = readFileSync(source + file, 'utf8')
+  const [, declared = ''] = /defineProps<\{(.*?)\}>\(\)/s.exec(text) ?? []
+  const names = declared.replace(/\/\*.*?\*\//gs, '').match(/\b\w+\??(?=:)/g) ?? []
+  return [{ route, file, names, isGiven: exportsType(text, 'Given'), handsBack: exportsType(text, 'Result') }]
 })
 
 const queries = () =>
   builtPages
     .filter(({ names }) => names.length)
     .map(({ route, names }) => `'${route}': { ${names.map(name => `${name}: QueryValue`).join('; ')} }`)
+
+/** @param {{ route: string; file: string }} page @param {string} name */
+const typeIn = ({ route, file }, name) => `'${route}': import('./${file}').${name}`
 
 /** Tells the type check what templates may use and what pages are opened with, so that a misspelt name is an error. */
 export function writeTypes() {
@@ -51,6 +59,18 @@ declare module 'vue' {
 declare module './navigation/history' {
   interface PageQueries {
     ${queries().join('\n    ')}
+  }
+  interface PageGifts {
+    ${builtPages
+      .filter(page => page.isGiven)
+      .map(page => typeIn(page, 'Given'))
+      .join('\n    ')}
+  }
+  interface PageResults {
+    ${builtPages
+      .filter(page => page.handsBack)
+      .map(page => typeIn(page, 'Result'))
+      .join('\n    ')}
   }
 }
 `

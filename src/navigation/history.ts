@@ -9,6 +9,14 @@ export type QueryValue = string | number | undefined
 export interface PageQueries {}
 export type QueryOf<To extends Route> = To extends keyof PageQueries ? PageQueries[To] : Query
 
+/** What openers hand over to each page, and what it hands back: filled in from what the pages export as such. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface PageGifts {}
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface PageResults {}
+export type GivenTo<To extends Route> = To extends keyof PageGifts ? Partial<PageGifts[To]> : Record<string, never>
+export type ResultOf<To extends Route> = To extends keyof PageResults ? Partial<PageResults[To]> : object
+
 /** What the browser's history keeps of a page. */
 export interface Entry {
   id: number

@@ -14,7 +14,7 @@ test('pages lie on each other, keep their state and hand back what was asked for
   const detail = currentPage.value
   void open('pages/order/order_sign').then(closed)
   await shows('pages/order/order_sign')
-  currentPage.value!.result.sign_url = 'https://files/1.png'
+  currentPage.value!.result = { sign_url: 'https://files/1.png' }
   await back()
   expect(currentPage.value).toBe(detail)
   await vi.waitFor(() => expect(closed).toHaveBeenCalledExactlyOnceWith({ sign_url: 'https://files/1.png' }))

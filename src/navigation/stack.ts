@@ -1,23 +1,33 @@
 import { computed, inject, type InjectionKey, onMounted, shallowReactive, shallowRef, watch } from 'vue'
 import { inFront } from '@/platform/system'
-import type { HandOffs } from './handOffs'
-import { address, type Entry, entry, go, type Query, type QueryOf, read, write } from './history'
+import {
+  address,
+  type Entry,
+  entry,
+  type GivenTo,
+  go,
+  type Query,
+  type QueryOf,
+  read,
+  type ResultOf,
+  write,
+} from './history'
 import { home, type PageSettings, type Route, settingsOf } from './pages'
 
 export type { Query }
 
 /** One open page. It keeps its state while other pages lie on top of it. */
-export interface Page extends Entry {
+export interface Page<Given = object, Result = object> extends Entry {
   key: number
   route: Route
   settings: PageSettings
   query: Record<string, string>
   title: string
   /** What the opener handed to the page. */
-  given: Partial<HandOffs>
+  given: Partial<Given>
   /** What the page hands back when it closes. */
-  result: Partial<HandOffs>
-  closed: (result: Partial<HandOffs>) => void
+  result: Partial<Result>
+  closed: (result: Partial<Result>) => void
   onBarButton?: () => void
   /** Holds what the user entered and did not save yet. */
   unsaved?: boolean
@@ -92,12 +102,9 @@ const isOpen = (route: Route, query?: Query) => Date.now() - lastOpened < 500 &&
  * Opens a page on top of the present one, or switches to a tab. Resolves when the user is back, with what the opened
  * page hands back: nothing when the user just left it. Nobody comes back from a tab: it resolves at once.
  */
-export function open<To extends Route>(
-  route: To,
-  query?: QueryOf<To>,
-  given: Partial<HandOffs> = {},
-): Promise<Partial<HandOffs>> {
-  return new Promise((closed, failed) => {
+export function open<To extends Route>(route: To, query?: QueryOf<To>, given?: GivenTo<To>): Promise<ResultOf<To>> {
+  return new Promise((resolve, failed) => {
+    const closed = resolve as (result: object) => void
     move(async () => {
       if (settingsOf(route).tab) {
         await descend()
@@ -160,11 +167,14 @@ export function startStack() {
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 
-/** The page that a component stands on. */
-export function usePage(): Page {
+/**
+ * The page that a component stands on. One that is handed something by its opener, or hands something back, exports
+ * the types `Given` and `Result`, and names them here; `open()` knows them by its route.
+ */
+export function usePage<Given = object, Result = object>(): Page<Given, Result> {
   const page = inject(pageKey)
   if (!page) throw new Error('Not inside a page')
-  return page
+  return page as Page<Given, Result>
 }
 
 /** The page that the user sees: none while another app is in front. */

@@ -78,6 +78,9 @@ export interface CustomerQuery {
   sort?: string
 }
 
+/** Who is to be called about an order or a department. */
+export type ChosenContact = Pick<Contact, 'id' | 'name'> & Partial<Pick<Contact, 'mobile'>>
+
 export interface Contact {
   id: number
   name: string

@@ -14,4 +14,11 @@ export const login = get<Login, { username: string; password: string; device_typ
   { token: 'empty' },
 )
 export const routes = get<RouteNode[]>('api/merchant_user/routes/routes')
+
+/** What a new company says of itself. */
+export interface Registration {
+  mobile: string
+  name: string
+  contact: string
+}
 export const register = get('api/repair_app/register/register', { token: 'empty' })

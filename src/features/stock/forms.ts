@@ -231,3 +231,8 @@ export function linesFault(form: StockForm, { spare_ids = [] }: Answers): string
   if (form.bare && !spare_ids.length) return '请选择物料'
   return spare_ids.map(line => lineFault(form, line)).find(Boolean)
 }
+
+/** What a form can begin with: lines that were gathered elsewhere. */
+export interface BegunForm {
+  stock_lines: StockLine[]
+}

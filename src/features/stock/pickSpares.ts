@@ -2,6 +2,16 @@ import { open } from '@/navigation/stack'
 import { modes, type StockFormName, stockForms } from './forms'
 import type { Holder, StockLine } from './lines'
 
+/** What a picker of spares starts from. */
+export interface PickerGiven {
+  /** Whose pieces it offers. */
+  holder: Holder
+  /** The lines of the document. */
+  stock_lines: StockLine[]
+}
+/** The lines as they became. */
+export type PickerResult = Pick<PickerGiven, 'stock_lines'>
+
 /** Lets the user change which spares a document is about. Undefined when they stay as they were. */
 export async function pickSpares(name: StockFormName, holder: Holder, lines: StockLine[]) {
   const given = { holder, stock_lines: lines }

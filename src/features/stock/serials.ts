@@ -25,6 +25,13 @@ export interface SerialAsk {
   check?: (serials: Serial[]) => string | undefined
 }
 
+export interface SerialsGiven {
+  serial_ask: SerialAsk
+}
+export interface SerialsResult {
+  serials: Serial[]
+}
+
 /** Lets the user change which numbered pieces a line is about, on a page of its own. Undefined when the user gives up. */
 export async function editSerials(ask: SerialAsk): Promise<Serial[] | undefined> {
   const given = { serial_ask: ask }
@@ -42,7 +49,7 @@ export async function editSerialsHere(ask: SerialAsk): Promise<Serial[] | undefi
 
 /** For the pages behind `editSerials`: what was asked, and how to answer. After a reload nobody waits for an answer. */
 export function useSerialAsk() {
-  const page = usePage()
+  const page = usePage<SerialsGiven, SerialsResult>()
   const ask = page.given.serial_ask
   if (!ask) void back()
   function answer(serials: Serial[]) {

@@ -2,6 +2,13 @@ import type { TrackNode } from '@/api/endpoints/repair_man'
 import { is } from '@/api/flags'
 import { type Line, type Marker, type Point, pointsOf } from '@/ui/map/places'
 
+/** The day, YYYY-MM-DD, and the times, HH:MM, between which an engineer's way is shown. */
+export interface TrackRange {
+  init_Date: string
+  time_data_o: string
+  time_data_t: string
+}
+
 /**
  * An engineer's way as it is drawn, with its first and last place. Where the phone was out of reach, a straight line
  * joins the places before and after.

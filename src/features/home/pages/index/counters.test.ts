@@ -1,12 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { stored } from '@/api/stored'
+import type { GivenTo } from '@/navigation/history'
 import { open } from '@/navigation/stack'
 import { openOrders } from './counters'
 
 vi.mock('@/navigation/stack')
 
 test('a counter opens the orders that it counts', () => {
-  const given = () => vi.mocked(open).mock.lastCall![2]!
+  const given = () => vi.mocked(open).mock.lastCall![2] as GivenTo<'pages/order/index'>
   stored.abnormal_order_state = ['紧急', '已超时']
 
   openOrders('total_chaoshi_count')
