@@ -1,3 +1,4 @@
+import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { RecoveryLog } from '../../src/api/endpoints/spare'
 import { dossierOf } from '../orders/dossiers.ts'
 import type { Piece } from './ledger.ts'
@@ -139,14 +140,15 @@ export function recoveryHandlers(world: World): Handlers {
     const num = Number(sent.huaijian_nums[0])
     const given = (sent.spare_huaijian_serial_arr ?? []).map(number => ({ number }))
     const there = log.used - log.recycled - log.scrapped
-    const fromEngineer = type === 6 || (type === 10 && same(sent.scrap_use_type, 2))
+    const fromEngineer =
+      type === documentTypes.giveBack || (type === documentTypes.scrap && same(sent.scrap_use_type, 2))
     const most = fromEngineer ? log.recycled - log.returned : there
     if (!(num > 0)) throw new Refusal('数量不能为空！')
     if (num > most) throw new Refusal(`可处理数量只有${Math.max(0, most)}`)
-    if (type !== 10 && !sent.store_id) throw new Refusal('请选择仓库！')
+    if (type !== documentTypes.scrap && !sent.store_id) throw new Refusal('请选择仓库！')
 
     // What was never taken back is not in the books.
-    if (type === 9 || fromEngineer) {
+    if (type === documentTypes.recovery || fromEngineer) {
       const line = { id: 1, spare_id: log.spare_id, store_id: Number(sent.store_id) || 0, staff_id: 0 }
       const asked = { ...noLots(), damaged: { num, pieces: given } }
       const people = { user_id: log.user_id, author_id: member.user.id, network_id: log.order.network_id }
@@ -159,12 +161,12 @@ export function recoveryHandlers(world: World): Handlers {
       })
       decide(world, document, { status: 1, reviewer_id: member.user.id })
     }
-    if (type === 9) {
+    if (type === documentTypes.recovery) {
       log.recycled += num
       log.pieces.push(...given)
     } else {
       log.pieces = log.pieces.filter(({ number }) => !given.some(one => one.number === number))
-      if (type === 6) log.returned += num
+      if (type === documentTypes.giveBack) log.returned += num
       else log.scrapped += num
     }
     log.update_time = world.now()

@@ -1,3 +1,4 @@
+import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { Shortage, ShortageEntry } from '../../src/api/endpoints/spare'
 import { may } from '../people.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
@@ -19,7 +20,7 @@ const stateOf = ({ status, handled }: Document) => ({ status, is_handle: status 
 /** What engineers reported as missing, spare by spare. A refused report stands alone, so that it can be deleted. */
 export function shortageHandlers(world: World): Handlers {
   const reports = (member: Member) =>
-    stock(world).documents.filter(document => document.type === 12 && concerns(document, member))
+    stock(world).documents.filter(document => document.type === documentTypes.shortage && concerns(document, member))
 
   function rowsOf(member: Member): Shortage[] {
     const rows = new Map<string, Shortage>()

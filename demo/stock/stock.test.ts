@@ -1,3 +1,4 @@
+import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import { expect, test } from 'vitest'
 import { recoveries } from './recovery.ts'
 import { type Params } from '../answer.ts'
@@ -36,9 +37,9 @@ test('what lies anywhere is what came in less what went out', () => {
     const moved = approved.flatMap(({ type, steps, lines }) =>
       lines.map((line, index) => {
         if (line.spare_id !== spare.id) return 0
-        if (type === 1 || type === 4) return line.asked.good.num
-        if (type === 3) return -line.asked.good.num
-        return type === 2 ? -steps.reduce((all, { lots }) => all + lots[index].good.num, 0) : 0
+        if (type === documentTypes.stockIn || type === documentTypes.surplus) return line.asked.good.num
+        if (type === documentTypes.loss) return -line.asked.good.num
+        return type === documentTypes.stockOut ? -steps.reduce((all, { lots }) => all + lots[index].good.num, 0) : 0
       }),
     )
     const back = recoveries(demo.world).filter(({ spare_id }) => spare_id === spare.id)

@@ -1,3 +1,4 @@
+import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { DocumentLine, OutboundStep, StockDocument, StockDocumentRow } from '../../src/api/endpoints/spare'
 import type { SelfFieldEntry } from '../../src/api/fields'
 import { stockFields } from '../fields.ts'
@@ -27,6 +28,9 @@ import { makeStockHistory } from './stockHistory.ts'
 import { pageOf, same } from '../tools.ts'
 import { approvalsOf, begin, needsPeople, stageOf, waitingFor } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
+
+const isOneOf = (type: number, ...names: (keyof typeof documentTypes)[]) =>
+  names.some(name => documentTypes[name] === type)
 
 type Listed<Item> = Item[] | undefined
 type Numbers = Listed<string[] | null>
@@ -170,7 +174,7 @@ export function stockDocumentHandlers(world: World): Handlers {
 
   function rowOf(document: Document): StockDocumentRow {
     const { id, order_sn, type, status, create_time, user_id, author_id, store_id, staff_id, remark } = document
-    const apart = author_id !== user_id || [7, 8].includes(type)
+    const apart = author_id !== user_id || isOneOf(type, 'allot', 'transfer')
     return {
       id,
       order_sn,
@@ -180,7 +184,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       remark,
       store_id,
       is_all_outbound: outboundState(document),
-      is_handle: type === 12 && status === 1 ? (document.handled ? 1 : 2) : 0,
+      is_handle: type === documentTypes.shortage && status === 1 ? (document.handled ? 1 : 2) : 0,
       manager_name: userName(world, user_id),
       distribution_user_name: apart ? userName(world, author_id) : '',
       store_name: store_id ? placeName(world, `store:${store_id}`) : '',
@@ -247,9 +251,9 @@ export function stockDocumentHandlers(world: World): Handlers {
       serial_imgs: photos(good.pieces),
       huaijian_serial_nums: joined(damaged.pieces),
       huaijian_serial_imgs: photos(damaged.pieces),
-      ...held(document.type === 8 ? `user:${line.staff_id}` : `store:${line.store_id}`),
+      ...held(document.type === documentTypes.transfer ? `user:${line.staff_id}` : `store:${line.store_id}`),
       user_stock: held(`user:${document.user_id}`),
-      ...(document.type === 12 && { is_handle: document.handled ? 1 : 2 }),
+      ...(document.type === documentTypes.shortage && { is_handle: document.handled ? 1 : 2 }),
     }
   }
 
@@ -290,7 +294,7 @@ export function stockDocumentHandlers(world: World): Handlers {
   }
 
   const isOwnApplication = (member: Member) => (document: Document) =>
-    [5, 6].includes(document.type) && document.user_id === member.user.id
+    isOneOf(document.type, 'draw', 'giveBack') && document.user_id === member.user.id
 
   for (const document of documents)
     if (!document.status && isDearLoss(world, document)) {
@@ -305,12 +309,12 @@ export function stockDocumentHandlers(world: World): Handlers {
       const type = Number(sent.type)
       const [right, what] = writers[type] ?? []
       if (right && !may(member, 'spare', right)) throw new Refusal(`您没有新增${what}的权限`)
-      const own = [5, 6, 12].includes(type)
+      const own = isOneOf(type, 'draw', 'giveBack', 'shortage')
       const user_id = Number((own ? sent.user_id : sent.distribution_user_id) || member.user.id)
-      if (type === 6 && user_id !== member.user.id && !may(member, 'spare', 'return_spare'))
+      if (type === documentTypes.giveBack && user_id !== member.user.id && !may(member, 'spare', 'return_spare'))
         throw new Refusal('您没有代师傅归还的权限')
-      if ([7, 8].includes(type) && !sent.distribution_user_id) throw new Refusal('请选择师傅')
-      if (type === 8 && same(sent.staff_id, user_id)) throw new Refusal('出货师傅与师傅为同一人')
+      if (isOneOf(type, 'allot', 'transfer') && !sent.distribution_user_id) throw new Refusal('请选择师傅')
+      if (type === documentTypes.transfer && same(sent.staff_id, user_id)) throw new Refusal('出货师傅与师傅为同一人')
       const store_id = Number([sent.store_id].flat()[0]) || 0
       const staff_id = Number(sent.staff_id) || 0
       const document = write(world, {
@@ -322,7 +326,7 @@ export function stockDocumentHandlers(world: World): Handlers {
         network_id: member.user.network_id,
         remark: sent.remark ?? '',
         self_fields: sent.self_fields ?? [],
-        lines: linesOf(sent, type === 5 ? 0 : store_id, staff_id),
+        lines: linesOf(sent, type === documentTypes.draw ? 0 : store_id, staff_id),
       })
       if (isDearLoss(world, document)) beginFlow(document, member)
       return new Said('提交成功，请等待审核')
@@ -334,7 +338,7 @@ export function stockDocumentHandlers(world: World): Handlers {
         remark: sent.remark ?? document.remark,
         self_fields: sent.self_fields ?? document.self_fields,
         store_id,
-        lines: linesOf(sent, document.type === 6 ? store_id : 0),
+        lines: linesOf(sent, document.type === documentTypes.giveBack ? store_id : 0),
       }
       checkLines(world, { ...document, ...changed })
       Object.assign(document, changed)
@@ -346,9 +350,14 @@ export function stockDocumentHandlers(world: World): Handlers {
     'api/repair/spare/spare_inout_alllist': (query: Query, member) => search(query, member),
     'api/repair/spare/my_spare_inout_list': (query: Query, member) => search(query, member, isOwnApplication(member)),
     'api/repair/sparedistribution/index'(query: Query, member) {
-      const found = search(query, member, ({ type }) => type === 7 || type === 8)
+      const found = search(query, member, ({ type }) => type === documentTypes.allot || type === documentTypes.transfer)
       // Lists of transfers name who gives in one place, be it a store or an engineer.
-      return { ...found, list: found.list.map(row => (row.type === 8 ? { ...row, store_name: row.staff_name } : row)) }
+      return {
+        ...found,
+        list: found.list.map(row =>
+          row.type === documentTypes.transfer ? { ...row, store_name: row.staff_name } : row,
+        ),
+      }
     },
     'api/repair/spare/spare_inout_shenhe_num': (_: unknown, member) => waitingDocuments(world, member),
 
@@ -430,7 +439,8 @@ export function stockDocumentHandlers(world: World): Handlers {
     },
     'api/repair/spare/del_stock_inout_record'({ id }: { id: number }, member) {
       const document = find(id, member)
-      if (document.type !== 12 || document.status !== 2) throw new Refusal('只能删除已拒绝的缺货上报')
+      if (document.type !== documentTypes.shortage || document.status !== 2)
+        throw new Refusal('只能删除已拒绝的缺货上报')
       documents.splice(documents.indexOf(document), 1)
       return new Said('删除成功')
     },
@@ -439,7 +449,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       const spares = document.lines.map(({ spare_id }) => spare_id)
       const returns = documents.filter(
         one =>
-          one.type === 6 &&
+          one.type === documentTypes.giveBack &&
           one.status === 1 &&
           one.user_id === document.user_id &&
           one.sh_time > document.create_time &&
@@ -457,7 +467,7 @@ export function stockDocumentHandlers(world: World): Handlers {
 /** What is written off for more than this goes through a work flow. */
 const DEAR = 1000
 const isDearLoss = (world: World, { type, lines }: Document) =>
-  type === 3 &&
+  type === documentTypes.loss &&
   lines.reduce((sum, { spare_id, asked }) => sum + Number(spareOf(world, spare_id).money) * asked.good.num, 0) > DEAR
 
 /** How many documents wait for this member's review. */
@@ -468,8 +478,9 @@ export const waitingDocuments = (world: World, member: Member) =>
 
 /** How many of a member's own applications wait. */
 export const ownApplications = (world: World, { user }: Member) =>
-  stock(world).documents.filter(({ type, status, user_id }) => !status && [5, 6].includes(type) && user_id === user.id)
-    .length
+  stock(world).documents.filter(
+    ({ type, status, user_id }) => !status && isOneOf(type, 'draw', 'giveBack') && user_id === user.id,
+  ).length
 
 const inRange = (time: string, [from = '', to = '']: string[]) =>
   time >= from && (!to || time.slice(0, to.length) <= to)

@@ -1,3 +1,4 @@
+import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { Piece, Place, Side } from './ledger.ts'
 import { decide, type Document, type Line, type Lots, noLots, spareOf, steppable, stock, write } from './stock.ts'
 import type { World } from '../world.ts'
@@ -85,13 +86,20 @@ export function makeStockHistory(world: World) {
       ]
       const id = Number(source.slice(1)) || 0
       const [store_id, staff_id] = source.startsWith('u') ? [0, id] : [id, 0]
-      const from: Place = type === 6 ? `user:${user_id}` : staff_id ? `user:${staff_id}` : `store:${store_id}`
+      const from: Place =
+        type === documentTypes.giveBack ? `user:${user_id}` : staff_id ? `user:${staff_id}` : `store:${store_id}`
       const lines = sent.split(',').map((text, place): Line => {
         const [, spare_id, num, damaged] = /(\d+)\*(\d+)(d?)/.exec(text)!
         const side: Side = damaged ? 'damaged' : 'good'
         const spare = spareOf(world, spare_id)
-        const origin = type === 1 || type === 4 ? undefined : from
-        const pieces = piecesFor(!!spare.is_open_spare_strict && type !== 12, origin, spare.id, side, Number(num))
+        const origin = type === documentTypes.stockIn || type === documentTypes.surplus ? undefined : from
+        const pieces = piecesFor(
+          !!spare.is_open_spare_strict && type !== documentTypes.shortage,
+          origin,
+          spare.id,
+          side,
+          Number(num),
+        )
         return {
           id: place + 1,
           spare_id: spare.id,
@@ -123,7 +131,7 @@ export function makeStockHistory(world: World) {
     const now = steppable.includes(document.type) ? (steps[state] ?? all) : undefined
     const refund_content = status === 2 ? '库存充足，暂不需要' : ''
     decide(world, document, { status, now, refund_content, reviewer_id: 1, sh_time: time })
-    if (document.type === 12) document.handled = status === 1 && document.id % 2 === 0
+    if (document.type === documentTypes.shortage) document.handled = status === 1 && document.id % 2 === 0
   }
 }
 

@@ -105,7 +105,7 @@ export interface SerialRecord {
 export interface StockDocumentRow {
   id: number
   order_sn: string
-  /** 1 to 12: see `kinds` in `features/stock/documents`. */
+  /** One of `documentTypes`. */
   type: number
   /** 0 waits, 1 approved, 2 refused. */
   status: Flag

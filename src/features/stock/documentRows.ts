@@ -1,3 +1,4 @@
+import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { StockDocument } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import { can } from '@/api/rights'
@@ -12,7 +13,8 @@ const rows = (values: Record<string, unknown>) => Object.entries(values).map(([n
 /** What stands at the head of a document. */
 export function headRows(document: StockDocument, inSteps: boolean): ValueRow[] {
   const { type, manager_name, distribution_user_name: writer } = document
-  const people = type === 6 ? { 制单人: writer, 申请人: manager_name } : { 操作人: writer || manager_name }
+  const people =
+    type === documentTypes.giveBack ? { 制单人: writer, 申请人: manager_name } : { 操作人: writer || manager_name }
   return rows({
     出库状态: inSteps && outboundOf(document)?.text,
     单据编号: document.order_sn,
@@ -31,10 +33,10 @@ export function moreRows(document: StockDocument): ValueRow[] {
   const verdict = [is(status, 1) ? '已通过' : '已拒绝', refund_content].filter(Boolean).join('，')
   return [
     ...rows({
-      出货师傅: type === 8 && document.staff_name,
-      出货仓库: type === 7 && document.store_name,
-      入货师傅: (type === 7 || type === 8) && document.manager_name,
-      仓库: type === 11 && document.store_name,
+      出货师傅: type === documentTypes.transfer && document.staff_name,
+      出货仓库: type === documentTypes.allot && document.store_name,
+      入货师傅: (type === documentTypes.allot || type === documentTypes.transfer) && document.manager_name,
+      仓库: type === documentTypes.repair && document.store_name,
     }),
     ...own.filter(field => !isLast(field)),
     ...own.filter(isLast),
@@ -46,9 +48,9 @@ const serials = (lot?: Lot) => lot && numbersOf(lot).join('\n')
 
 /** What a line says beside its quantities. */
 export function spareRows({ type }: StockDocument, { spare, holder, money }: StockLine): ValueRow[] {
-  const price = type === 1 ? money : spare.money
+  const price = type === documentTypes.stockIn ? money : spare.money
   return rows({
-    [type === 8 ? '出货师傅' : '仓库']: holder?.name,
+    [type === documentTypes.transfer ? '出货师傅' : '仓库']: holder?.name,
     物料编号: spare.spare_code,
     规格型号: specOf(spare),
     成本价: can('spare', 'check_cost_price') && price && `￥${price}`,
@@ -57,8 +59,10 @@ export function spareRows({ type }: StockDocument, { spare, holder, money }: Sto
 
 /** What lies where the pieces come from. */
 export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow[] {
-  const place = type === 6 || type === 8 ? '师傅' : '仓库'
-  return type === 12 ? [] : rows({ [`${place}良品`]: `${held.good}`, [`${place}损耗`]: `${held.damaged}` })
+  const place = type === documentTypes.giveBack || type === documentTypes.transfer ? '师傅' : '仓库'
+  return type === documentTypes.shortage
+    ? []
+    : rows({ [`${place}良品`]: `${held.good}`, [`${place}损耗`]: `${held.damaged}` })
 }
 
 /** What leaves with the approval of a document that is issued in steps. */
@@ -71,7 +75,7 @@ export const leavingRows = (document: StockDocument, { now }: StockLine) =>
 /** A line to read. In steps it also says what lies there. */
 export function lineRows(document: StockDocument, line: StockLine, inSteps: boolean): ValueRow[] {
   const { asked, now, remark, spare } = line
-  if (document.type === 12)
+  if (document.type === documentTypes.shortage)
     return rows({
       物料编号: spare.spare_code,
       '规格/型号': specOf(spare),
@@ -92,7 +96,7 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
       出库损耗: hasLeft && now?.damaged.num,
       良品序列号: serials(asked.good),
       损耗序列号: serials(asked.damaged),
-      备注: document.type === 2 && remark,
+      备注: document.type === documentTypes.stockOut && remark,
     }),
   ]
 }

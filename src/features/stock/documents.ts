@@ -1,3 +1,4 @@
+import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { StockDocument, StockDocumentRow } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import type { Side } from './lines'
@@ -20,24 +21,24 @@ const both: Side[] = ['good', 'damaged']
 
 /** The stock documents by their type. */
 export const kinds: Record<number, Kind> = {
-  1: { name: '入库', sides: both, holder: 'store', stored: true, isNew: true },
-  2: { name: '出库', sides: both, holder: 'store', steps: true },
-  3: { name: '盘点报损', sides: both },
-  4: { name: '盘点报溢', sides: both, isNew: true },
-  5: { name: '师傅领料', sides: ['good'], holder: 'store', stored: true, steps: true },
-  6: { name: '师傅归还', sides: both, holder: 'store', stored: true },
-  7: { name: '师傅调拨(仓库)', sides: ['good'], holder: 'store', steps: true },
-  8: { name: '师傅调拨(师傅)', sides: ['good'], holder: 'engineer', steps: true },
-  9: { name: '损耗回收', sides: ['damaged'] },
-  10: { name: '损耗废弃', sides: ['damaged'] },
-  11: { name: '损坏维修项目修复', sides: ['damaged'] },
-  12: { name: '缺货上报', sides: ['good'] },
+  [documentTypes.stockIn]: { name: '入库', sides: both, holder: 'store', stored: true, isNew: true },
+  [documentTypes.stockOut]: { name: '出库', sides: both, holder: 'store', steps: true },
+  [documentTypes.loss]: { name: '盘点报损', sides: both },
+  [documentTypes.surplus]: { name: '盘点报溢', sides: both, isNew: true },
+  [documentTypes.draw]: { name: '师傅领料', sides: ['good'], holder: 'store', stored: true, steps: true },
+  [documentTypes.giveBack]: { name: '师傅归还', sides: both, holder: 'store', stored: true },
+  [documentTypes.allot]: { name: '师傅调拨(仓库)', sides: ['good'], holder: 'store', steps: true },
+  [documentTypes.transfer]: { name: '师傅调拨(师傅)', sides: ['good'], holder: 'engineer', steps: true },
+  [documentTypes.recovery]: { name: '损耗回收', sides: ['damaged'] },
+  [documentTypes.scrap]: { name: '损耗废弃', sides: ['damaged'] },
+  [documentTypes.repair]: { name: '损坏维修项目修复', sides: ['damaged'] },
+  [documentTypes.shortage]: { name: '缺货上报', sides: ['good'] },
 }
 
 export const kindOf = ({ type }: Pick<StockDocumentRow, 'type'>): Kind => kinds[type] ?? { name: '', sides: both }
 
 export const isFromMall = ({ type, apply_mall_order_id }: Pick<StockDocument, 'type' | 'apply_mall_order_id'>) =>
-  type === 2 && Number(apply_mall_order_id) > 0
+  type === documentTypes.stockOut && Number(apply_mall_order_id) > 0
 
 export const typeName = (document: Pick<StockDocument, 'type' | 'apply_mall_order_id'>) =>
   kindOf(document).name + (isFromMall(document) ? '(商城)' : '')
@@ -54,7 +55,7 @@ const done = (text: string): State => ({ text, color: '#4571ff' })
 export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'type' | 'status' | 'is_handle'>) {
   if (is(status, 0)) return waits('待审核')
   if (is(status, 2)) return done('已拒绝')
-  if (type !== 12) return done('已审核')
+  if (type !== documentTypes.shortage) return done('已审核')
   return [undefined, done('已处理'), waits('待处理')][Number(is_handle)]
 }
 

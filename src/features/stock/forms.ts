@@ -1,3 +1,4 @@
+import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { FieldDef } from '@/api/fields'
 import { type Column, type Holder, numbersOf, pack, S4, type Scope, type Side, type StockLine } from './lines'
 import { sources, type SpareSource } from './sources'
@@ -62,16 +63,16 @@ const stockForm = (type: number, title: string, more: Partial<StockForm>): Stock
   ...more,
 })
 
-const draw = stockForm(5, '我的申请', {
+const draw = stockForm(documentTypes.draw, '我的申请', {
   dropped: [...usual, 'store_id'],
   sides: ['good'],
   from: 'lines',
   source: sources.stores,
   columns: ['spare_ids', 'nums', 'store_ids', 'spare_serial_arr'],
-  body: () => ({ type: 5 }),
+  body: () => ({ type: documentTypes.draw }),
 })
 
-const giveBack = stockForm(6, '归还物料', {
+const giveBack = stockForm(documentTypes.giveBack, '归还物料', {
   dropped: [],
   capped: true,
   from: 'user',
@@ -92,25 +93,29 @@ const fixed = (fieldName: string, name: string, fieldType: string, is_require = 
 
 /** The forms of stock documents. */
 export const stockForms = {
-  in: stockForm(1, '新建入库单', { isNew: true, columns: [...counted, ...S4, 'cost_price_arr'] }),
-  out: stockForm(2, '新建出库单', { capped: true, source: sources.store, columns: [...counted, ...S4, 'bjremark'] }),
-  loss: stockForm(3, '报损单', { capped: true }),
-  surplus: stockForm(4, '报溢单', { isNew: true }),
+  in: stockForm(documentTypes.stockIn, '新建入库单', { isNew: true, columns: [...counted, ...S4, 'cost_price_arr'] }),
+  out: stockForm(documentTypes.stockOut, '新建出库单', {
+    capped: true,
+    source: sources.store,
+    columns: [...counted, ...S4, 'bjremark'],
+  }),
+  loss: stockForm(documentTypes.loss, '报损单', { capped: true }),
+  surplus: stockForm(documentTypes.surplus, '报溢单', { isNew: true }),
   draw,
   /** A draw that still waits is changed by what its first store has. */
   redraw: { ...draw, title: '编辑申请', source: sources.all, body: () => ({}) },
-  allot: stockForm(8, '仓库调拨', {
+  allot: stockForm(documentTypes.transfer, '仓库调拨', {
     sides: ['good'],
     capped: true,
     source: sources.store,
     columns: [...counted, 'spare_serial_arr'],
     body: ({ store_id, distribution_user_id }) => ({
-      type: 7,
+      type: documentTypes.allot,
       store_id: store_id?.id,
       distribution_user_id: distribution_user_id?.id,
     }),
   }),
-  repair: stockForm(11, '新增损坏维修项目修复', {
+  repair: stockForm(documentTypes.repair, '新增损坏维修项目修复', {
     fixed: [
       fixed('store_id', '选择仓库', 'select'),
       fixed('spare_ids', '选择物料', 'select'),
@@ -121,7 +126,7 @@ export const stockForms = {
     source: sources.store,
     bare: true,
     columns: ['spare_ids', 'huaijian_num', 'spare_huaijian_serial_arr'],
-    body: ({ store_id }) => ({ type: 11, store_id: store_id?.id }),
+    body: ({ store_id }) => ({ type: documentTypes.repair, store_id: store_id?.id }),
   }),
   return: giveBack,
   /** Somebody else gives back what an engineer has. */
@@ -137,7 +142,7 @@ export const stockForms = {
     title: '我的申请',
     body: ({ store_id }, lines) => ({ store_id: store_id?.id ?? '', store_ids: lines.map(() => store_id?.id ?? '') }),
   },
-  transfer: stockForm(8, '师傅调拨', {
+  transfer: stockForm(documentTypes.transfer, '师傅调拨', {
     dropped: ['distribute_type', 'store_id'],
     sides: ['good'],
     capped: true,
@@ -146,34 +151,43 @@ export const stockForms = {
     source: sources.usable,
     columns: ['spare_ids', 'nums'],
     body: ({ staff_id, distribution_user_id }, lines) => ({
-      type: 8,
+      type: documentTypes.transfer,
       staff_id: staff_id?.id ?? 0,
       distribution_user_id: distribution_user_id?.id,
       spare_serial_arr: lines.map(({ asked, numbered }) => (numbered ? numbersOf(asked.good) : null)),
     }),
   }),
-  shortage: stockForm(12, '新增缺货上报', {
+  shortage: stockForm(documentTypes.shortage, '新增缺货上报', {
     // What is missing has no numbers yet.
     sides: ['good'],
     from: 'nobody',
     source: sources.catalogue,
     counted: true,
     columns: ['spare_ids', 'nums', 'huaijian_num', ...S4],
-    body: () => ({ type: 12 }),
+    body: () => ({ type: documentTypes.shortage }),
   }),
 } satisfies Record<string, StockForm>
 export type StockFormName = keyof typeof stockForms
 
-/** The forms that share a page, by the number in its address. */
-export const modes: Record<string, StockFormName> = {
-  1: 'in',
-  2: 'out',
-  3: 'loss',
-  4: 'surplus',
-  5: 'draw',
-  7: 'allot',
-  11: 'redraw',
-  12: 'repair',
+/**
+ * The forms that share a page, with the number that stands for them in its address. It is not always the type of the
+ * document: 11 changes a draw that waits, and 12 repairs.
+ */
+export const formNumbers = {
+  in: 1,
+  out: 2,
+  loss: 3,
+  surplus: 4,
+  draw: 5,
+  allot: 7,
+  redraw: 11,
+  repair: 12,
+} satisfies Partial<Record<StockFormName, number>>
+
+/** The form that an address asks for. */
+export function formNumbered(number: string): StockFormName {
+  const names = Object.keys(formNumbers) as (keyof typeof formNumbers)[]
+  return names.find(name => String(formNumbers[name]) === number) ?? 'in'
 }
 
 const storeHolder = (store?: Chosen): Holder | undefined => store && { store_id: store.id, name: store.name ?? '' }
@@ -209,7 +223,7 @@ export function missingHolder(form: StockForm, answers: Answers, before = '') {
 export function partyFault(form: StockForm, answers: Answers): string | undefined {
   const { staff_id, distribution_user_id } = answers
   if (form.from === 'store' && !answers.store_id) return '请选择仓库'
-  if (form.fields === 8 && !distribution_user_id) return '请选择师傅'
+  if (form.fields === documentTypes.transfer && !distribution_user_id) return '请选择师傅'
   if (staff_id && staff_id.id === distribution_user_id?.id) return '出货师傅与师傅为同一人'
   return undefined
 }

@@ -1,5 +1,6 @@
+import { documentTypes } from '@/api/endpoints/documentTypes'
 import { open } from '@/navigation/stack'
-import { modes, type StockFormName, stockForms } from './forms'
+import { formNumbers, type StockFormName, stockForms } from './forms'
 import type { Holder, StockLine } from './lines'
 
 /** What a picker of spares starts from. */
@@ -19,9 +20,9 @@ export async function pickSpares(name: StockFormName, holder: Holder, lines: Sto
   function opened() {
     if (name === 'transfer')
       return open('pages/application/spare/staff_transfer_cart/staff_transfer_cart', { repair_man_id: user_id }, given)
-    if (stockForms[name].fields === 6)
-      return open('pages/application/spare/my/service', { type: 6, store_id, user_id }, given)
-    const type = Object.keys(modes).find(mode => modes[mode] === name)
+    if (stockForms[name].fields === documentTypes.giveBack)
+      return open('pages/application/spare/my/service', { type: documentTypes.giveBack, store_id, user_id }, given)
+    const type = name in formNumbers ? formNumbers[name as keyof typeof formNumbers] : undefined
     const query = type ? { type, store_id: store_id ?? 0 } : { inout: 1 }
     return open('pages/application/spare/stock/service', query, given)
   }

@@ -1,3 +1,4 @@
+import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { RecoveryLog } from '@/api/endpoints/spare'
 import { count } from './lines'
 
@@ -28,7 +29,7 @@ const returnable = (log: RecoveryLog) => counts(log).recycled - counts(log).retu
 
 export const handlings: Handling[] = [
   {
-    type: 10,
+    type: documentTypes.scrap,
     name: '废弃',
     right: 'abandon_huaijian',
     left(log) {
@@ -36,8 +37,8 @@ export const handlings: Handling[] = [
       return used - returned - scrapped
     },
   },
-  { type: 6, name: '归还', right: 'return_huaijian', left: returnable },
-  { type: 9, name: '回收', right: 'recycle_huaijian', left: unrecycled },
+  { type: documentTypes.giveBack, name: '归还', right: 'return_huaijian', left: returnable },
+  { type: documentTypes.recovery, name: '回收', right: 'recycle_huaijian', left: unrecycled },
 ]
 
 /** How many can be scrapped of those that were taken back, or of the others. */

@@ -1,3 +1,4 @@
+import { documentTypes } from '@/api/endpoints/documentTypes'
 import {
   getSpareStockOutboundLog,
   type OutboundStep,
@@ -92,20 +93,25 @@ export function reviewFault({ document, inSteps }: Review, lines: StockLine[], a
   return kindOf(document).stored && lines.some(({ holder }) => !holder?.store_id) ? '部分物料未选择仓库' : undefined
 }
 
-const placeOf = ({ type }: StockDocument): Column => (type === 8 ? 'staff_ids' : 'store_ids')
+const placeOf = ({ type }: StockDocument): Column => (type === documentTypes.transfer ? 'staff_ids' : 'store_ids')
 
 /** The reviewed lines, as the decision about a document sends them. */
 export function decidedLines({ document, inSteps }: Pick<Review, 'document' | 'inSteps'>, lines: StockLine[]) {
   const { type } = document
   const keys: Column[] = ['spare_ids', 'nums', 'huaijian_num', ...S4, placeOf(document)]
-  if (type === 1) keys.push('cost_price_arr')
+  if (type === documentTypes.stockIn) keys.push('cost_price_arr')
   if (inSteps) keys.push(...O4)
   return pack(lines, keys)
 }
 
 /** What leaves in a further step: every line, also those of which nothing does. */
 export const leavingLines = (document: StockDocument, lines: StockLine[]) =>
-  pack(lines, ['spare_ids', ...O4, placeOf(document), ...(document.type === 2 ? (['bjremark'] as const) : [])])
+  pack(lines, [
+    'spare_ids',
+    ...O4,
+    placeOf(document),
+    ...(document.type === documentTypes.stockOut ? (['bjremark'] as const) : []),
+  ])
 
 /** An order of the mall says how many pieces leave: with numbers, as many as there are pieces. */
 export function mallFault(document: StockDocument, side: Side, num: number) {

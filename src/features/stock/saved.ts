@@ -1,3 +1,4 @@
+import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { DocumentLine, OutboundStep, StockDocument } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import {
@@ -23,7 +24,8 @@ const serialsOf = (numbers?: string, photos?: string): Serial[] => {
 }
 
 function holderOf(line: DocumentLine, type: number): Holder | undefined {
-  if (type === 8) return line.staff_id ? { user_id: line.staff_id, name: line.staff_name ?? '' } : undefined
+  if (type === documentTypes.transfer)
+    return line.staff_id ? { user_id: line.staff_id, name: line.staff_name ?? '' } : undefined
   return Number(line.store_id) > 0 ? { store_id: line.store_id, name: line.store_name ?? '' } : undefined
 }
 
@@ -34,7 +36,7 @@ export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>
   const damaged = serialsOf(line.huaijian_serial_nums, line.huaijian_serial_imgs)
   const strict = serialized && is(spare.is_open_spare_strict, 1)
   // A return is measured by what the engineer has, not by the store that it goes to.
-  const held = type === 6 ? line.user_stock : line
+  const held = type === documentTypes.giveBack ? line.user_stock : line
   return {
     id: line.id,
     spare: { ...spare, id: line.spare_id || spare.id },

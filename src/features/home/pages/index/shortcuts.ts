@@ -5,6 +5,7 @@ import IconFileText from '~icons/tabler/file-text'
 import IconPackageExport from '~icons/tabler/package-export'
 import IconPackageImport from '~icons/tabler/package-import'
 import IconPackageOff from '~icons/tabler/package-off'
+import { documentTypes } from '@/api/endpoints/documentTypes'
 import { entry } from '@/features/home/menu'
 
 export const review = entry(
@@ -23,8 +24,8 @@ export const spareShortcuts = [
   review,
   entry('我的物料', IconBackpack, 'spare/MyStockList', 'pages/application/spare/my/mystock'),
   applications,
-  entry('物料入库', IconPackageImport, 'spare/SpareDefault/SpareStockPutIn', putin, { type: 1 }),
-  entry('物料出库', IconPackageExport, 'spare/SpareDefault/SpareStockPutOut', putin, { type: 2 }),
+  entry('物料入库', IconPackageImport, 'spare/SpareDefault/SpareStockPutIn', putin, { type: documentTypes.stockIn }),
+  entry('物料出库', IconPackageExport, 'spare/SpareDefault/SpareStockPutOut', putin, { type: documentTypes.stockOut }),
   entry('物料调拨', IconExchange, 'spare/SpareDefault/FenpeiList', 'pages/application/spare/stock/user_allot'),
   shortage,
 ]
