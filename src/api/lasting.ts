@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { type Reply, settled, succeeded } from './request'
+import { type Reply, settle, succeeded } from './request'
 import { stored } from './stored'
 
 const MINUTE = 60_000
@@ -16,7 +16,7 @@ export function lasting<Data>(fetch: () => Promise<Reply<Data>>) {
 
   async function load() {
     const { user_token } = stored
-    const reply = await settled(fetch())
+    const reply = await settle(fetch())
     if (stored.user_token !== user_token) return
     if (succeeded(reply)) answer.value = reply.data
     else asked = 0

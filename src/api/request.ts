@@ -138,7 +138,7 @@ export function readReply<Data>(text: string, token: string | undefined): Reply<
 export const succeeded = (reply: Reply) => reply.code === SUCCESS
 
 /** The reply; a request that failed becomes a refusal that says so, and is logged. */
-export async function settled<Data>(call: Promise<Reply<Data>>): Promise<Reply<Data>> {
+export async function settle<Data>(call: Promise<Reply<Data>>): Promise<Reply<Data>> {
   try {
     return await call
   } catch (error) {

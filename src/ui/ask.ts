@@ -1,4 +1,4 @@
-import { type Reply, settled, succeeded } from '@/api/request'
+import { type Reply, settle, succeeded } from '@/api/request'
 import { showToast } from './toast'
 
 /**
@@ -6,7 +6,7 @@ import { showToast } from './toast'
  * ask for stay `silent`.
  */
 export async function ask<Data>(call: Promise<Reply<Data>>, how?: 'silent'): Promise<Data | undefined> {
-  const reply = await settled(call)
+  const reply = await settle(call)
   if (succeeded(reply)) return reply.data
   if (!how) showToast(reply.msg)
   return undefined
@@ -14,7 +14,7 @@ export async function ask<Data>(call: Promise<Reply<Data>>, how?: 'silent'): Pro
 
 /** Tells what came of something that the user did, and says whether it was done. */
 export async function perform(call: Promise<Reply>): Promise<boolean> {
-  const reply = await settled(call)
+  const reply = await settle(call)
   const done = succeeded(reply)
   showToast(reply.msg || (done ? '操作成功' : ''))
   return done

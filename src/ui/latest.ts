@@ -1,4 +1,4 @@
-import { type Reply, settled, succeeded } from '@/api/request'
+import { type Reply, settle, succeeded } from '@/api/request'
 import { showToast } from './toast'
 
 /**
@@ -13,7 +13,7 @@ export function latest<Asked extends unknown[], Data>(
   let run = 0
   return async (...asked: Asked) => {
     const mine = ++run
-    const reply = await settled(fetch(...asked))
+    const reply = await settle(fetch(...asked))
     if (mine !== run) return
     if (succeeded(reply)) show(reply.data, ...asked)
     else if (!how) showToast(reply.msg)

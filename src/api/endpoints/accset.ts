@@ -1,5 +1,5 @@
 /** Registers an uploaded file, which also refreshes the upload switch. */
-import { post, settled, succeeded } from '@/api/request'
+import { post, settle, succeeded } from '@/api/request'
 import { type Flag, stored } from '@/api/stored'
 
 interface StoredFile {
@@ -13,6 +13,6 @@ const register = post<{ can_upload_file: Flag }, StoredFile>('api/merchant_user/
 
 /** Nobody waits for it: the answer only says whether more files may follow. */
 export async function add_accset(file: StoredFile) {
-  const reply = await settled(register(file))
+  const reply = await settle(register(file))
   if (succeeded(reply)) stored.can_upload_file = reply.data.can_upload_file
 }

@@ -54,10 +54,10 @@ export function peopleOf(step: ApprovalStep): Person[] {
     const label = task_status === 1 ? { text: '发起', color: 'var(--green)' } : undefined
     return [{ names: [step.creater_name], avatar: step.creater_avatar, time, label }]
   }
-  return (step.approval_user_list ?? []).map(entry => (foundNobody(entry) ? { names: [], time } : approver(entry)))
+  return (step.approval_user_list ?? []).map(entry => (hasNobody(entry) ? { names: [], time } : approver(entry)))
 }
 
-const foundNobody = (entry: ApproverEntry) =>
+const hasNobody = (entry: ApproverEntry) =>
   [entry.operator, entry.action_customer_id, entry.action_wx_user_id].every(who => is(who, 0))
 
 const approver = (entry: ApproverEntry): Person => ({

@@ -21,4 +21,4 @@ export const entry = (title: string, icon: Component, place: string, route: Rout
   query,
 })
 
-export const granted = (entries: Entry[]) => entries.filter(({ place }) => hasRoute(...place.split('/')))
+export const filterGranted = (entries: Entry[]) => entries.filter(({ place }) => hasRoute(...place.split('/')))

@@ -16,7 +16,7 @@ const targets: Partial<Record<string, (found: CodeTarget) => [Route, Query]>> = 
 }
 
 /** The company's own codes are addresses; what stands behind the last marker names the thing. */
-const named = (text: string) => text.replace(/.*customer\/index\/index\//, '')
+const codeIn = (text: string) => text.replace(/.*customer\/index\/index\//, '')
 
 let busy = false
 
@@ -35,7 +35,7 @@ async function look(read: () => Promise<string | undefined>, query: (text: strin
   }
 }
 
-export const scanTarget = () => look(scan, text => ({ type: 'scan', qrcode_param: named(text) }))
+export const scanTarget = () => look(scan, text => ({ type: 'scan', qrcode_param: codeIn(text) }))
 
 function openTarget(found?: CodeTarget) {
   const target = found && targets[found.type]?.(found)

@@ -16,17 +16,17 @@ export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] 
       ...(isChoice(field) && {
         arr_val: optionsOf(field).map((option, place) => ({ ...option, id: place + 1, indexSet })),
       }),
-      ...answered(field, answer),
+      ...writeAnswer(field, answer),
       ...(['radio', 'select'].includes(field.fieldType) && {
         fodderList: childrenOf(field, answer).map(child => ({
           ...child,
-          field_val: answered(child, answers[child.fieldName]).answer,
+          field_val: writeAnswer(child, answers[child.fieldName]).answer,
         })),
       }),
     }
   })
 
-function answered(field: FieldDef, answer: unknown): Pick<AnsweredField, 'answer' | 'status'> {
+function writeAnswer(field: FieldDef, answer: unknown): Pick<AnsweredField, 'answer' | 'status'> {
   if (isEmpty(answer)) return { answer: isMedia(field) ? [] : '' }
   if (field.fieldType === 'boolean') {
     const abnormal = is(answer, 2)

@@ -37,7 +37,7 @@ export function treeOf(objects: AcceptanceObject[] = []): ObjectNode[] {
   const items = nest(ofType(3), ofType(5), own, ({ equip_id }) => String(equip_id))
   const customers = nest(ofType(1), [...ofType(2), ...items], own, ({ customer_id }) => String(customer_id))
   const tree = nest(ofType(4), customers, listedAt, keyOf, true)
-  return tree.length === objects.length ? objects : sorted(tree)
+  return tree.length === objects.length ? objects : sortNodes(tree)
 }
 
 const listedAt = ({ customer_ids, depart_ids, equip_ids }: ObjectNode) =>
@@ -71,7 +71,7 @@ const isOpen = (deep: boolean) => (child: ObjectNode) => {
   return (!groups && is(child.is_xunjian, 0)) || ((groups || deep) && is(child.is_all_xunjian, 0))
 }
 
-function sorted(nodes: ObjectNode[]): ObjectNode[] {
-  for (const node of nodes) if (node.children) node.children = sorted(node.children)
+function sortNodes(nodes: ObjectNode[]): ObjectNode[] {
+  for (const node of nodes) if (node.children) node.children = sortNodes(node.children)
   return [...nodes].sort((one, other) => Number(one.xh || 0) - Number(other.xh || 0))
 }

@@ -17,7 +17,7 @@ export type PickerResult = Pick<PickerGiven, 'stock_lines'>
 export async function pickSpares(name: StockFormName, holder: Holder, lines: StockLine[]) {
   const given = { holder, stock_lines: lines }
   const { store_id, user_id } = holder
-  function opened() {
+  function openPicker() {
     if (name === 'transfer')
       return open('pages/application/spare/staff_transfer_cart/staff_transfer_cart', { repair_man_id: user_id }, given)
     if (stockForms[name].fields === documentTypes.giveBack)
@@ -26,5 +26,5 @@ export async function pickSpares(name: StockFormName, holder: Holder, lines: Sto
     const query = type ? { type, store_id: store_id ?? 0 } : { inout: 1 }
     return open('pages/application/spare/stock/service', query, given)
   }
-  return (await opened()).stock_lines
+  return (await openPicker()).stock_lines
 }

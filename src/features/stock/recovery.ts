@@ -11,7 +11,7 @@ function counts({ use_num, recycle_num, reback_num, scrap_num }: RecoveryLog) {
 }
 
 /** How many were never taken back from the customer. */
-export function unrecycled(log: RecoveryLog) {
+export function countUnrecycled(log: RecoveryLog) {
   const { used, recycled, scrapped } = counts(log)
   return Math.max(0, used - recycled - scrapped)
 }
@@ -25,7 +25,7 @@ export interface Handling {
   left: (log: RecoveryLog) => number
 }
 
-const returnable = (log: RecoveryLog) => counts(log).recycled - counts(log).returned
+const countReturnable = (log: RecoveryLog) => counts(log).recycled - counts(log).returned
 
 export const handlings: Handling[] = [
   {
@@ -37,10 +37,10 @@ export const handlings: Handling[] = [
       return used - returned - scrapped
     },
   },
-  { type: documentTypes.giveBack, name: '归还', right: 'return_huaijian', left: returnable },
-  { type: documentTypes.recovery, name: '回收', right: 'recycle_huaijian', left: unrecycled },
+  { type: documentTypes.giveBack, name: '归还', right: 'return_huaijian', left: countReturnable },
+  { type: documentTypes.recovery, name: '回收', right: 'recycle_huaijian', left: countUnrecycled },
 ]
 
 /** How many can be scrapped of those that were taken back, or of the others. */
-export const scrappable = (log: RecoveryLog, recycled: boolean) =>
-  Math.min(recycled ? returnable(log) : unrecycled(log), handlings[0]!.left(log))
+export const countScrappable = (log: RecoveryLog, recycled: boolean) =>
+  Math.min(recycled ? countReturnable(log) : countUnrecycled(log), handlings[0]!.left(log))

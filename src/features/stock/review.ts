@@ -6,7 +6,7 @@ import {
   type StockDocument,
 } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
-import { type Reply, settled, succeeded } from '@/api/request'
+import { type Reply, settle, succeeded } from '@/api/request'
 import { isFromMall, kindOf } from './documents'
 import { type Column, type Lots, numbersOf, O4, pack, S4, type Side, sideNames, type StockLine } from './lines'
 import { loadStockRules, type StockRules } from './options'
@@ -27,8 +27,8 @@ const NO_RULES: Reply<never> = { code: 0, msg: '加载失败，请稍后重试',
 /** All of it or nothing: without the log, pieces would leave twice. */
 export async function loadReview(id: string | number): Promise<Reply<Review>> {
   const [found, logged, rules] = await Promise.all([
-    settled(spare_shenhe_detail({ id })),
-    settled(getSpareStockOutboundLog({ spare_inout_id: id })),
+    settle(spare_shenhe_detail({ id })),
+    settle(getSpareStockOutboundLog({ spare_inout_id: id })),
     loadStockRules(),
   ])
   if (!succeeded(found)) return found as Reply<never>

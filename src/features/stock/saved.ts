@@ -16,11 +16,11 @@ import {
 const sides: Side[] = ['good', 'damaged']
 
 /** A list that was joined by commas. */
-const listed = (text?: string) => (text ? String(text).split(',') : [])
+const splitNumbers = (text?: string) => (text ? String(text).split(',') : [])
 
 const serialsOf = (numbers?: string, photos?: string): Serial[] => {
-  const pictures = listed(photos)
-  return listed(numbers).map((number, index) => ({ number, photo: pictures[index] || undefined }))
+  const pictures = splitNumbers(photos)
+  return splitNumbers(numbers).map((number, index) => ({ number, photo: pictures[index] || undefined }))
 }
 
 function holderOf(line: DocumentLine, type: number): Holder | undefined {
@@ -55,20 +55,20 @@ export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>
 }
 
 /** What has left of each spare, over all steps. */
-function issued(log: OutboundStep[]) {
+function sumIssued(log: OutboundStep[]) {
   const spares = new Map<number, Lots>()
   for (const line of log.flatMap(({ list }) => list)) {
     const id = Number(line.spare_id)
     const sum = spares.get(id) ?? { good: lotOf([]), damaged: lotOf([]) }
     spares.set(id, {
-      good: added(sum.good, line.num, line.serial_nums),
-      damaged: added(sum.damaged, line.huaijian_num, line.huaijian_serial_nums),
+      good: addPieces(sum.good, line.num, line.serial_nums),
+      damaged: addPieces(sum.damaged, line.huaijian_num, line.huaijian_serial_nums),
     })
   }
   return spares
 }
 
-const added = ({ num, serials }: Lot, more: unknown, numbers?: string): Lot => ({
+const addPieces = ({ num, serials }: Lot, more: unknown, numbers?: string): Lot => ({
   num: num + count(more),
   serials: [...serials, ...serialsOf(numbers).filter(({ number }) => number.trim())],
 })
@@ -78,7 +78,7 @@ const added = ({ num, serials }: Lot, more: unknown, numbers?: string): Lot => (
  * the line, and the rest fills one line after the other.
  */
 export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
-  const spares = issued(log)
+  const spares = sumIssued(log)
   const share = (side: Side) => {
     const shares = lines.map(({ spare, asked }) => {
       const numbers = numbersOf(spares.get(spare.id)?.[side] ?? lotOf([]))

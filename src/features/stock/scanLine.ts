@@ -1,6 +1,6 @@
 import { get_qr_data } from '@/api/endpoints/home'
 import { my_stock, spare_all, spare_detail, store_list } from '@/api/endpoints/spare'
-import { type Reply, settled, succeeded } from '@/api/request'
+import { type Reply, settle, succeeded } from '@/api/request'
 import { scan } from '@/platform/scanner'
 import { askWhich } from '@/ui/dialogs'
 import { isServerUrl } from '@/ui/media/files'
@@ -18,8 +18,8 @@ const LABEL = /.*customer\/index\/index\//
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
 
 /** The data of a reply. A refusal says that the thing is unknown; a lost connection says nothing about it. */
-async function known<Data>(call: Promise<Reply<Data>>): Promise<Data> {
-  const reply = await settled(call)
+async function dataOrThrow<Data>(call: Promise<Reply<Data>>): Promise<Data> {
+  const reply = await settle(call)
   if (succeeded(reply)) return reply.data
   throw new NotFound(reply.data === undefined ? reply.msg : UNKNOWN)
 }
@@ -30,20 +30,20 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
   const { store_id, user_id } = holder
   if (isServerUrl(text)) {
     if (!LABEL.test(text)) return undefined
-    const target = await known(get_qr_data({ type: 'scan', qrcode_param: text.replace(LABEL, '') }))
+    const target = await dataOrThrow(get_qr_data({ type: 'scan', qrcode_param: text.replace(LABEL, '') }))
     if (target.type !== 'spare') return undefined
-    const spare = await known(spare_detail({ id: target.id }))
+    const spare = await dataOrThrow(spare_detail({ id: target.id }))
     // The label knows the stock of the whole company, not what the holder has.
-    const there = await known(source({ page: 1, keyword: spare.spare_code, category: 0, holder }))
+    const there = await dataOrThrow(source({ page: 1, keyword: spare.spare_code, category: 0, holder }))
     const none = { spare: { ...spare, stock: 0, huaijian_stock: 0 }, holder: store_id ? holder : undefined }
     return there.list.find(one => one.spare.id === spare.id) ?? none
   }
   const asked = { page: 1, pageSize: 10, qrcode_param: text }
   if (from === 'user' || from === 'engineer') {
-    const { list } = await known(my_stock({ ...asked, ...(user_id && { repair_man_id: user_id }) }))
+    const { list } = await dataOrThrow(my_stock({ ...asked, ...(user_id && { repair_man_id: user_id }) }))
     return list[0] && ofEngineer(list[0])
   }
-  const { list } = await known(spare_all({ ...asked, store_id: store_id ?? 0 }))
+  const { list } = await dataOrThrow(spare_all({ ...asked, store_id: store_id ?? 0 }))
   return list[0] && { spare: { ...list[0], id: list[0].spare_id || list[0].id }, holder: store_id ? holder : undefined }
 }
 
@@ -57,7 +57,7 @@ function stockFault({ isNew, from, sides }: StockForm, { held }: StockLine): str
 
 /** An only store is chosen by itself. */
 async function chooseStore(): Promise<Holder | undefined> {
-  const reply = await known(store_list({ name: '', page: 1, pageSize: 1000 }))
+  const reply = await dataOrThrow(store_list({ name: '', page: 1, pageSize: 1000 }))
   const store = reply.list.length === 1 ? reply.list[0] : await pick({ title: '选择仓库', all: reply.list })
   return store && { store_id: store.id, name: store.name }
 }

@@ -31,7 +31,7 @@ interface SpareQuery {
 /** Brings the spares that a document can be about, page by page. */
 export type SpareSource = (query: SpareQuery) => Promise<Reply<{ list: FoundSpare[]; total?: number }>>
 
-export async function found<Row>(
+export async function findSpares<Row>(
   asked: Promise<Reply<{ list: Row[]; total?: number }>>,
   read: (row: Row) => FoundSpare,
 ) {
@@ -54,22 +54,31 @@ export const ofEngineer = ({ spare, spare_id, user_id, user, stock, huaijian_sto
 export const sources = {
   /** The catalogue, with what the document's store has. */
   all: ({ category, holder, ...asked }) =>
-    found(spare_all({ spare_cate_id: category, ...asked, pageSize, store_id: Number(holder?.store_id ?? 0) }), row => ({
-      spare: row,
-      holder,
-    })),
+    findSpares(
+      spare_all({ spare_cate_id: category, ...asked, pageSize, store_id: Number(holder?.store_id ?? 0) }),
+      row => ({
+        spare: row,
+        holder,
+      }),
+    ),
   /** The catalogue alone. */
   catalogue: ({ category, page, keyword }) =>
-    found(spare_list({ spare_cate_id: category, page, pageSize, keyword }), row => ({ spare: row })),
+    findSpares(spare_list({ spare_cate_id: category, page, pageSize, keyword }), row => ({ spare: row })),
   /** What the document's store has. */
   store: ({ category, holder, ...asked }) =>
-    found(store_spare_list({ spare_cate_id: category, ...asked, pageSize, store_id: holder?.store_id ?? 0 }), ofStore),
+    findSpares(
+      store_spare_list({ spare_cate_id: category, ...asked, pageSize, store_id: holder?.store_id ?? 0 }),
+      ofStore,
+    ),
   /** What any store has, or a chosen one. */
   stores: ({ category, page, keyword, holder }) =>
-    found(staffindexgoods({ cate_id: category, page, pageSize, keyword, store_id: holder?.store_id ?? '' }), ofStore),
+    findSpares(
+      staffindexgoods({ cate_id: category, page, pageSize, keyword, store_id: holder?.store_id ?? '' }),
+      ofStore,
+    ),
   /** What an engineer has. */
   own: ({ category, page, keyword, holder }) =>
-    found(
+    findSpares(
       my_stock({
         page,
         pageSize,
@@ -82,7 +91,7 @@ export const sources = {
     ),
   /** What an engineer can hand on. */
   usable: ({ category, page, keyword, holder }) =>
-    found(
+    findSpares(
       my_stock({
         page,
         pageSize,

@@ -14,7 +14,7 @@ export interface Rules<Own extends object = Answers> {
 }
 
 /** How a required answer is asked for. */
-export const missing = ({ name }: FieldDef) => `${name}为必填项，请输入或选择后提交`
+export const missingMessage = ({ name }: FieldDef) => `${name}为必填项，请输入或选择后提交`
 
 function whatToDo(field: FieldDef) {
   const choose = isChoice(field) || ['date', 'datetimerange'].includes(field.fieldType)
@@ -39,12 +39,12 @@ export function faults(fields: FieldDef[], answers: Answers, rules: Rules = {}, 
     const { fieldName } = field
     const answer = answers[fieldName]
     const note = (text?: string) => text && found.push({ text, fieldName })
-    if (!draft && isRequired(field) && isEmpty(answer)) note(missing(field))
+    if (!draft && isRequired(field) && isEmpty(answer)) note(missingMessage(field))
     note(checks?.[fieldName]?.(answer, field))
     if (children === 'untested') continue
     for (const child of childrenOf(field, answer))
       if (isRequired(child) && isEmpty(answers[child.fieldName], children === 'verb'))
-        note(children === 'verb' ? whatToDo(child) : missing(child))
+        note(children === 'verb' ? whatToDo(child) : missingMessage(child))
   }
   return found
 }

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { type Reply, settled, succeeded } from '@/api/request'
+import { type Reply, settle, succeeded } from '@/api/request'
 import { back, currentPage, usePage } from '@/navigation/stack'
 import { confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
@@ -39,7 +39,7 @@ export function useSubmit<Data, How = void>({ check, send, done, busyText = '请
     try {
       if (unheard && !(await confirm('上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？'))) return
       const tell = sendingUnsaved(page)
-      const reply = await settled(send(how))
+      const reply = await settle(send(how))
       const saved = succeeded(reply)
       unheard = !!reply.unheard
       if (saved || unheard) tell(saved ? 'saved' : 'unheard')

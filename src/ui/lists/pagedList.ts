@@ -1,5 +1,5 @@
 import { onBeforeMount, shallowReactive, watch } from 'vue'
-import { type Reply, settled, succeeded } from '@/api/request'
+import { type Reply, settle, succeeded } from '@/api/request'
 import { onPageShow } from '@/navigation/stack'
 import { showToast } from '@/ui/toast'
 
@@ -71,7 +71,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     first = from
     last = to
     list.state = 'loading'
-    const replies = await Promise.all(range(from, to).map(page => settled(fetch(page))))
+    const replies = await Promise.all(range(from, to).map(page => settle(fetch(page))))
     if (mine !== run) return
     const refusal = replies.find(reply => !succeeded(reply))
     if (refusal) return fail(refusal.msg)

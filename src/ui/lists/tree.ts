@@ -43,7 +43,7 @@ export interface Part extends Named {
 }
 
 /** A list whose rows name what they lie below, as a tree. What lies below nothing known stands on the first level. */
-export function nested<Row extends Part>(rows: Row[]): Row[] {
+export function nestRows<Row extends Part>(rows: Row[]): Row[] {
   const known = new Set(rows.map(({ id }) => String(id)))
   const below = new Map<string, Row[]>()
   for (const row of rows) {

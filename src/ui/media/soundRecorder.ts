@@ -46,7 +46,7 @@ export function useSoundRecorder(maximum: number) {
     state.value = 'finished'
   }
 
-  function again() {
+  function recordAgain() {
     recording.value = undefined
     seconds.value = 0
     state.value = 'idle'
@@ -59,5 +59,5 @@ export function useSoundRecorder(maximum: number) {
     stopPlaying()
   })
 
-  return { state, seconds, recording, start, stop, listen, again }
+  return { state, seconds, recording, start, stop, listen, again: recordAgain }
 }

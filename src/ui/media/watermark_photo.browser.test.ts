@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { stored, type User } from '@/api/stored'
 import { currentPosition } from '@/platform/position'
 import { drawPhoto } from './drawPhoto'
-import { watermarked, watermarkLines } from './watermark_photo'
+import { drawWatermark, watermarkLines } from './watermark_photo'
 
 vi.mock('@/platform/position')
 
@@ -72,17 +72,17 @@ test('each line stands in a row of its own, the last 100 pixels above the edge',
 })
 
 test('the photo stays as large as it was, and is a JPEG', async () => {
-  const drawn = await watermarked(await photo(900, 1000), [{ name: '人员：', addText: '王海波' }])
+  const drawn = await drawWatermark(await photo(900, 1000), [{ name: '人员：', addText: '王海波' }])
   expect(drawn).toMatchObject({ name: 'IMG_1.HEIC.jpg', type: 'image/jpeg' })
   expect(await sizeOf(drawn)).toEqual([900, 1000])
 })
 
 test('a photo taken upright stays upright', async () => {
-  expect(await sizeOf(await watermarked(await photo(600, 400, true), []))).toEqual([400, 600])
+  expect(await sizeOf(await drawWatermark(await photo(600, 400, true), []))).toEqual([400, 600])
 })
 
 test('what is no photo is told', async () => {
-  await expect(watermarked(new File(['x'], 'x.jpg'), [])).rejects.toThrow('照片无法读取')
+  await expect(drawWatermark(new File(['x'], 'x.jpg'), [])).rejects.toThrow('照片无法读取')
 })
 
 test('a field says which lines it wants, and in which order', async () => {

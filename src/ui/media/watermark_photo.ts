@@ -30,7 +30,7 @@ export function watermarkLines(wanted: string[]): Promise<WatermarkLine[]> {
 let last: Promise<unknown> = Promise.resolve()
 
 /** The photo with these lines at its bottom, as a JPEG of the same size. */
-export function watermarked(photo: File, lines: WatermarkLine[]): Promise<File> {
+export function drawWatermark(photo: File, lines: WatermarkLine[]): Promise<File> {
   const drawn = last.then(() => draw(photo, lines))
   last = drawn.catch(() => {})
   return drawn.then(image => new File([image], photo.name.replace(/(\.\w+)?$/, '.jpg'), { type: 'image/jpeg' }))
@@ -54,8 +54,8 @@ async function draw(photo: File, lines: WatermarkLine[]): Promise<Blob> {
 const unreadable = () => new Error('照片无法读取')
 
 /** A photo as light as it can be sent without losing detail. What is not a photo of a camera stays as it is. */
-export async function compressed(photo: File): Promise<File> {
+export async function compressPhoto(photo: File): Promise<File> {
   if (photo.type !== 'image/jpeg' || photo.size < 1_000_000) return photo
-  const smaller = await watermarked(photo, []).catch(() => photo)
+  const smaller = await drawWatermark(photo, []).catch(() => photo)
   return smaller.size < photo.size ? smaller : photo
 }

@@ -1,5 +1,5 @@
 import { type Component, inject, type InjectionKey, markRaw, provide, shallowReactive } from 'vue'
-import { type Reply, settled, succeeded } from '@/api/request'
+import { type Reply, settle, succeeded } from '@/api/request'
 import { askText, confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
 
@@ -45,7 +45,7 @@ export function useActions(reload: () => unknown, changed = reload): Actions {
     }
     actions.busy = true
     try {
-      const reply = await settled(send())
+      const reply = await settle(send())
       const taken = succeeded(reply)
       showToast(reply.msg || (taken ? '操作成功' : ''))
       if (taken) close()

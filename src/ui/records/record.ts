@@ -1,5 +1,5 @@
 import { shallowReactive, watch } from 'vue'
-import { type Reply, settled, succeeded } from '@/api/request'
+import { type Reply, settle, succeeded } from '@/api/request'
 import { onPageShow } from '@/navigation/stack'
 import { showToast } from '@/ui/toast'
 
@@ -23,7 +23,7 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
   async function reload(how?: 'silent') {
     const mine = ++run
     record.trouble = ''
-    const reply = await settled(fetch())
+    const reply = await settle(fetch())
     if (mine !== run) return
     if (succeeded(reply)) record.data = reply.data
     // Who was not heard can still read. Who was refused must not act on what is gone or closed.

@@ -38,8 +38,8 @@ const usual: CardColumn[][] = [
   [column('维修人员', 'repair_man_id'), column('协同', 'xietong_man_list')],
 ]
 
-const joined = (...parts: unknown[]) => parts.filter(Boolean).join(' ')
-const worded = (value: unknown, texts: string[], otherwise = '') => texts[Number(value) - 1] ?? otherwise
+const joinParts = (...parts: unknown[]) => parts.filter(Boolean).join(' ')
+const wordFor = (value: unknown, texts: string[], otherwise = '') => texts[Number(value) - 1] ?? otherwise
 
 type Words = (order: OrderItem, extras: Around) => Pick<Cell, 'text' | 'tool'>
 
@@ -47,7 +47,7 @@ function place(...names: ('address' | 'detail')[]): Words {
   return (order, { showDistance }) => {
     const parts = names.map(name => order[name]).filter(Boolean)
     const far = showDistance && !!String(order.distance ?? '') && `(距离：${order.distance}公里)`
-    return parts.length ? { text: joined(...parts, far), tool: 'map' } : { text: '' }
+    return parts.length ? { text: joinParts(...parts, far), tool: 'map' } : { text: '' }
   }
 }
 
@@ -55,18 +55,18 @@ function place(...names: ('address' | 'detail')[]): Words {
 const fields: Record<string, Words> = {
   custome_name: order => ({ text: order.custome_name!, tool: 'customer' }),
   contact_mobile: ({ contact, mobile }, { crowded }) => ({
-    text: joined(contact, readablePhone(mobile)),
+    text: joinParts(contact, readablePhone(mobile)),
     tool: mobile && !crowded ? 'phone' : undefined,
   }),
   mobile: ({ mobile }) => ({ text: readablePhone(mobile), tool: 'phone' }),
   address_detail: place('address', 'detail'),
   address: place('address'),
   detail: place('detail'),
-  is_free: ({ is_free }) => ({ text: worded(is_free, ['在保免费', '在保收费', '保外免费', '保外收费']) }),
-  is_jiesuan: ({ is_jiesuan }) => ({ text: worded(is_jiesuan, ['已结算'], '未结算') }),
+  is_free: ({ is_free }) => ({ text: wordFor(is_free, ['在保免费', '在保收费', '保外免费', '保外收费']) }),
+  is_jiesuan: ({ is_jiesuan }) => ({ text: wordFor(is_jiesuan, ['已结算'], '未结算') }),
   jiesuan_user_id: order => ({ text: order.jiesuan_user_name ?? '' }),
   jiesuan_status: ({ jiesuan_status, is_jiesuan }) => ({
-    text: worded(jiesuan_status, ['待对账', '待开票', '待结算'], is(is_jiesuan, 1) ? '已结算' : '待结算'),
+    text: wordFor(jiesuan_status, ['待对账', '待开票', '待结算'], is(is_jiesuan, 1) ? '已结算' : '待结算'),
   }),
   repair_man_id: order => ({ text: order.repair_man_name ?? '' }),
   gdlx_name: ({ gdlx_name }, { pageType }) => ({ text: gdlx_name!, tool: pageType === 1 ? 'pay' : undefined }),

@@ -96,7 +96,7 @@ export async function takeEquipment(answers: Whose, found: Equipment) {
 }
 
 /** A copied text as the form holds it. It says nothing of the position. */
-export const pasted = ({ person, phonenum, province, city, county, town, detail }: ParsedAddress) => ({
+export const readMessage = ({ person, phonenum, province, city, county, town, detail }: ParsedAddress) => ({
   contact: person,
   mobile: plainPhone(phonenum),
   address: province + city + county + town,

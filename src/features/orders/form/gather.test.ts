@@ -3,7 +3,7 @@ import type { ChosenEquipment } from '@/api/endpoints/equipment'
 import { lineFor, lotOf, noLots, type StockLine } from '@/features/stock/lines'
 import { fromPicker, toPicker } from './gather'
 import type { SpareLine } from './lines'
-import { tapped } from './machines'
+import { toggleMachine } from './machines'
 
 const piece = (more: Partial<SpareLine> = {}): SpareLine => ({
   spare_id: 7,
@@ -62,7 +62,9 @@ test('a piece is known again by its number', () => {
 const item = (id: number, custome_id: number): ChosenEquipment => ({ id, name: '', custome_id })
 const part = (id: number, custome_id: number): ChosenEquipment => ({ ...item(id, custome_id), part_code: '' })
 
-test.each<[string, ChosenEquipment[], ChosenEquipment, Parameters<typeof tapped>[2], ChosenEquipment[] | string]>([
+test.each<
+  [string, ChosenEquipment[], ChosenEquipment, Parameters<typeof toggleMachine>[2], ChosenEquipment[] | string]
+>([
   ['a second tap takes it back', [item(1, 5)], item(1, 5), {}, []],
   ['a part is none of the items', [item(1, 5)], part(1, 5), {}, [item(1, 5), part(1, 5)]],
   ['only one stays', [item(1, 5), part(1, 5)], item(2, 5), { single: true }, [part(1, 5), item(2, 5)]],
@@ -71,5 +73,5 @@ test.each<[string, ChosenEquipment[], ChosenEquipment, Parameters<typeof tapped>
   ['another customer, allowed', [item(1, 5)], item(2, 6), {}, [item(1, 5), item(2, 6)]],
   ['a part of another customer', [item(1, 5)], part(2, 6), {}, '请选择同一个客户的部件'],
 ])('%s', (_, chosen, line, limits, after) => {
-  expect(tapped(chosen, line, limits)).toEqual(after)
+  expect(toggleMachine(chosen, line, limits)).toEqual(after)
 })

@@ -25,7 +25,7 @@ export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
   })
 }
 
-const fresh = ({ spare, holder, numbered }: StockLine): SpareLine => ({
+const newLine = ({ spare, holder, numbered }: StockLine): SpareLine => ({
   spare_id: spare.id,
   spare_name: spare.spare_name,
   spare_code: spare.spare_code,
@@ -56,11 +56,11 @@ export function fromPicker(
   const together = !isLinked(before, { linked })
   return gathered.flatMap(line => {
     const { num, serials } = line.asked.good
-    const known = before.filter(one => placeOf(one) === placeOf(fresh(line)))
+    const known = before.filter(one => placeOf(one) === placeOf(newLine(line)))
     const numbers = serials.map(({ number }) => number)
     // A price that was changed holds for all pieces.
-    const { price, cost_price } = known[0] ?? fresh(line)
-    const one = { ...fresh(line), price, cost_price, ...(linked && machine) }
+    const { price, cost_price } = known[0] ?? newLine(line)
+    const one = { ...newLine(line), price, cost_price, ...(linked && machine) }
     if (!num) return []
     if (together) {
       const old = known[0] ?? one

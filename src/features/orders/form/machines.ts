@@ -36,7 +36,11 @@ interface Limits {
 }
 
 /** What is chosen after a tap on one more, or on one that was chosen; or why that cannot be. */
-export function tapped(chosen: ChosenEquipment[], line: ChosenEquipment, limits: Limits): ChosenEquipment[] | string {
+export function toggleMachine(
+  chosen: ChosenEquipment[],
+  line: ChosenEquipment,
+  limits: Limits,
+): ChosenEquipment[] | string {
   const others = chosen.filter(one => !isSame(one, line))
   if (isPart(line)) {
     if (isForeign(line, others)) return '请选择同一个客户的部件'

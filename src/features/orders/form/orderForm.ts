@@ -9,7 +9,7 @@ import { spareFault, spareRules } from './lines'
 import { encodeOrder, encodeWay, isPrepaid, type OrderAnswers, withTime } from './record'
 
 /** Nobody has to answer these. */
-const adjusted = (field: FieldDef): FieldDef => {
+const adjustField = (field: FieldDef): FieldDef => {
   const isFree = ['standard', 'is_remote_solve'].includes(field.fieldName)
   return { ...withTime(field), ...(isFree && { is_require: 0, require: 0 }) }
 }
@@ -32,7 +32,7 @@ export function useOrderForm({ gdlx_id, saved, rule, isAsked = () => true, defau
       const known = type && (await saved(type))
       if (!known) return undefined
       prepaid.value = isPrepaid(type)
-      return { fields: type.order_fields.filter(isAsked).map(adjusted), saved: known }
+      return { fields: type.order_fields.filter(isAsked).map(adjustField), saved: known }
     },
     defaults,
     custom: 'more',

@@ -77,7 +77,7 @@ export async function prefill(origin: Origin): Promise<Answers | undefined> {
 }
 
 /** The answers of an order that is made once more. Nobody comes in the past. */
-export async function copied(id: string): Promise<Answers | undefined> {
+export async function loadCopy(id: string): Promise<Answers | undefined> {
   const order = await ask(order_detail({ id }), 'silent')
   if (!order) return undefined
   const answers = orderAnswers(order)

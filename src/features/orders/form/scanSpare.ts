@@ -1,6 +1,6 @@
 import { spare_all, spare_detail, type SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
-import { settled, succeeded } from '@/api/request'
+import { settle, succeeded } from '@/api/request'
 import { stockRules } from '@/features/stock/options'
 import { editSerialsHere, type SerialAsk } from '@/features/stock/serials'
 import { scan } from '@/platform/scanner'
@@ -33,10 +33,10 @@ async function findSpare(text: string, { user_id, byLabel }: Scanning): Promise<
   if (byLabel || isServerUrl(text)) {
     const id = spareOnLabel(text)
     if (!id) return { fault: NOT_ONE }
-    const reply = await settled(spare_detail({ id, user_id }))
+    const reply = await settle(spare_detail({ id, user_id }))
     return succeeded(reply) && reply.data ? { spare: reply.data } : { fault: reply.msg || UNKNOWN }
   }
-  const reply = await settled(spare_all({ page: 1, pageSize: 10, qrcode_param: text }))
+  const reply = await settle(spare_all({ page: 1, pageSize: 10, qrcode_param: text }))
   // Without an answer nobody knows whether there is such a spare.
   if (!succeeded(reply) && reply.data === undefined) return { fault: reply.msg || UNKNOWN }
   const spare = reply.data?.list[0]

@@ -13,7 +13,7 @@ import { is } from '@/api/flags'
 import { stored } from '@/api/stored'
 import type { Holder } from '@/features/stock/lines'
 import { loadStockRules, stockRules } from '@/features/stock/options'
-import { found, ofEngineer, ofStore, type SpareSource } from '@/features/stock/sources'
+import { findSpares, ofEngineer, ofStore, type SpareSource } from '@/features/stock/sources'
 import { ask } from '@/ui/ask'
 import { latest } from '@/ui/latest'
 import { isAt } from '../detail/order'
@@ -65,11 +65,11 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wa
     const { network_id, store_id, equip_id } = chosen
     const query = { ...asked, holder: undefined, pageSize: 10, spare_cate_id: category, network_id, equip_id }
     const ofCustomer = { ...query, customer_id: Number(customer_id) || undefined }
-    if (place.value === 'catalogue') return found(spare_list(ofCustomer), spare => ({ spare }))
+    if (place.value === 'catalogue') return findSpares(spare_list(ofCustomer), spare => ({ spare }))
     if (place.value === 'own')
-      return found(my_stock({ ...ofCustomer, get_list_type: 'use_spare', repair_man_id: man_id }), ofEngineer)
+      return findSpares(my_stock({ ...ofCustomer, get_list_type: 'use_spare', repair_man_id: man_id }), ofEngineer)
     if (!store_id) return { code: 1, msg: '', data: { list: [] } }
-    return found(spare_stock_list({ ...ofCustomer, store_id }), ofStore)
+    return findSpares(spare_stock_list({ ...ofCustomer, store_id }), ofStore)
   }
 
   const holder = computed((): Holder | undefined =>

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { order_pay_status } from '@/api/endpoints/pay'
 import type { Id } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
-import { settled, succeeded } from '@/api/request'
+import { settle, succeeded } from '@/api/request'
 import { onPageHide, onPageShow } from '@/navigation/stack'
 
 /** A code that the customer scans to pay. */
@@ -31,7 +31,7 @@ export function usePaymentCode(paid: () => unknown, earlier?: PaymentCode) {
     const { code } = state
     if (!code || state.paid) return state.paid
     const { order_id, pay_order_sn } = code
-    const reply = await settled(order_pay_status({ order_id, pay_order_sn }))
+    const reply = await settle(order_pay_status({ order_id, pay_order_sn }))
     if (state.code !== code || state.paid || !succeeded(reply) || !is(reply.data?.pay_status, 1)) return state.paid
     state.paid = true
     void paid()

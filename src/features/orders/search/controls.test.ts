@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chosen, inWords, type Lists } from './controls'
+import { toggleOption, inWords, type Lists } from './controls'
 
 const lists: Lists = {
   types: [{ id: 2, name: '电梯维修' }],
@@ -12,9 +12,9 @@ const lists: Lists = {
 
 test('what a tap leaves chosen', () => {
   const option = { id: 2, name: '中' }
-  expect([undefined, 1, 2].map(value => chosen(value, option, 'one'))).toEqual([2, 2, 2])
-  expect([undefined, 1, 2].map(value => chosen(value, option, 'orNone'))).toEqual([2, 2, undefined])
-  expect([undefined, [1], [1, 2]].map(value => chosen(value, option, 'many'))).toEqual([[2], [1, 2], [1]])
+  expect([undefined, 1, 2].map(value => toggleOption(value, option, 'one'))).toEqual([2, 2, 2])
+  expect([undefined, 1, 2].map(value => toggleOption(value, option, 'orNone'))).toEqual([2, 2, undefined])
+  expect([undefined, [1], [1, 2]].map(value => toggleOption(value, option, 'many'))).toEqual([[2], [1, 2], [1]])
 })
 
 test('the filter in words', () => {

@@ -93,7 +93,7 @@ export const isChosen = (value: unknown, { id }: Option) =>
   Array.isArray(value) ? value.includes(id) : String(value ?? '') === String(id)
 
 /** What a tap on an option leaves chosen. */
-export function chosen(value: unknown, option: Option, choose: Choose) {
+export function toggleOption(value: unknown, option: Option, choose: Choose) {
   const { id } = option
   if (choose === 'one') return id
   const on = isChosen(value, option)
@@ -102,9 +102,9 @@ export function chosen(value: unknown, option: Option, choose: Choose) {
   return on ? list.filter(other => other !== id) : [...list, id]
 }
 
-const inUse = (criteria: Criteria) => controls.filter(({ name }) => isSet(criteria[name]))
+const controlsInUse = (criteria: Criteria) => controls.filter(({ name }) => isSet(criteria[name]))
 
-export const isFiltered = (criteria: Criteria) => inUse(criteria).length > 0
+export const isFiltered = (criteria: Criteria) => controlsInUse(criteria).length > 0
 
 /** Takes a filter off. The steps go with the type of order that they belong to. */
 export const without = (criteria: Criteria, name: keyof Criteria): Criteria => ({
@@ -115,7 +115,7 @@ export const without = (criteria: Criteria, name: keyof Criteria): Criteria => (
 
 /** What is filtered by, in words that fit on a chip. */
 export const inWords = (criteria: Criteria, lists: Lists) =>
-  inUse(criteria).map(control => ({
+  controlsInUse(criteria).map(control => ({
     name: control.name,
     text: words(control, criteria[control.name], lists).join('：'),
   }))

@@ -30,7 +30,7 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) 
 
   /** Searches anew: the list in sight now, the others when they are seen next. */
   function search(by: Criteria) {
-    criteria.value = { ...by, keyword: wanted(by.keyword) }
+    criteria.value = { ...by, keyword: searchText(by.keyword) }
     for (const list of lists) list.clear()
     void lists[tab.value]!.more()
   }
@@ -42,4 +42,4 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) 
 }
 
 /** Cards show phone numbers in groups, but the server knows them in one piece. */
-const wanted = (text = '') => (/^[\d\s]+$/.test(text) ? text.replace(/\s/g, '') : text)
+const searchText = (text = '') => (/^[\d\s]+$/.test(text) ? text.replace(/\s/g, '') : text)

@@ -1,5 +1,5 @@
 import { user_logout } from '@/api/endpoints/user'
-import { settled, succeeded } from '@/api/request'
+import { settle, succeeded } from '@/api/request'
 import { loginOut } from '@/features/account/session'
 import { confirm } from '@/ui/dialogs'
 import { showToast, whileBusy } from '@/ui/toast'
@@ -7,7 +7,7 @@ import { showToast, whileBusy } from '@/ui/toast'
 /** Asks the user, ends the login on the server, and only then on the phone. */
 export async function confirmLogOut() {
   if (!(await confirm('确认退出当前账户吗？'))) return
-  const reply = await whileBusy('加载中', settled(user_logout()))
+  const reply = await whileBusy('加载中', settle(user_logout()))
   if (succeeded(reply)) await loginOut()
   else showToast(reply.msg)
 }

@@ -31,7 +31,7 @@ import IconTrophy from '~icons/tabler/trophy'
 import IconUserCheck from '~icons/tabler/user-check'
 import IconUsersGroup from '~icons/tabler/users-group'
 import IconWallet from '~icons/tabler/wallet'
-import { type Entry, entry, granted } from '@/features/home/menu'
+import { type Entry, entry, filterGranted } from '@/features/home/menu'
 
 const ranking = (title: string, icon: Entry['icon'], type: number) =>
   entry(title, icon, 'analy/ranking', 'pages/application/rank/rank', { type })
@@ -95,5 +95,5 @@ const companions = ['订单归档', '缺货上报']
 /** What the signed-in user was granted. The last section always stands. */
 export const grantedSections = () =>
   Object.entries(sections)
-    .map(([title, entries]) => ({ title, entries: granted(entries) }))
+    .map(([title, entries]) => ({ title, entries: filterGranted(entries) }))
     .filter(({ title, entries }) => title === '其他相关' || entries.some(({ title }) => !companions.includes(title)))

@@ -41,8 +41,8 @@ const setStatus = (status: 1 | 4) =>
     () => ({ status }),
   )
 
-const pinned = ({ task }: Subject) => is(task.is_top, 1)
-const turned = ({ is_top }: AcceptanceTask) => (is(is_top, 1) ? 0 : 1)
+const isPinned = ({ task }: Subject) => is(task.is_top, 1)
+const otherPin = ({ is_top }: AcceptanceTask) => (is(is_top, 1) ? 0 : 1)
 
 async function remove({ task, phone }: Subject, { submit }: Tools) {
   const unsent = phone ? unsentOf(phone).length : 0
@@ -59,10 +59,10 @@ async function remove({ task, phone }: Subject, { submit }: Tools) {
 /** What can be done with a task as a whole. */
 export const taskMenu: Table = [
   {
-    text: subject => (pinned(subject) ? '取消置顶' : '置顶'),
+    text: subject => (isPinned(subject) ? '取消置顶' : '置顶'),
     run: changes(
-      task => task_zhiding({ task_id: task.id, is_top: turned(task) }),
-      task => ({ is_top: turned(task) }),
+      task => task_zhiding({ task_id: task.id, is_top: otherPin(task) }),
+      task => ({ is_top: otherPin(task) }),
     ),
   },
   { text: '启用', offered: ({ task }) => is(task.status, 4) && may('qiyong_task'), run: setStatus(1) },

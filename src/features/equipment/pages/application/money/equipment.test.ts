@@ -5,7 +5,7 @@ import { endOf, termOf } from '@/features/equipment/warranty'
 import { answersOf } from '@/ui/forms/answers'
 import { bodyOf, faultOf } from './equipmentBody'
 import type { EquipmentAnswers } from './equipmentForm'
-import { taken } from './fillFrom'
+import { takeFromProduct } from './fillFrom'
 
 const field = (fieldName: string, fieldType = 'text', defType: FieldDef['defType'] = 'system'): FieldDef => ({
   id: 1,
@@ -88,7 +88,7 @@ test('a product fills what it knows, and its warranty begins today', () => {
     field('imgs', 'file'),
     field('weizhi', 'text', 'self'),
   ]
-  const filled = taken(fields, product, new Date('2026-12-23T12:00'))
+  const filled = takeFromProduct(fields, product, new Date('2026-12-23T12:00'))
   expect(filled).toMatchObject({
     name: '乘客电梯',
     weizhi: '顶楼',

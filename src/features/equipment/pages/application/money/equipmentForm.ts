@@ -13,7 +13,7 @@ import type { FieldDef, MediaItem } from '@/api/fields'
 import { ask } from '@/ui/ask'
 import { answersOf, filesOf } from '@/ui/forms/answers'
 import { isRequired } from '@/ui/forms/definition'
-import { missing } from '@/ui/forms/faults'
+import { missingMessage } from '@/ui/forms/faults'
 import { useFieldForm } from '@/ui/forms/form'
 import { type Named, placesOf } from '@/ui/lists/tree'
 
@@ -48,7 +48,7 @@ export async function templates() {
   return { ...reply, data: (data?.list ?? []).map(({ id, template_name }): Named => ({ id, name: template_name })) }
 }
 
-const priced = (prices: Pair[] = []) =>
+const priceRows = (prices: Pair[] = []) =>
   prices.map(({ title, content }) => ({ title, content: Number(content) })).filter(({ content }) => content > 0)
 
 interface Opened {
@@ -73,7 +73,7 @@ export function useEquipmentForm({ id, customer_id, depart_id }: Opened) {
       const fields = definitions.list
         .filter(({ fieldName }) => !id || fieldName !== 'batch_code')
         .map(field => (field.fieldName === 'equipment_code' ? { ...field, fieldType: 'scan' } : field))
-      if (item) return { fields, saved: await held(item, fields) }
+      if (item) return { fields, saved: await loadAnswers(item, fields) }
       const depart_name = await departmentOf(customer?.id, depart_id)
       const custome_name = customer && { id: customer.id, name: customer.name }
       return { fields, saved: { equipment_code, custome_name, depart_name } }
@@ -88,17 +88,18 @@ export function useEquipmentForm({ id, customer_id, depart_id }: Opened) {
         return department ? { depart_name: department.id, department_id: department.id } : {}
       },
       e_cate_id: category => ({ e_cate_id: category?.id }),
-      fee_standard: prices => ({ fee_standard: priced(prices) }),
+      fee_standard: prices => ({ fee_standard: priceRows(prices) }),
       imgs: pictures => (id || pictures?.length ? { imgs: filesOf(pictures).map(({ url }) => url) } : {}),
     },
     checks: {
-      fee_standard: (prices, field) => (isRequired(field) && !priced(prices).length ? missing(field) : undefined),
+      fee_standard: (prices, field) =>
+        isRequired(field) && !priceRows(prices).length ? missingMessage(field) : undefined,
     },
   })
 }
 
 /** What the record says, with the names behind its ids. */
-async function held(item: Equipment, fields: FieldDef[]) {
+async function loadAnswers(item: Equipment, fields: FieldDef[]) {
   const { xunjian_id, xunjian_template_id, custome_id, e_cate_id, knowledge_list = [] } = item
   const [department, plan, template] = await Promise.all([
     departmentOf(custome_id, item.department_id),

@@ -6,7 +6,7 @@ import { filesOf, isEmpty, prepare, put, savedAnswers } from '@/ui/forms/answers
 import type { useEquipmentForm } from './equipmentForm'
 
 /** What a repair item takes over from the product that it is made of. Its warranty begins today. */
-export function taken(fields: FieldDef[], product: Product, today: Date) {
+export function takeFromProduct(fields: FieldDef[], product: Product, today: Date) {
   const { id, name, e_cate_id, e_cate_name, img, fujian } = product
   const files = fujian?.length ? filesOf(fujian).map(({ url }) => ({ url, name: '附件' })) : undefined
   const known = { ...product, ...savedAnswers(product.self_field_list), imgs: filesOf(img), fujian: files }
@@ -24,5 +24,5 @@ export function taken(fields: FieldDef[], product: Product, today: Date) {
 /** Fills the form with what a product says, once: what is changed afterwards stays. */
 export async function fillFrom(form: ReturnType<typeof useEquipmentForm>, id: number) {
   const product = await ask(product_detail({ id }))
-  if (product) put(form.answers, taken(form.fields ?? [], product, new Date()))
+  if (product) put(form.answers, takeFromProduct(form.fields ?? [], product, new Date()))
 }
