@@ -11,7 +11,7 @@ const rooms = [
   'navigation',
   'ui',
   ...['calendar', 'charts', 'map', 'lists', 'media', 'pickers', 'forms', 'records'].map(room => `ui/${room}`),
-  ...['account', 'updates', 'customers', 'equipment', 'products', 'stock', 'approvals', 'team', 'orders'].map(
+  ...['account', 'updates', 'customers', 'machines', 'products', 'stock', 'approvals', 'team', 'orders'].map(
     inFeatures,
   ),
   ...['inspections', 'knowledge', 'messages', 'home'].map(inFeatures),

@@ -32,7 +32,7 @@ const tags = keeps(() => new Map([[tag, 'point_id=1']]))
 export const bindTag = (world: World, id: string, type: number, object: number) =>
   tags(world).set(id, `${boundTo[type]}=${object}`)
 
-/** The tag on a customer (1), a department (2), a repair item (3) or a point (4). */
+/** The tag on a customer (1), a department (2), a machine (3) or a point (4). */
 export const tagOn = (world: World, type: number, object: number) =>
   [...tags(world)].find(([, name]) => name === `${boundTo[type]}=${object}`)?.[0]
 

@@ -9,7 +9,7 @@ import { departmentHandlers } from './customers/departments.ts'
 import { dictionaryHandlers } from './products/dictionaries.ts'
 import { dispatchHandlers } from './orders/dispatch.ts'
 import { entranceHandlers } from './account/entrance.ts'
-import { equipmentHandlers } from './machines/machines.ts'
+import { machineHandlers } from './machines/machines.ts'
 import { figureHandlers } from './home/figures.ts'
 import { followUpHandlers } from './customers/followUps.ts'
 import { homeHandlers } from './home/home.ts'
@@ -78,7 +78,7 @@ const families = [
   departmentHandlers,
   contractHandlers,
   followUpHandlers,
-  equipmentHandlers,
+  machineHandlers,
   partHandlers,
   productHandlers,
   shortageHandlers,

@@ -7,7 +7,7 @@ import type { Answers } from '@/api/fields'
 import { RequestError } from '@/api/request'
 import { stored } from '@/api/stored'
 import { sendRecord } from '@/features/inspections/deliver'
-import { keepRecord, phoneTask, recordName, takeOffline, unsentOf } from '@/features/inspections/phone'
+import { keepRecord, offlineTask, recordName, takeOffline, unsentOf } from '@/features/inspections/offline'
 import { recordOf } from '@/features/inspections/record'
 import { keyOf } from '@/features/inspections/tree'
 import { upload } from '@/features/inspections/upload'
@@ -68,7 +68,7 @@ const TASK = 3
 async function work(count: number) {
   const { data } = await xunjian_task_detail({ id: TASK })
   await takeOffline(data)
-  const phone = (await phoneTask(TASK))!
+  const phone = (await offlineTask(TASK))!
   const objects = data.xunjian_object!.filter(({ object_type }) => object_type === 3).slice(0, count)
   for (const object of objects) await save(object)
   return { phone, objects }
@@ -79,7 +79,7 @@ async function save(object: AcceptanceObject, more: Answers = {}) {
   kept.set(name, new File(['photo'], 'photo.jpg', { type: 'image/jpeg' }))
   const all = { ...answers, xianchang: [{ url: name, uuid: '1' }], ...more }
   await keepRecord(
-    (await phoneTask(TASK))!,
+    (await offlineTask(TASK))!,
     recordOf({ task_id: TASK, object, fields: object.template_data!.operationpoint!, answers: all, is_save: 0 }),
   )
 }
@@ -190,9 +190,9 @@ test('a login that ends says nothing of the records, and another user sends none
 
   wire.answer = async (_, reply) => reply
   login('liu')
-  expect(await phoneTask(TASK)).toBeUndefined()
+  expect(await offlineTask(TASK)).toBeUndefined()
   login('wang')
-  await upload((await phoneTask(TASK))!).ended
+  await upload((await offlineTask(TASK))!).ended
   expect(makers()).toEqual(['王海波', '王海波'])
 })
 

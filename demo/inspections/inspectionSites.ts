@@ -72,7 +72,7 @@ const plans = keeps((world): Plan[] => [
   },
 ])
 
-/** Points, teams and plans of acceptance, its records, and the inspection of a single repair item or part. */
+/** Points, teams and plans of acceptance, its records, and the inspection of a single machine or part. */
 export function inspectionSiteHandlers(world: World): Handlers {
   const names = (ids: unknown) =>
     listOf(ids).map(id => ({ name: world.accounts.find(({ user }) => same(user.id, id))?.user.name ?? '' }))

@@ -137,7 +137,7 @@ export function inspectionHandlers(world: World): Handlers {
         },
       }
     },
-    /** The tasks of one object; of a repair item those with a record, and what that found. */
+    /** The tasks of one object; of a machine those with a record, and what that found. */
     'api/xunjian/record/get_xj_detail_list'({ object_id, object_type, status = '', ...query }: Params, member) {
       const found = search({ object_id, object_type }, member).flatMap(task => {
         const record = recordOf(world, task.id, { object_type: Number(object_type), object_id: Number(object_id) })

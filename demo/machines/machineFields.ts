@@ -1,4 +1,4 @@
-/** The fields that the company asks for of repair items, of their parts, and of the products that they are made of. */
+/** The fields that the company asks for of machines, of their parts, and of the products that they are made of. */
 import { required, self, system } from '../fields.ts'
 
 const site = self('weizhi', '安装位置', 'text', { byte_limit: 40 })
@@ -9,7 +9,7 @@ const power = self('gongdian', '供电方式', 'select', {
 const keeper = self('zerenren', '现场负责人电话', 'mobile')
 const nameplate = self('mingpai', '铭牌照片', 'image', { fieldContent: '请拍清型号、出厂编号和出厂日期。' })
 
-export const equipmentFields = [
+export const machineFields = [
   system('name', '维修项目名称', 'text', { ...required, byte_limit: 60 }),
   system('equipment_code', '维修项目编号', 'text', { ...required, byte_limit: 30 }),
   system('custome_name', '关联客户', 'text', required),

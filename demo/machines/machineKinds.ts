@@ -1,7 +1,7 @@
 import { keeps } from '../tools.ts'
 import { grow } from '../trees.ts'
 
-/** Kinds of machines, by which repair items are filed. */
+/** Kinds of machines, by which machines are filed. */
 export const machineKinds = keeps(() =>
   grow({
     空调: { 冷水机组: ['螺杆式', '离心式'], 冷却塔: [], 末端设备: ['风机盘管', '新风机'], 多联机: [] },

@@ -1,4 +1,4 @@
-import type { Equipment, EquipmentQuery, Pair } from '../../src/api/endpoints/equipment'
+import type { Machine, MachineQuery, Pair } from '../../src/api/endpoints/equipment'
 import type { PlacedRow, Region } from '../../src/api/endpoints/order'
 import { clients } from '../customers/clients.ts'
 import { templates } from '../inspections/acceptance.ts'
@@ -7,7 +7,7 @@ import { targetOf } from '../codes.ts'
 import { customers } from '../company.ts'
 import { departments } from '../customers/departments.ts'
 import { articles } from '../knowledge/knowledge.ts'
-import { equipmentFields } from './machineFields.ts'
+import { machineFields } from './machineFields.ts'
 import { machineKinds } from './machineKinds.ts'
 import { linesOf } from '../orders/orderLines.ts'
 import { FILES } from '../pictures.ts'
@@ -19,7 +19,7 @@ import { keeps, pageOf, same } from '../tools.ts'
 import { type Branch, branchOf, everyBranch, isWithin, treeHandlers } from '../trees.ts'
 import type { Member, World } from '../world.ts'
 
-type Machine = Equipment & {
+type KeptMachine = Machine & {
   /** The dealer that looks after it; 0 for the head office. */
   network_id: number
   depart_name?: string
@@ -48,11 +48,11 @@ const grades: Pair[] = [
   { title: '高级工程师', content: 760 },
 ]
 
-function makeMachines(world: World): Machine[] {
+function makeMachines(world: World): KeptMachine[] {
   const day = (days: number) => world.at(days).slice(0, 10)
   const library = products(world)
   return customers.flatMap(customer =>
-    customer.machines.map(({ id, name, code }): Machine => {
+    customer.machines.map(({ id, name, code }): KeptMachine => {
       const product = library.find(one => one.name === madeOf[name])!
       const { departments } = customer
       const department = departments[id % Math.max(departments.length, 1)]
@@ -112,10 +112,10 @@ const helpWith = (world: World, machine: string) =>
 const placeOf = ({ name }: KeptProduct) =>
   name.includes('冷却塔') ? '屋面西侧' : name.includes('梯') ? '主楼电梯厅' : '地下一层设备房'
 
-/** The repair items of a company. */
+/** The machines of a company. */
 export const machines = keeps(makeMachines)
 
-/** The spares that belong to a repair item or a product, exactly as they were last linked. */
+/** The spares that belong to a machine or a product, exactly as they were last linked. */
 export function linkedSpares(world: World, { equip_id, product_id }: { equip_id?: unknown; product_id?: unknown }) {
   const [rows, id] = equip_id ? [machines(world), equip_id] : [products(world), product_id]
   return id ? new Set(rows.find(row => same(row.id, id))?.spare_ids.map(Number)) : undefined
@@ -133,15 +133,15 @@ const codesOf = ({ first, product_id }: (typeof batches)[number]) =>
 export const isKnownTo = ({ user }: Member, { network_id }: { network_id: number }) =>
   !user.network_id || user.network_id === network_id
 
-/** Repair items, their categories, and the labels that wait for one. */
-export function equipmentHandlers(world: World): Handlers {
+/** Machines, their categories, and the labels that wait for one. */
+export function machineHandlers(world: World): Handlers {
   const rows = machines(world)
   const kinds = machineKinds(world)
   const today = world.at(0).slice(0, 10)
   const ordersOf = (id: number) => world.orders.filter(order => order.equip_id === id)
   /** An engineer is at it. */
   const inRepair = (id: number) => Number(ordersOf(id).some(({ status }) => status === 3))
-  const isOver = ({ sanbao_time = '' }: Machine) => Number(!!sanbao_time && sanbao_time < today)
+  const isOver = ({ sanbao_time = '' }: KeptMachine) => Number(!!sanbao_time && sanbao_time < today)
 
   /** How often it was accepted, and whether something was found last. */
   function acceptedAs(id: number) {
@@ -152,20 +152,20 @@ export function equipmentHandlers(world: World): Handlers {
   }
 
   /** Whom to call about it, and where its customer is. */
-  function contactOf({ custome_id }: Machine) {
+  function contactOf({ custome_id }: KeptMachine) {
     const { contact, mobile, address, detail, lat, lng } = clients(world).find(one => same(one.id, custome_id)) ?? {}
     const place = { cus_address: address, cus_detail: detail, cus_lat: lat, cus_lng: lng }
     return { cus_contact: contact, cus_mobile: mobile, ...place }
   }
-  const partsOf = ({ id }: Machine) =>
+  const partsOf = ({ id }: KeptMachine) =>
     machineParts(world)
       .filter(part => part.equip_id === id)
       .map(({ id, name, equip_part_code }) => ({ id, name, equip_part_code }))
 
-  const what: Table<Machine> = {
+  const what: Table<KeptMachine> = {
     rows,
     module: 'equipment',
-    fields: equipmentFields,
+    fields: machineFields,
     idAs: 'equip_id',
     seen: (row, member) => isKnownTo(member, row),
     search: ['name', 'equipment_code', 'custome_name', 'depart_name'],
@@ -226,7 +226,7 @@ export function equipmentHandlers(world: World): Handlers {
   }
 
   /** The categories with what they hold of the rows that were found. */
-  function counted(tree: Branch[], found: Machine[]): (Branch & { equip_count: number })[] {
+  function counted(tree: Branch[], found: KeptMachine[]): (Branch & { equip_count: number })[] {
     return tree.map(one => {
       const below = new Set(everyBranch([one]).map(({ id }) => id))
       const inside = found.filter(({ e_cate_id }) => below.has(Number(e_cate_id)))
@@ -247,7 +247,7 @@ export function equipmentHandlers(world: World): Handlers {
     ...treeHandlers('api/government/equipment_category', 'equipment', kinds, id =>
       rows.some(({ e_cate_id }) => same(e_cate_id, id)),
     ),
-    'api/government/equipment_category/index'(query: EquipmentQuery, member) {
+    'api/government/equipment_category/index'(query: MachineQuery, member) {
       const found = foundIn(what, { ...query, customer_id: undefined }, member)
       return { list: counted(kinds, found), total: found.length }
     },
@@ -275,7 +275,7 @@ export function equipmentHandlers(world: World): Handlers {
       siblings.sort((one, other) => (one.list_order ?? 0) - (other.list_order ?? 0))
       return new Said('排序成功')
     },
-    'api/government/equipment_field/index': () => ({ list: equipmentFields }),
+    'api/government/equipment_field/index': () => ({ list: machineFields }),
     'api/government/equipment/customer_equip_list': ofCustomer,
     'api/repair_app/equip_ment/index': ({ page_size = 10, ...query }: Params, member) =>
       pageOf(foundIn(what, query, member), { ...query, pageSize: Number(page_size) }),
@@ -340,7 +340,13 @@ const byName = ({ province, city, district }: Region) => ({ province, city, dist
 const around = <Row extends { lat?: string; lng?: string }>(rows: Row[], { lat, lng }: Region) =>
   rows.filter(row => !lat || Math.hypot(Number(row.lat) - Number(lat), Number(row.lng) - Number(lng)) < 0.2)
 
-const onMap = ({ id, name, lat = '', lng = '', address = '' }: Omit<PlacedRow, 'lat' | 'lng'> & Partial<Machine>) => ({
+const onMap = ({
+  id,
+  name,
+  lat = '',
+  lng = '',
+  address = '',
+}: Omit<PlacedRow, 'lat' | 'lng'> & Partial<KeptMachine>) => ({
   id,
   name,
   lat,

@@ -1,4 +1,4 @@
-import type { EquipmentPart } from '../../src/api/endpoints/equip_part'
+import type { MachinePart } from '../../src/api/endpoints/equip_part'
 import { customers } from '../company.ts'
 import { isKnownTo, machines } from './machines.ts'
 import { partFields } from './machineFields.ts'
@@ -11,7 +11,7 @@ import { keeps, same } from '../tools.ts'
 import { branchOf } from '../trees.ts'
 import type { World } from '../world.ts'
 
-type Kept = Omit<EquipmentPart, 'custome_id' | 'custome_name' | 'equip_name'>
+type Kept = Omit<MachinePart, 'custome_id' | 'custome_name' | 'equip_name'>
 
 export const machineParts = keeps(world => {
   const kinds = machineKinds(world)
@@ -61,7 +61,7 @@ export const concerns = (world: World, { equip_id, gzlx_name = '' }: Order, part
   return part?.equip_id === equip_id && !!culprits[gzlx_name]?.includes(part.name)
 }
 
-/** What repair items are made of. */
+/** What machines are made of. */
 export function partHandlers(world: World): Handlers {
   const rows = machineParts(world)
   const itemOf = ({ equip_id }: Pick<Kept, 'equip_id'>) => machines(world).find(({ id }) => same(id, equip_id))

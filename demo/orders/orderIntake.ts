@@ -1,4 +1,4 @@
-import type { Lines, OrderEquipment, ProductLine } from '../../src/api/endpoints/order_detail'
+import type { Lines, OrderMachine, ProductLine } from '../../src/api/endpoints/order_detail'
 import type { SavedValue, SelfFieldEntry, StoredFile } from '../../src/api/fields'
 import { costs } from '../products/costs.ts'
 import { dossierOf } from './dossiers.ts'
@@ -19,7 +19,7 @@ export interface SentPapers {
   product_list?: ProductLine[]
   equip_ids?: unknown
   equip_part_ids?: unknown
-  /** Repair items that are paid for by the day. */
+  /** Machines that are paid for by the day. */
   equip_list?: { id: number; days: number; fee_title: string; price: string }[]
   more?: SelfFieldEntry[]
   total_price?: number | string
@@ -50,7 +50,7 @@ interface SentCost {
 
 const machineLine =
   (world: World) =>
-  (id: unknown): OrderEquipment[] => {
+  (id: unknown): OrderMachine[] => {
     const machine = machines(world).find(one => same(one.id, id))
     if (!machine) return []
     const { id: equip_id, name: equip_name, equipment_code, param, remark, status, fee_standard } = machine
@@ -61,7 +61,7 @@ const machineLine =
 
 const partLine =
   (world: World) =>
-  (id: unknown): OrderEquipment[] => {
+  (id: unknown): OrderMachine[] => {
     const part = machineParts(world).find(one => same(one.id, id))
     if (!part) return []
     const { equip_part_code, param, remark } = part

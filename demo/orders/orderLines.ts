@@ -1,4 +1,4 @@
-import type { CostLine, Lines, OrderEquipment, ProductLine, SavedSpareLine } from '../../src/api/endpoints/order_detail'
+import type { CostLine, Lines, OrderMachine, ProductLine, SavedSpareLine } from '../../src/api/endpoints/order_detail'
 import { costCategories, costs } from '../products/costs.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
@@ -15,7 +15,7 @@ const repairs = [
   { cate_name: '锅炉', work: '燃烧器调试', parts: [34, 32], product: '燃气泄漏报警器' },
 ]
 
-function equipmentOf(order: Order): OrderEquipment[] {
+function machinesOf(order: Order): OrderMachine[] {
   const { id, equip_id, equip_name, equip_code } = order
   const { cate_name } = tradeOf(order)
   const fee = id % 6 ? {} : { price: 120, days: 2, fee_title: '驻场服务' }
@@ -109,6 +109,6 @@ export function linesOf(world: World, order: Order): Required<Lines> {
     spare_detail,
     order_detail: costsOf(world, order, order.total_price - sumOf({ spare_detail })),
     product_list: productsOf(order),
-    equip_list: equipmentOf(order),
+    equip_list: machinesOf(order),
   }
 }

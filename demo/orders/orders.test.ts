@@ -249,7 +249,7 @@ test('whoever starts an approval chooses who decides and who gets a copy, and no
   expect(list.map(({ id }) => id)).toContain(order_id)
 })
 
-test('what a receipt uses leaves the stock of the engineer, once, and comes back when it was not used; old parts come along', () => {
+test('what a receipt uses leaves the stock of the engineer, once, and comes back when it was not used; damaged parts come along', () => {
   const all = company()
   const { demo, does, refused } = all
   const { world } = demo

@@ -1,4 +1,4 @@
-import type { Id, OfferedRight, Receipt } from '../../src/api/endpoints/order_detail'
+import type { Id, OfferedEntitlement, Receipt } from '../../src/api/endpoints/order_detail'
 import type { SelfFieldEntry } from '../../src/api/fields'
 import { costCategories, costs } from '../products/costs.ts'
 import { dossierOf, paperId } from './dossiers.ts'
@@ -114,7 +114,7 @@ export function receiptHandlers(world: World): Handlers {
   }
 
   /** Every customer bought a few visits of each kind ahead. */
-  const rights = (): OfferedRight[] =>
+  const rights = (): OfferedEntitlement[] =>
     costs(world).map(({ id, name, cate_id }, place) => ({
       id,
       goods_id: id,

@@ -11,7 +11,7 @@ import { keeps, same } from '../tools.ts'
 import { branchOf, grow, idOf, isWithin } from '../trees.ts'
 import type { World } from '../world.ts'
 
-/** What the library knows of a product, and what repair items that are made of it begin with. */
+/** What the library knows of a product, and what machines that are made of it begin with. */
 export type KeptProduct = Product & {
   more: Pair[]
   spare_ids: number[]
@@ -111,7 +111,7 @@ const productParts = keeps(world => {
   })
 })
 
-/** The product library, from which orders and repair items choose. */
+/** The product library, from which orders and machines choose. */
 export function productHandlers(world: World): Handlers {
   const rows = products(world)
   const parts = productParts(world)

@@ -38,7 +38,7 @@ export const recoveries = keeps((world: World): Recovery[] => {
   return logs
 })
 
-/** The old parts that were taken along lie with the engineer from then on. A receipt that is put right may bring more. */
+/** The damaged parts that were taken along lie with the engineer from then on. A receipt that is put right may bring more. */
 function note(world: World, logs: Recovery[], order: Order, time: string) {
   const { ledger } = stock(world)
   const user_id = order.repair_man_id!
@@ -63,7 +63,7 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
 
     const sum = (counts: (number | undefined)[]) => counts.reduce<number>((all, count = 0) => all + count, 0)
     const num = Math.max(0, sum(own.map(({ recycle_num }) => recycle_num)) - log.recycled)
-    // Not every old part has a number that can be read.
+    // Not every damaged part has a number that can be read.
     const known = ledger.pieces(spare_id).map(({ number }) => number)
     const numbers = new Set(own.flatMap(line => line.huaijian_serial_nums))
     const fresh = [...numbers].filter(number => number.trim() && !known.includes(number)).slice(0, num)
@@ -75,7 +75,7 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
   }
 }
 
-/** What a receipt says of old parts. */
+/** What a receipt says of damaged parts. */
 export const takeAlong = (world: World, order: Order) => note(world, recoveries(world), order, world.now())
 
 interface Query {

@@ -97,7 +97,7 @@ test('nobody writes or decides without the right to it, and too much is refused 
   )
 })
 
-test('old parts come back from orders, go to a store, and are never returned twice', () => {
+test('damaged parts come back from orders, go to a store, and are never returned twice', () => {
   const { demo, as, ledger } = company()
   const office = as('admin')
   const log = recoveries(demo.world).find(({ recycled }) => recycled === 1)!

@@ -28,12 +28,12 @@ const machines = Array.from({ length: MACHINES }, (_, index) => ({
   state: 0,
 }))
 
-/** The list of all repair items. */
+/** The list of all machines. */
 export async function benchMachines(context: BrowserContext, base: string): Promise<Row[]> {
   await signIn(context, base)
   await context.route(`**/${asks}`, route => {
     const { page } = (route.request().postDataJSON() as { data: { page: number } }).data
     return route.fulfill({ json: { code: 1, msg: '', data: { list: machines.slice((page - 1) * 10, page * 10) } } })
   })
-  return benchList('repair items', pages, context, base)
+  return benchList('machines', pages, context, base)
 }

@@ -6,7 +6,7 @@ import { signIn } from './orders.ts'
 const RUNS = 7
 const MARKERS = 10_000
 
-/** The maps of orders and of repair items beside the map library alone, with as many places. */
+/** The maps of orders and of machines beside the map library alone, with as many places. */
 export async function benchMap(context: BrowserContext, base: string): Promise<Row[]> {
   await signIn(context, base)
   await context.grantPermissions(['geolocation'])
@@ -29,7 +29,7 @@ export async function benchMap(context: BrowserContext, base: string): Promise<R
   }
   return [
     { what: `map: from the tap to ${MARKERS} orders`, app: median(orders), bare: median(bare), unit: 'ms' },
-    { what: `map: from the tap to ${MARKERS} repair items`, app: median(items), bare: median(bare), unit: 'ms' },
+    { what: `map: from the tap to ${MARKERS} machines`, app: median(items), bare: median(bare), unit: 'ms' },
   ]
 }
 

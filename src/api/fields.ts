@@ -63,7 +63,7 @@ export interface FieldDef {
   timed?: boolean
   /** Of fault types: 0 for a single one. */
   select_type?: Flag
-  /** Of repair items: 1 for a single one, 0 offers all at once. */
+  /** Of machines: 1 for a single one, 0 offers all at once. */
   choose_only?: Flag
   /** Of a charge description: 1 shows it in place. */
   is_show_inform?: Flag

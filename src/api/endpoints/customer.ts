@@ -2,7 +2,7 @@
 import type { FieldDef, SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
-import type { OrderableEquipment, Pair } from './equipment'
+import type { OrderableMachine, Pair } from './equipment'
 import type { OrderItem } from './order'
 
 type Id = number | string
@@ -161,7 +161,7 @@ export const customer_order_list = get<OrderItem[], { id: Id; page: number }>(
   'api/repair_app/repair_customer/customer_order_list',
 )
 export const customer_goods_list = post<
-  { list: OrderableEquipment[]; total?: number },
+  { list: OrderableMachine[]; total?: number },
   Paged & { custome_id?: Id; id?: Id; keyword?: string } & OrderableQuery
 >('api/government/equipment/customer_equip_list')
 export const customer_contact_list = post<

@@ -12,7 +12,7 @@ export const documentTypes = {
   allot: 7,
   /** One engineer gives pieces to another. */
   transfer: 8,
-  /** Old parts of orders come back to a store. */
+  /** Damaged parts of orders come back to a store. */
   recovery: 9,
   scrap: 10,
   /** Damaged pieces of a store are mended. */

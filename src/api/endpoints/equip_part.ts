@@ -1,11 +1,11 @@
-/** Parts of a repair item. */
+/** Parts of a machine. */
 import type { FieldDef, SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { Pair } from './equipment'
 
-/** A part is stored, scanned, ordered for and inspected like a small repair item of its own. */
-export interface EquipmentPart {
+/** A part is stored, scanned, ordered for and inspected like a small machine of its own. */
+export interface MachinePart {
   id: number
   name: string
   equip_part_code: string
@@ -17,7 +17,7 @@ export interface EquipmentPart {
   custome_name: string
   cus_contact?: string
   cus_mobile?: string
-  /** Where its repair item stands. */
+  /** Where its machine stands. */
   equip?: { lat: string; lng: string; address: string }
   /** 1: it waits for a repair. */
   state?: Flag
@@ -46,8 +46,8 @@ interface PartQuery {
   select_type?: 'only_name'
 }
 
-export const unit_list = post<{ list: EquipmentPart[] }, { data: PartQuery }>('api/government/equippart/index')
-export const unit_detail = get<EquipmentPart, { id: number | string }>('api/government/equippart/detail')
+export const unit_list = post<{ list: MachinePart[] }, { data: PartQuery }>('api/government/equippart/index')
+export const unit_detail = get<MachinePart, { id: number | string }>('api/government/equippart/detail')
 export const unit_field = get<{ list: FieldDef[] }>('api/government/equip_part_field/index')
 export const unit_add = post<null, { data: object }>('api/government/equippart/add_post')
 export const getCode = post<string>('api/government/equippart/get_equip_part_code')

@@ -1,4 +1,4 @@
-/** Repair items, their categories and QR codes. */
+/** Machines, their categories and QR codes. */
 import type { FieldDef, SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
@@ -10,7 +10,7 @@ export interface Pair {
 }
 
 /** A machine of a customer, as lists show it. */
-export interface EquipmentRow {
+export interface MachineRow {
   id: number
   name: string
   equipment_code: string
@@ -31,7 +31,7 @@ export interface EquipmentRow {
   lng?: string
 }
 
-export interface Equipment extends EquipmentRow {
+export interface Machine extends MachineRow {
   e_cate_id?: number
   custome_id?: number
   /** Its customer's contact and place, for orders about it. */
@@ -70,13 +70,13 @@ export interface Equipment extends EquipmentRow {
   self_field_list?: SavedValue[]
 }
 
-/** A repair item as an order can be about it. */
-export interface OrderableEquipment extends Equipment {
+/** A machine as an order can be about it. */
+export interface OrderableMachine extends Machine {
   equip_part_list?: { id: number; name: string; equip_part_code: string }[]
 }
 
-/** A repair item, or with `part_code` a part of one, that an order is about. */
-export interface ChosenEquipment {
+/** A machine, or with `part_code` a part of one, that an order is about. */
+export interface ChosenMachine {
   id: number
   name: string
   equipment_code?: string
@@ -92,7 +92,7 @@ export interface ChosenEquipment {
   days?: number | string
 }
 
-/** Where a repair item stands. */
+/** Where a machine stands. */
 export interface Place {
   address: string
   detail: string
@@ -107,17 +107,17 @@ export interface LinkedArticle {
   hits: number
 }
 
-export interface EquipmentCategory {
+export interface MachineCategory {
   id: number
   name: string
   list_order?: number | string
-  /** How many repair items belong to it or to what lies below. */
+  /** How many machines belong to it or to what lies below. */
   equip_count?: number
-  children?: EquipmentCategory[]
+  children?: MachineCategory[]
 }
 
-/** What narrows a list of repair items, and with it the counts of their categories. */
-export interface EquipmentQuery {
+/** What narrows a list of machines, and with it the counts of their categories. */
+export interface MachineQuery {
   keyword?: string
   status?: string
   state?: string
@@ -131,7 +131,7 @@ export interface EquipmentQuery {
   self_field_val?: string
 }
 
-interface EquipmentPage extends EquipmentQuery {
+interface MachinePage extends MachineQuery {
   page: number
   pageSize: number
   cate_id?: number | string
@@ -141,7 +141,7 @@ interface EquipmentPage extends EquipmentQuery {
 }
 
 /** What a kind of machine has in common. */
-export interface EquipmentModel {
+export interface MachineModel {
   id: number
   name: string
   param: string
@@ -165,12 +165,10 @@ export interface UsedSpare {
 type Named = { id: number; name: string }
 type Paged = { page: number; pageSize: number }
 
-export const equip_list = get<EquipmentRow[]>('api/repair_app/equip_ment/index')
-export const get_equip_list = get<{ list: EquipmentRow[] }>('api/government/equipment/customer_equip_list')
-export const get_equip_list_nex = post<{ list: EquipmentRow[] }, { data: EquipmentPage }>(
-  'api/government/equipment/index',
-)
-export const equip_detail = get<Equipment, { id: number | string }>('api/government/equipment/detail')
+export const equip_list = get<MachineRow[]>('api/repair_app/equip_ment/index')
+export const get_equip_list = get<{ list: MachineRow[] }>('api/government/equipment/customer_equip_list')
+export const get_equip_list_nex = post<{ list: MachineRow[] }, { data: MachinePage }>('api/government/equipment/index')
+export const equip_detail = get<Machine, { id: number | string }>('api/government/equipment/detail')
 export const equip_add = post<{ equip_id: number }, { data: object }>('api/government/equipment/add_post')
 export const equip_edit = post<null, { id: number | string; data: object }>('api/government/equipment/edit_post')
 export const equip_del = post<null, { id: number }>('api/repair_app/equip_ment/delete')
@@ -180,19 +178,18 @@ export const order_spare_by_equip = post<{ spare_list: UsedSpare[] }, Paged & { 
   'api/repair/sparemsg/get_order_spare_by_equipid',
 )
 export const equip_cate_list = get<
-  { list: EquipmentCategory[]; total?: number },
-  EquipmentQuery & { source?: 'app'; customer_id?: number | string }
+  { list: MachineCategory[]; total?: number },
+  MachineQuery & { source?: 'app'; customer_id?: number | string }
 >('api/government/equipment_category/index')
 /** The categories of what one customer has. */
-export const equip_cate_list1 = post<
-  EquipmentCategory[],
-  { customer_id?: number | string; depart_id?: number | string }
->('api/government/equipment_category/equip_list')
+export const equip_cate_list1 = post<MachineCategory[], { customer_id?: number | string; depart_id?: number | string }>(
+  'api/government/equipment_category/equip_list',
+)
 export const add_cate = post('api/government/equipment_category/add_post')
 export const edit_cate = post('api/government/equipment_category/edit_post')
 export const del_cate = post('api/government/equipment_category/delete')
 export const order_cate = post<null, { id: number; list_order: string }>('api/government/equipment_category/list_order')
-export const all_model_list = post<EquipmentModel[], { id: number }>('api/government/equip_models/equip_models_list')
+export const all_model_list = post<MachineModel[], { id: number }>('api/government/equip_models/equip_models_list')
 export const get_qrList = get<{ list: Named[] }>('api/government/equipment/batch_list')
 export const qr_info = get<{ list: PrintedCode[] }, { batch_code?: string; batch_id: number }>(
   'api/government/equipment/search_batch_code',

@@ -1,4 +1,4 @@
-/** Follow-up records of customers and repair items. */
+/** Follow-up records of customers and machines. */
 import type { SavedValue } from '@/api/fields'
 import { get, post } from '@/api/request'
 

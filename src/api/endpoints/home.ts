@@ -29,7 +29,7 @@ export interface Message {
   id: number
   is_read: Flag
   create_time: string
-  /** What it is about: 1 order, 2 customer, 3 department, 4 repair item, 5 article, 6 notice, 7 spare part, 8 contract,
+  /** What it is about: 1 order, 2 customer, 3 department, 4 machine, 5 article, 6 notice, 7 spare part, 8 contract,
    * 9 acceptance task. */
   type: Flag
   /** The id of that thing; for a department, its customer. */

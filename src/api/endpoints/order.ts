@@ -3,7 +3,7 @@ import type { FieldDef } from '@/api/fields'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { Department } from './customer'
-import type { Equipment } from './equipment'
+import type { Machine } from './equipment'
 import type { Engineer } from './repair_man'
 import type { Dealer } from './setting'
 
@@ -109,7 +109,7 @@ export interface Region {
   lng?: number
 }
 
-/** A customer or a repair item on the map. */
+/** A customer or a machine on the map. */
 export interface PlacedRow {
   id: number
   name: string
@@ -376,7 +376,7 @@ export const get_gzlx_list = get<{ list: FaultType[] }, { all_level?: 1; gdlx_id
 export const get_gzlx_add = post<null, { name: string; parent_id?: number }>('api/repair/repair_gzlx/add_post')
 export const getBqlxList = get<OrderTag[]>('api/repair/repair_bqlx/repair_bqlx_list')
 export const get_address = post<ParsedAddress, { address: string }>('api/backend/baidu_config/get_address')
-export const order_scanEquitId = post<{ equip_data: Equipment }, { qrcode_param: string }>(
+export const order_scanEquitId = post<{ equip_data: Machine }, { qrcode_param: string }>(
   'api/government/equipment/get_equip_detail_by_qrcode',
 )
 export const mer_adv = post<Banner[]>('api/repair_app/index/mer_adv')

@@ -98,8 +98,8 @@ export interface Order extends OrderItem, Lines {
   quote_data?: { more?: SavedValue[] }
 
   product_count?: number
-  /** The repair items as the charges have them. */
-  equipment_list?: ChargedEquipment[]
+  /** The machines as the charges have them. */
+  equipment_list?: ChargedMachine[]
   /** On the payment page. */
   equip_name?: string
   repair_content?: string
@@ -125,7 +125,7 @@ export interface Order extends OrderItem, Lines {
     complete_pic?: StoredFile[]
     receipt_more?: SavedValue[]
   }
-  use_quanyi_list?: UsedRight[]
+  use_quanyi_list?: UsedEntitlement[]
   /** Answers to the company's own fields. */
   more?: SavedValue[]
   /** Not in the record: whoever loads it puts its type here. */
@@ -137,7 +137,7 @@ export interface Lines {
   spare_detail?: SavedSpareLine[]
   order_detail?: CostLine[]
   product_list?: ProductLine[]
-  equip_list?: OrderEquipment[]
+  equip_list?: OrderMachine[]
 }
 
 export interface SavedSpareLine {
@@ -158,10 +158,10 @@ export interface SavedSpareLine {
   /** The store that it was taken from. */
   store_id?: number
   store_name?: string
-  /** The repair item that it was used on. */
+  /** The machine that it was used on. */
   equip_id?: number
   equip_name?: string
-  /** Old parts taken back. */
+  /** Damaged parts taken back. */
   recycle_num?: number
   /** How many there were to take from. */
   user_stock?: number | string
@@ -209,8 +209,8 @@ export interface ProductLine {
   img?: StoredFile[]
 }
 
-/** A repair item, or with `equip_part_id` above 0 a part of one. */
-export interface OrderEquipment {
+/** A machine, or with `equip_part_id` above 0 a part of one. */
+export interface OrderMachine {
   equip_id: number
   equip_name: string
   equip_code?: string
@@ -225,7 +225,7 @@ export interface OrderEquipment {
   part?: { equip_part_code?: string; param?: string; remark?: string; status?: Flag }
 }
 
-export interface ChargedEquipment {
+export interface ChargedMachine {
   name: string
   equipment_code?: string
   param?: string
@@ -272,7 +272,7 @@ export interface Evaluation {
 }
 
 /** A right that the customer bought and that pays a part of the order. */
-export interface UsedRight {
+export interface UsedEntitlement {
   goods_id: number
   malls_goods_id: number
   malls_order_id: number
@@ -281,7 +281,7 @@ export interface UsedRight {
 }
 
 /** A right as it is offered: `num` is how often it can be used on an order. */
-export interface OfferedRight extends UsedRight {
+export interface OfferedEntitlement extends UsedEntitlement {
   id: number
   goods_name: string
   cate_name: string
@@ -340,7 +340,7 @@ export interface Receipt {
   receipt_time: string
   repair_content?: string
   sign_address?: string
-  ext_data_list?: Lines & { gzlx_name?: string; equip_part_list?: OrderEquipment[] }
+  ext_data_list?: Lines & { gzlx_name?: string; equip_part_list?: OrderMachine[] }
   complete_pic?: StoredFile[]
   sign_img?: string
   receipt_more?: SavedValue[]
@@ -522,7 +522,7 @@ export const get_huizhi_list = get<{ receipt_list: Receipt[] }, OfOrder & { orde
   'api/repair/repair_order_show/order_receipt_log',
 )
 export const get_order_quanyi_list = post<
-  { list: OfferedRight[] },
+  { list: OfferedEntitlement[] },
   OfOrder & { page: number; pageSize: number; keyword?: string }
 >('api/malls/malls_goods_order/get_order_quanyi_list')
 /** Lets the customer sign on a phone of their own. The server may send the link itself. */

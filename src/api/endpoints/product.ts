@@ -31,7 +31,7 @@ export interface Product extends WarrantyTerm {
   fujian?: { type?: string; url: string }[]
   cate_id?: number
   cate_name?: string
-  /** The category of the repair items that are made of it. */
+  /** The category of the machines that are made of it. */
   e_cate_id?: number
   e_cate_name?: string
   e_cate_ids?: number[]

@@ -71,5 +71,5 @@ export const staff_list = post<
   { list: { id: number; name: string }[]; total: number },
   { page: number; pageSize: number; keyword?: string }
 >('api/merchant_user/user/staff_list', { wrap: true })
-/** Ties a tag to a customer (1), a department (2) or a repair item (3). */
+/** Ties a tag to a customer (1), a department (2) or a machine (3). */
 export const nfc_bind = post<unknown, { id: Id; type: 1 | 2 | 3 | 4; nfc_id: string }>('api/repair/index/check_nfc')

@@ -34,7 +34,7 @@ export interface SpareItem {
   yujing?: Count
   /** 1: every piece has a serial number. */
   is_open_spare_strict?: Flag
-  /** 1: old parts are taken back. */
+  /** 1: damaged parts are taken back. */
   is_recycle?: Flag
   img?: string[]
   qrcode?: string

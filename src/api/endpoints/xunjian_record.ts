@@ -1,4 +1,4 @@
-/** Acceptance records, and the inspection of a single repair item or part. */
+/** Acceptance records, and the inspection of a single machine or part. */
 import type { FieldDef } from '@/api/fields'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
@@ -33,7 +33,7 @@ export interface SavedRecord {
   xunjian_time?: string
 }
 
-/** What is to be inspected of a repair item. */
+/** What is to be inspected of a machine. */
 interface ItemData {
   /** 1: known to be faulty. */
   status: Flag

@@ -17,13 +17,13 @@ export interface AnsweredField extends FieldDef {
 
 /** Something that a task inspects; type and id together name it. */
 export interface AcceptanceObject {
-  /** 1 customer, 2 department, 3 repair item, 4 point, 5 part. */
+  /** 1 customer, 2 department, 3 machine, 4 point, 5 part. */
   object_type: Flag
   object_id: number
   object_name: string
   equipment_code?: string
   cus_mobile?: string
-  /** Of departments, repair items and parts. */
+  /** Of departments, machines and parts. */
   customer_id?: number
   /** Of parts. */
   equip_id?: number

@@ -141,7 +141,7 @@ const cases: Case[] = [
     },
   ],
   [
-    'a follow-up about a repair item',
+    'a follow-up about a machine',
     fields('customer_id', 'equip_id', 'content'),
     { customer_id: { id: 3 }, equip_id: { id: 300 }, content: '已续约' },
     followUpShape as Shape,

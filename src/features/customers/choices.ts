@@ -1,6 +1,6 @@
 import { contract_client } from '@/api/endpoints/contract'
 import { type Contact, customer_goods_list, type Department } from '@/api/endpoints/customer'
-import type { EquipmentRow } from '@/api/endpoints/equipment'
+import type { MachineRow } from '@/api/endpoints/equipment'
 import { department_index, receipt_customerOrganization } from '@/api/endpoints/order'
 import { get_contact_list } from '@/api/endpoints/repair_man'
 import { can } from '@/api/rights'
@@ -50,8 +50,8 @@ export const contactsOf = (custome_id: Id, depart_id?: Id): Source<Contact> => (
   page: (page, keyword) => get_contact_list({ custome_id, depart_id, page, pageSize: 20, keyword }),
 })
 
-/** The repair items of a customer. */
-export const equipmentOf = (custome_id: Id): Source<EquipmentRow> => ({
+/** The machines of a customer. */
+export const machinesOf = (custome_id: Id): Source<MachineRow> => ({
   title: '选择维修项目',
   placeholder: '请输入维修项目名称',
   pageSize: 10,

@@ -14,8 +14,8 @@ export const loadTaskApproval = (task_id: number | string, step?: string) =>
 
 /** The same for a task that is loaded already. One that is worked without a network is not approved meanwhile. */
 export async function withApproval(reply: Reply<LoadedTask>): Promise<Reply<LoadedTask & { approval?: TaskApproval }>> {
-  const { known, phone } = reply.data ?? {}
-  if (stored.has_network || phone || !known?.work_flow_id) return reply
+  const { known, offline } = reply.data ?? {}
+  if (stored.has_network || offline || !known?.work_flow_id) return reply
   const { data: approval } = await loadApproval({ xunjian_task_id: known.id }, async () => ({ ...reply, data: known }))
   return { ...reply, data: { known, approval } }
 }

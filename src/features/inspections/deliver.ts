@@ -8,7 +8,7 @@ import {
 import { RequestError, succeeded } from '@/api/request'
 import { forget, keptFile } from '@/platform/files'
 import { storeFile } from '@/ui/media/storeFile'
-import { changeRecord, filesOf, type KeptRecord, type PhoneTask, writeResult } from './phone'
+import { changeRecord, filesOf, type KeptRecord, type OfflineTask, writeResult } from './offline'
 import { formerOf } from './record'
 import { sayTheSame } from './result'
 import { keyOf } from './tree'
@@ -37,17 +37,17 @@ interface Way {
  * Brings a record from the phone to the server, from where it got last time. True when the server has it; false when the
  * user saved a new version meanwhile, or the way has ended. Throws why the server did not take it, or that nobody heard.
  */
-export async function deliver(phone: PhoneTask, kept: KeptRecord, way: Way): Promise<boolean> {
+export async function deliver(offline: OfflineTask, kept: KeptRecord, way: Way): Promise<boolean> {
   const known = kept.asked ? await knownOf(kept.record) : undefined
   if (!known || !sayTheSame({ ...kept.record, result: JSON.parse(resultWith(kept.record, kept.files)) }, known)) {
-    const files = await storeFiles(phone, kept, way)
+    const files = await storeFiles(offline, kept, way)
     // What came of an earlier version is changed, not added to.
     const record = { ...kept.record, ...(known && formerOf(known)) }
-    if (!files || !(await changeRecord(phone, kept, { record, asked: true })) || !way.goesOn()) return false
+    if (!files || !(await changeRecord(offline, kept, { record, asked: true })) || !way.goesOn()) return false
     way.say('上传记录中...')
     const reply = await sendRecord(record, files, { upload_status: 4 })
     if (!succeeded(reply)) {
-      await changeRecord(phone, kept, { asked: false })
+      await changeRecord(offline, kept, { asked: false })
       throw new Error(`上传失败：${reply.msg}`)
     }
   }
@@ -56,12 +56,12 @@ export async function deliver(phone: PhoneTask, kept: KeptRecord, way: Way): Pro
 }
 
 /** From now on the record shows the server's files, so that the phone's own make room. */
-export async function noteSent(phone: PhoneTask, kept: KeptRecord) {
+export async function noteSent(offline: OfflineTask, kept: KeptRecord) {
   const names = filesOf(kept.record)
-  const { files } = phone.records.get(keyOf(kept.record)) ?? kept
+  const { files } = offline.records.get(keyOf(kept.record)) ?? kept
   const result = names.length ? JSON.parse(resultWith(kept.record, files)) : kept.record.result
   const record = { ...kept.record, result }
-  const noted = await changeRecord(phone, kept, { record, files: {}, sent: true, asked: false, fault: undefined })
+  const noted = await changeRecord(offline, kept, { record, files: {}, sent: true, asked: false, fault: undefined })
   if (noted) await forget(...names).catch(() => {})
 }
 
@@ -71,7 +71,7 @@ async function knownOf(record: AcceptanceRecord) {
   return data?.xunjian_object?.find(object => keyOf(object) === keyOf(record))
 }
 
-async function storeFiles(phone: PhoneTask, kept: KeptRecord, { say, goesOn }: Way): Promise<Files | undefined> {
+async function storeFiles(offline: OfflineTask, kept: KeptRecord, { say, goesOn }: Way): Promise<Files | undefined> {
   const names = filesOf(kept.record)
   let { files } = kept
   for (const [index, name] of names.entries()) {
@@ -80,7 +80,7 @@ async function storeFiles(phone: PhoneTask, kept: KeptRecord, { say, goesOn }: W
     const url = await oneByOne(async () => (goesOn() ? store(name) : undefined))
     if (!url) return undefined
     files = { ...files, [name]: url }
-    if (!(await changeRecord(phone, kept, { files }))) return undefined
+    if (!(await changeRecord(offline, kept, { files }))) return undefined
   }
   return files
 }

@@ -26,7 +26,7 @@ export const isUnfinished = (objects: AcceptanceObject[] = []) =>
   progressOf(objects).waiting.length > 0 || objects.some(({ is_save }) => is(is_save, 1))
 
 /**
- * Parts below their repair item, departments and items below their customer, all of these below the point that lists
+ * Parts below their machine, departments and items below their customer, all of these below the point that lists
  * them. A task in which nothing belongs to anything keeps the server's order.
  */
 export function treeOf(objects: AcceptanceObject[] = []): ObjectNode[] {

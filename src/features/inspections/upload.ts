@@ -3,7 +3,7 @@ import { xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import { stored } from '@/api/stored'
 import { ask } from '@/ui/ask'
 import { deliver, isUnheard, noteSent } from './deliver'
-import { changeRecord, dropRecords, type KeptRecord, leaveOffline, type PhoneTask, renew, unsentOf } from './phone'
+import { changeRecord, dropRecords, type KeptRecord, leaveOffline, type OfflineTask, renew, unsentOf } from './offline'
 import { isUnfinished, keyOf } from './tree'
 
 export interface Run {
@@ -21,19 +21,19 @@ export interface Run {
 const AT_ONCE = 5
 
 /** The latest run of each task: the next one waits until nothing of it is on its way. */
-const runs = new WeakMap<PhoneTask, Run>()
+const runs = new WeakMap<OfflineTask, Run>()
 
 /**
  * Sends what was done without a network. It may end anywhere, with the app too: what the server has taken is noted at
  * once, and the next run goes on from there.
  */
-export function upload(phone: PhoneTask): Run {
+export function upload(offline: OfflineTask): Run {
   const login = stored.user_token
   const goesOn = () => run.running && stored.user_token === login
-  const queue = unsentOf(phone)
+  const queue = unsentOf(offline)
   const states = shallowReactive(new Map(queue.map(({ record }) => [keyOf(record), '准备上传'])))
   const stopped = new AbortController()
-  const before = runs.get(phone)?.ended
+  const before = runs.get(offline)?.ended
 
   /** What is written down while the next records leave. */
   const notes: Promise<void>[] = []
@@ -47,19 +47,19 @@ export function upload(phone: PhoneTask): Run {
   }
 
   async function note(key: string, sent?: KeptRecord) {
-    if (sent) await noteSent(phone, sent)
+    if (sent) await noteSent(offline, sent)
     // The user may have saved a new version meanwhile.
-    const present = phone.records.get(key)
+    const present = offline.records.get(key)
     if (present && !present.sent && !present.fault) queue.push(present)
   }
 
   /** Tries until the server has said something. Gives what it has taken. */
   async function send(key: string, say: (text: string) => void): Promise<KeptRecord | undefined> {
     for (let wait = 1000; goesOn(); wait = Math.min(wait * 2, 30_000)) {
-      const kept = phone.records.get(key)
+      const kept = offline.records.get(key)
       if (!kept) return undefined
       try {
-        const taken = await deliver(phone, kept, { say, goesOn })
+        const taken = await deliver(offline, kept, { say, goesOn })
         run.waiting = false
         return taken ? kept : undefined
       } catch (error) {
@@ -68,7 +68,7 @@ export function upload(phone: PhoneTask): Run {
         if (!isUnheard(error)) {
           const fault = (error as Error).message
           say(fault)
-          await changeRecord(phone, kept, { fault })
+          await changeRecord(offline, kept, { fault })
           return undefined
         }
       }
@@ -85,7 +85,7 @@ export function upload(phone: PhoneTask): Run {
       await Promise.all(Array.from({ length: AT_ONCE }, work))
       await Promise.all(notes.splice(0))
     } while (queue.length && goesOn())
-    if (stored.user_token === login) await settle(phone)
+    if (stored.user_token === login) await settle(offline)
     run.running = run.waiting = false
   }
 
@@ -96,7 +96,7 @@ export function upload(phone: PhoneTask): Run {
 
   const run: Run = shallowReactive<Run>({ states, running: true, waiting: false, stop, ended: Promise.resolve() })
   run.ended = runAll()
-  runs.set(phone, run)
+  runs.set(offline, run)
   return run
 }
 
@@ -118,19 +118,19 @@ function network(wait: number, stopped: AbortSignal) {
  * Lets the server's word take the place of what it has taken, and tell why it took something not. A task with nothing
  * left to do leaves the phone.
  */
-export async function settle(phone: PhoneTask) {
-  const records = [...phone.records.values()]
+export async function settle(offline: OfflineTask) {
+  const records = [...offline.records.values()]
   const taken = records.filter(({ sent }) => sent)
   const task =
     records.some(({ sent, fault }) => sent || fault) &&
-    (await ask(xunjian_task_detail({ id: phone.task.id }), 'silent'))
+    (await ask(xunjian_task_detail({ id: offline.task.id }), 'silent'))
   if (!task) return
   try {
-    await renew(phone, task)
+    await renew(offline, task)
   } catch (error) {
     // Without room for it, the records go on telling what was done.
     return console.warn('not settled', error)
   }
-  await dropRecords(phone, taken)
-  if (!phone.records.size && !isUnfinished(task.xunjian_object)) await leaveOffline(phone)
+  await dropRecords(offline, taken)
+  if (!offline.records.size && !isUnfinished(task.xunjian_object)) await leaveOffline(offline)
 }

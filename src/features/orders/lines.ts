@@ -1,4 +1,4 @@
-import type { CostLine, Money, OrderEquipment, ProductLine, SavedSpareLine } from '@/api/endpoints/order_detail'
+import type { CostLine, Money, OrderMachine, ProductLine, SavedSpareLine } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import { hasDuplicates } from '@/features/stock/spareLines'
 import type { ValueRow } from '@/ui/forms/rows'
@@ -6,12 +6,12 @@ import { seesPrices } from './detail/rights'
 
 /** A spare part of an order as its page shows it. */
 interface ShownSpare extends SavedSpareLine {
-  /** It stands for the single pieces of one spare, each used on a repair item of its own. */
+  /** It stands for the single pieces of one spare, each used on a machine of its own. */
   merged: boolean
 }
 
 /**
- * Where spare parts belong to repair items, each piece is a line of its own: they are shown as one line a spare. One
+ * Where spare parts belong to machines, each piece is a line of its own: they are shown as one line a spare. One
  * line with several pieces says that the order does not count them singly.
  */
 export function shownSpares(lines: SavedSpareLine[] = [], linked: boolean): ShownSpare[] {
@@ -65,7 +65,7 @@ export const lineKinds = {
       row('图片', img, { fieldType: 'image' }),
     ],
   }),
-  equipment: ({ equip_name, cate_name, equip }: OrderEquipment, states?: boolean): ShownLine => ({
+  machine: ({ equip_name, cate_name, equip }: OrderMachine, states?: boolean): ShownLine => ({
     title: equip_name,
     rows: [
       row('维修项目编号', equip?.equipment_code),
@@ -75,7 +75,7 @@ export const lineKinds = {
       row('状态', states && (is(equip?.status, 1) ? '上架' : '下架')),
     ],
   }),
-  part: ({ equip_name, equip_part_name, part }: OrderEquipment, states?: boolean): ShownLine => ({
+  part: ({ equip_name, equip_part_name, part }: OrderMachine, states?: boolean): ShownLine => ({
     title: equip_part_name || equip_name,
     rows: [
       row('部件编号', part?.equip_part_code),
@@ -96,7 +96,7 @@ export const lineKinds = {
       money('物料价格', line.price),
       money('物料总价', line.total_price),
       numbers('良品序列号', line.serial_nums),
-      // Old parts that came back are listed by themselves.
+      // Damaged parts that came back are listed by themselves.
       numbers('旧件序列号', Number(line.recycle_num) ? [] : line.huaijian_serial_nums),
     ],
   }),
@@ -117,6 +117,6 @@ export const lineKinds = {
   }),
 }
 
-export const isPart = ({ equip_part_id, part }: OrderEquipment) => Number(equip_part_id) > 0 || !!part
+export const isPart = ({ equip_part_id, part }: OrderMachine) => Number(equip_part_id) > 0 || !!part
 
 export const isRecycled = ({ recycle_num }: SavedSpareLine) => Number(recycle_num) > 0 && !is(recycle_num, 0)

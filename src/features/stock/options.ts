@@ -23,9 +23,9 @@ export interface StockRules {
   ownStockClosed: boolean
   /** Parts of an order name the store that they come from. */
   fromStores: boolean
-  /** Parts of an order belong to a repair item. */
+  /** Parts of an order belong to a machine. */
   linked: boolean
-  /** Old parts are always taken back, as many as are used. */
+  /** Damaged parts are always taken back, as many as are used. */
   allRecycled: boolean
 }
 

@@ -2,7 +2,7 @@ import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { RecoveryLog } from '@/api/endpoints/spare'
 import { count } from './lines'
 
-/** What became of the old parts of an order. */
+/** What became of the damaged parts of an order. */
 function counts({ use_num, recycle_num, reback_num, scrap_num }: RecoveryLog) {
   const [used, recycled, returned, scrapped] = [use_num, recycle_num, reback_num, scrap_num].map(count) as [
     ...[number, number, number, number],

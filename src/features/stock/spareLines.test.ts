@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { hasDuplicates } from './spareLines'
 
-test('lines of one spare become one; it names no equipment once two of them differ', () => {
+test('lines of one spare become one; it names no machine once two of them differ', () => {
   const lines = [
     { spare_id: 7, num: 1, price: 5, equip_id: 3, serial_arr: ['a'] },
     { spare_id: '7', num: '2', price: 9, equip_id: 4, serial_arr: ['b'] },

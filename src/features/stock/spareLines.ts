@@ -13,13 +13,13 @@ interface MergeableLine {
 
 const amount = (value: unknown) => Number(value) || 0
 
-/** What a line says about the equipment it is meant for. */
-function equipment(line: MergeableLine) {
+/** What a line says about the machine it is meant for. */
+function machineOf(line: MergeableLine) {
   if ('equip_id' in line) return line.equip_id
   return Array.isArray(line.equip_ids) ? JSON.stringify(line.equip_ids) : line.equip_ids || undefined
 }
 
-/** One line for each spare, ordered by its id. A line whose spares are meant for different equipment names none. */
+/** One line for each spare, ordered by its id. A line whose spares are meant for different machines names none. */
 export function hasDuplicates<Line extends MergeableLine>(lines: Line[]): Line[] {
   const merged: Record<string, Line> = {}
   const firsts: Record<string, Line> = {}
@@ -34,7 +34,7 @@ export function hasDuplicates<Line extends MergeableLine>(lines: Line[]): Line[]
     sum.num = amount(sum.num) + amount(line.num)
     sum.recycle_num = amount(sum.recycle_num) + amount(line.recycle_num)
     sum.serial_arr!.push(...(line.serial_arr ?? []))
-    if (equipment(line) !== equipment(firsts[key]!)) {
+    if (machineOf(line) !== machineOf(firsts[key]!)) {
       if ('equip_id' in sum) sum.equip_id = ''
       if ('equip_ids' in sum) sum.equip_ids = []
     }

@@ -9,7 +9,7 @@ export const pins = {
   /** Where an engineer is wanted. */
   order: ['单', '#cc3434'],
   customer: ['客', '#3860e6'],
-  /** A repair item. */
+  /** A machine. */
   equip: ['设', '#b84c14'],
   start: ['起', '#07783d'],
   end: ['终', '#cc3434'],

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Customer } from '@/api/endpoints/customer'
-import type { Equipment } from '@/api/endpoints/equipment'
-import { takeCustomer, takeEquipment, type Whose } from './customer'
+import type { Machine } from '@/api/endpoints/equipment'
+import { takeCustomer, takeMachines, type OrderFormAnswers } from './customer'
 
 const place = { address: '广州市天河区', detail: '体育东路128号', lat: '23.1', lng: '113.3' }
 const customers: Record<number, Partial<Customer>> = {
@@ -18,8 +18,8 @@ vi.mock('@/api/endpoints/customer', () => ({ customer_detail: (asked: { id: numb
 const one = { id: 1, name: '南方商业广场' }
 const other = { id: 2, name: '康宁医院' }
 
-test('another customer takes contact, place and repair items along', async () => {
-  const answers: Whose = {}
+test('another customer takes contact, place and machines along', async () => {
+  const answers: OrderFormAnswers = {}
   await takeCustomer(answers, one)
   expect(answers).toMatchObject({ ...place, contact: '李敏', mobile: '13922881044' })
   answers.equipment_id = [{ id: 5, name: '' }]
@@ -28,7 +28,7 @@ test('another customer takes contact, place and repair items along', async () =>
 })
 
 test('what is known of a customer counts only while it is the chosen one', async () => {
-  const answers: Whose = {}
+  const answers: OrderFormAnswers = {}
   await Promise.all([takeCustomer(answers, one), takeCustomer(answers, other)])
   expect(answers).toMatchObject({ custome_id: 2, contact: '赵工', address: '' })
 })
@@ -37,14 +37,14 @@ test.each([
   ['a floor stays, and gets the position', '体育东路128号3楼', { detail: '体育东路128号3楼', lat: '23.1' }],
   ['another house keeps its own, without the position', '天河路1号', { detail: '天河路1号', lat: undefined }],
 ])('a customer who is known by the number: %s', async (_, detail, expected) => {
-  const answers: Whose = { contact: '前台', address: place.address, detail, lat: undefined }
+  const answers: OrderFormAnswers = { contact: '前台', address: place.address, detail, lat: undefined }
   await takeCustomer(answers, one, 'beneath')
   expect(answers).toMatchObject({ ...expected, contact: '前台', mobile: '13922881044' })
 })
 
 test('a machine says where to go, and whose it is', async () => {
-  const answers: Whose = { address: '别处', detail: '', lat: '1', lng: '1' }
+  const answers: OrderFormAnswers = { address: '别处', detail: '', lat: '1', lng: '1' }
   const machine = { ...place, id: 9, name: '客梯', custome_id: 1, custome_name: one.name, equipment_code: 'S' }
-  await takeEquipment(answers, machine as Equipment)
+  await takeMachines(answers, machine as Machine)
   expect(answers).toMatchObject({ ...place, custome_id: 1, contact: '李敏', equipment_id: [{ id: 9, custome_id: 1 }] })
 })

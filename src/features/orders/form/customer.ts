@@ -1,5 +1,5 @@
 import { type Contact, type Customer, customer_detail, depart_info } from '@/api/endpoints/customer'
-import type { Equipment, Place } from '@/api/endpoints/equipment'
+import type { Machine, Place } from '@/api/endpoints/equipment'
 import { type ParsedAddress, receipt_customerOrganization } from '@/api/endpoints/order'
 import type { Answers } from '@/api/fields'
 import { ask } from '@/ui/ask'
@@ -13,7 +13,7 @@ interface Named {
   name: string
 }
 /** What forms of an order hold, with whom it is for and where. */
-export type Whose = Answers & Partial<OrderAnswers> & Located & { custome_id?: number; depart_id?: number }
+export type OrderFormAnswers = Answers & Partial<OrderAnswers> & Located & { custome_id?: number; depart_id?: number }
 
 /** An address never keeps the position of another one. */
 export const placeOf = ({ address, detail, lat, lng }: { address?: string; detail?: string } & Located) =>
@@ -29,11 +29,11 @@ const nowhere = { address: '', detail: '', lat: undefined, lng: undefined }
 const nobody = { contact: '', mobile: '', depart_id: 0, depart_name: '', equipment_id: [], ...nowhere }
 
 /** Whether the form says this address, maybe with the way to the very door, such as a floor. */
-const isThere = (answers: Whose, { address = '', detail = '' }: Partial<Place>) =>
+const isThere = (answers: OrderFormAnswers, { address = '', detail = '' }: Partial<Place>) =>
   !!address && `${answers.address ?? ''}${answers.detail ?? ''}`.startsWith(address + detail)
 
 /** Fills in only what is missing. A position belongs to its address. */
-function complete(answers: Whose, customer: Customer) {
+function complete(answers: OrderFormAnswers, customer: Customer) {
   const missing = Object.entries(contactOf(customer)).filter(([name]) => isEmpty(answers[name]))
   const { lat, lng } = customer
   const place = !answers.address ? placeOf(customer) : isThere(answers, customer) ? { lat, lng } : {}
@@ -44,7 +44,7 @@ function complete(answers: Whose, customer: Customer) {
  * The order is for this customer: what was filled in for another one goes, and what is known of this one comes, or with
  * `beneath` only what is missing.
  */
-export async function takeCustomer(answers: Whose, { id, name }: Named, how?: 'beneath') {
+export async function takeCustomer(answers: OrderFormAnswers, { id, name }: Named, how?: 'beneath') {
   const before = Number(answers.custome_id)
   put(answers, { ...(before && before !== id ? nobody : {}), custome_id: id, custome_name: name })
   if (!how) put(answers, { depart_id: 0, depart_name: '', equipment_id: [] })
@@ -54,10 +54,10 @@ export async function takeCustomer(answers: Whose, { id, name }: Named, how?: 'b
   else put(answers, { ...contactOf(customer), ...placeOf(customer) })
 }
 
-export const clearCustomer = (answers: Whose) => put(answers, { ...nobody, custome_id: 0, custome_name: '' })
+export const clearCustomer = (answers: OrderFormAnswers) => put(answers, { ...nobody, custome_id: 0, custome_name: '' })
 
 /** The customer with this number, when there is just one. */
-export async function recogniseCustomer(answers: Whose) {
+export async function recogniseCustomer(answers: OrderFormAnswers) {
   const { mobile } = answers
   if (Number(answers.custome_id) || !/^1\d{10}$/.test(String(mobile))) return
   const groups = await ask(receipt_customerOrganization({ keywords: String(mobile) }), 'silent')
@@ -67,25 +67,25 @@ export async function recogniseCustomer(answers: Whose) {
   await takeCustomer(answers, found[0]!, 'beneath')
 }
 
-/** A department has contacts, an address and repair items of its own. */
-export async function takeDepartment(answers: Whose, { id, name }: Named) {
+/** A department has contacts, an address and machines of its own. */
+export async function takeDepartment(answers: OrderFormAnswers, { id, name }: Named) {
   put(answers, { depart_id: id, depart_name: name, equipment_id: [] })
   const department = await ask(depart_info({ id }), 'silent')
   if (!department || answers.depart_id !== id) return
   put(answers, { ...contactOf(department), ...placeOf(department) })
 }
 
-export const takeContact = (answers: Whose, { name, mobile }: Contact) =>
+export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Contact) =>
   put(answers, contactOf({ contact: name, mobile }))
 
 /** Goes to where a machine stands. A better way that is known already stays. */
-export function goTo(answers: Whose, place: Partial<Place>) {
+export function goTo(answers: OrderFormAnswers, place: Partial<Place>) {
   const { address, detail = '', lat, lng } = place
   if (Number(lat) && address) put(answers, { ...(!isThere(answers, place) && { address, detail }), lat, lng })
 }
 
 /** The order is about this machine, too. It says where to go, and whose it is when that is not known. */
-export async function takeEquipment(answers: Whose, found: Equipment) {
+export async function takeMachines(answers: OrderFormAnswers, found: Machine) {
   const { id, name, equipment_code, custome_id, custome_name = '', fee_standard } = found
   const { equipment_id = [] } = answers
   const line = { id, name, equipment_code, custome_id, fee_standard }

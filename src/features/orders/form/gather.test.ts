@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ChosenEquipment } from '@/api/endpoints/equipment'
+import type { ChosenMachine } from '@/api/endpoints/equipment'
 import { lineFor, lotOf, noLots, type StockLine } from '@/features/stock/lines'
 import { fromPicker, toPicker } from './gather'
 import type { SpareLine } from './lines'
@@ -35,7 +35,7 @@ test('pieces of a spare are counted together, by store', () => {
   ])
 })
 
-test('what was there keeps its price and its repair item; new pieces are for the chosen one', () => {
+test('what was there keeps its price and its machine; new pieces are for the chosen one', () => {
   const before = [piece({ equip_id: 1 })]
   const linked = fromPicker([row(3)], before, true, machine)
   expect(linked.map(({ num, price, equip_id }) => [num, price, equip_id])).toEqual([
@@ -59,12 +59,10 @@ test('a piece is known again by its number', () => {
   ])
 })
 
-const item = (id: number, custome_id: number): ChosenEquipment => ({ id, name: '', custome_id })
-const part = (id: number, custome_id: number): ChosenEquipment => ({ ...item(id, custome_id), part_code: '' })
+const item = (id: number, custome_id: number): ChosenMachine => ({ id, name: '', custome_id })
+const part = (id: number, custome_id: number): ChosenMachine => ({ ...item(id, custome_id), part_code: '' })
 
-test.each<
-  [string, ChosenEquipment[], ChosenEquipment, Parameters<typeof toggleMachine>[2], ChosenEquipment[] | string]
->([
+test.each<[string, ChosenMachine[], ChosenMachine, Parameters<typeof toggleMachine>[2], ChosenMachine[] | string]>([
   ['a second tap takes it back', [item(1, 5)], item(1, 5), {}, []],
   ['a part is none of the items', [item(1, 5)], part(1, 5), {}, [item(1, 5), part(1, 5)]],
   ['only one stays', [item(1, 5), part(1, 5)], item(2, 5), { single: true }, [part(1, 5), item(2, 5)]],

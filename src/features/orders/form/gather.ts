@@ -45,7 +45,7 @@ const newLine = ({ spare, holder, numbered }: StockLine): SpareLine => ({
 
 /**
  * What the picker counts, as an order holds it: a line for each spare, or with `linked` for each piece, unless pieces were
- * counted together before. What was known of the earlier lines stays; new pieces are for the given repair item.
+ * counted together before. What was known of the earlier lines stays; new pieces are for the given machine.
  */
 export function fromPicker(
   gathered: StockLine[],

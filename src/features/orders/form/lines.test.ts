@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { StockRules } from '@/features/stock/options'
 import {
   isLinked,
-  oldPartFault,
+  damagedFault,
   recycle,
   rowsOfSpares,
   spareEntries,
@@ -12,7 +12,7 @@ import {
   withChange,
   without,
 } from './lines'
-import { discountOf, less, money, paidByRights, rightsFault, sumOf } from './money'
+import { discountOf, less, money, paidByEntitlements, entitlementsFault, sumOf } from './money'
 
 const line = (spare_id: number, more: Partial<SpareLine> = {}): SpareLine => ({
   spare_id,
@@ -43,7 +43,7 @@ test('pieces of a spare are one row; what is done with it is done with each of t
   expect(without(lines, rows[1]!)).toEqual([lines[1]])
 })
 
-test('a copy of a spare is changed by itself where pieces do not belong to repair items', () => {
+test('a copy of a spare is changed by itself where pieces do not belong to machines', () => {
   const lines = [line(7), line(7)]
   const [, copy] = rowsOfSpares(lines, false)
   expect(withChange(lines, copy!, { num: 3 }).map(({ num }) => num)).toEqual([1, 3])
@@ -75,9 +75,9 @@ test.each<[SpareLine[], boolean, string | undefined]>([
   [[line(7, { num: 2, huaijian_serial_arr: ['a', ' '] })], false, '旧件的使用数量和序列号数量不一致'],
   [[line(7, { num: 2, huaijian_serial_arr: ['a', ' '] })], true, undefined],
   [[line(7, strict)], true, '严密模式的旧件序列号未填写'],
-])('numbers of old parts: case %#', (lines, strictOnly, fault) => {
-  expect(oldPartFault(lines, stock(), strictOnly)).toBe(fault)
-  expect(oldPartFault(lines, stock({ serialized: false }), strictOnly)).toBeUndefined()
+])('numbers of damaged parts: case %#', (lines, strictOnly, fault) => {
+  expect(damagedFault(lines, stock(), strictOnly)).toBe(fault)
+  expect(damagedFault(lines, stock({ serialized: false }), strictOnly)).toBeUndefined()
 })
 
 test('money is exact, and a discount is one only where the order has one', () => {
@@ -86,6 +86,6 @@ test('money is exact, and a discount is one only where the order has one', () =>
   expect(discountOf({ price: 90, total_price: '100' }, 50)).toBe('5.00')
   for (const price of [0, 100, 120, undefined]) expect(discountOf({ price, total_price: 100 }, 50)).toBe(money(0))
   const right = { goods_id: 3, malls_goods_id: 1, malls_order_id: 1, malls_order_record_id: 1, num: 2 }
-  expect(less(sumOf(costs), paidByRights(costs, [right]))).toBe('0.00')
-  expect(rightsFault(costs, [right, right])).toBe('您选择的非物料成本和使用权益数量不符合')
+  expect(less(sumOf(costs), paidByEntitlements(costs, [right]))).toBe('0.00')
+  expect(entitlementsFault(costs, [right, right])).toBe('您选择的非物料成本和使用权益数量不符合')
 })

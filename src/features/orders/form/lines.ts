@@ -1,11 +1,11 @@
-import type { ChosenEquipment } from '@/api/endpoints/equipment'
+import type { ChosenMachine } from '@/api/endpoints/equipment'
 import type { ChosenProduct } from '@/api/endpoints/install'
 import type {
   ChosenCost,
   CostLine,
   Id,
   Money,
-  OrderEquipment,
+  OrderMachine,
   ProductLine,
   SavedSpareLine,
 } from '@/api/endpoints/order_detail'
@@ -14,7 +14,7 @@ import type { Flag } from '@/api/stored'
 import type { StockRules } from '@/features/stock/options'
 import { hasDuplicates } from '@/features/stock/spareLines'
 
-/** A spare part on a form of an order: several pieces, or one that belongs to a repair item. */
+/** A spare part on a form of an order: several pieces, or one that belongs to a machine. */
 export interface SpareLine {
   spare_id: number
   spare_name: string
@@ -27,7 +27,7 @@ export interface SpareLine {
   /** It is counted by its serial numbers. */
   numbered?: boolean
   serial_arr: string[]
-  /** Old parts that come back. */
+  /** Damaged parts that come back. */
   recycle_num: number
   huaijian_serial_arr: string[]
   is_open_spare_strict?: Flag
@@ -100,8 +100,8 @@ export const productLines = (saved: ProductLine[] = []): ChosenProduct[] =>
     })),
   )
 
-/** Repair items and, with a code of their own, their parts. */
-export const equipLines = (saved: OrderEquipment[] = [], custome_id?: number): ChosenEquipment[] =>
+/** Machines and, with a code of their own, their parts. */
+export const machineLines = (saved: OrderMachine[] = [], custome_id?: number): ChosenMachine[] =>
   saved.map(({ equip_id, equip_name, equip_code, equip, equip_part_id, equip_part_name, part, ...line }) => {
     const { price, days, fee_title } = line
     if (equip_part_id)
@@ -118,7 +118,7 @@ export const equipLines = (saved: OrderEquipment[] = [], custome_id?: number): C
     }
   })
 
-export const isPart = ({ part_code }: ChosenEquipment) => part_code !== undefined
+export const isPart = ({ part_code }: ChosenMachine) => part_code !== undefined
 
 /** A spare as a form shows it, and the lines behind it. */
 export interface SpareRow {
@@ -126,11 +126,11 @@ export interface SpareRow {
   pieces: SpareLine[]
 }
 
-/** Whether each line is a piece that belongs to a repair item. A line with several pieces says that it does not. */
+/** Whether each line is a piece that belongs to a machine. A line with several pieces says that it does not. */
 export const isLinked = (lines: SpareLine[] = [], { linked }: Pick<StockRules, 'linked'>) =>
   linked && lines.every(({ num }) => num <= 1)
 
-/** Pieces that belong to repair items are shown together, a row for each spare. */
+/** Pieces that belong to machines are shown together, a row for each spare. */
 export function rowsOfSpares(lines: SpareLine[] = [], linked: boolean): SpareRow[] {
   if (!linked) return lines.map(line => ({ line, pieces: [line] }))
   return hasDuplicates(lines).map(line => ({
@@ -145,7 +145,7 @@ export const withChange = (lines: SpareLine[], { pieces }: SpareRow, change: Par
 
 export const without = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
 
-/** So many pieces of a row, each on its line where they belong to repair items. A new one is like the last. */
+/** So many pieces of a row, each on its line where they belong to machines. A new one is like the last. */
 export function withCount(lines: SpareLine[], row: SpareRow, num: number) {
   const last = row.pieces.at(-1)!
   if (row.pieces.length === 1 && row.line === last) return withChange(lines, row, { num })
@@ -159,7 +159,7 @@ export function withCount(lines: SpareLine[], row: SpareRow, num: number) {
   return lines.flatMap(line => (gone.includes(line) ? [] : line === last ? [line, ...added] : [line]))
 }
 
-/** So many old parts of a row come back: the first pieces give theirs. All know the numbers of all. */
+/** So many damaged parts of a row come back: the first pieces give theirs. All know the numbers of all. */
 export function recycle(lines: SpareLine[], row: SpareRow, count: number, numbers = row.line.huaijian_serial_arr) {
   let left = count
   return lines.map(line => {
@@ -243,8 +243,8 @@ export function spareFault(lines: SpareLine[] = [], rule: SpareRule, stock: Stoc
   return undefined
 }
 
-/** What is wrong with the numbers of old parts. A receipt counts them for strict spares only. */
-export function oldPartFault(lines: SpareLine[] = [], stock: StockRules, strictOnly?: boolean) {
+/** What is wrong with the numbers of damaged parts. A receipt counts them for strict spares only. */
+export function damagedFault(lines: SpareLine[] = [], stock: StockRules, strictOnly?: boolean) {
   if (!stock.serialized) return undefined
   const rows = rowsOfSpares(lines, isLinked(lines, stock)).map(({ line }) => line)
   const isStrict = ({ is_open_spare_strict }: SpareLine) => is(is_open_spare_strict, 1)
@@ -271,7 +271,7 @@ export const spareEntries = (lines: SpareLine[] = [], rule: SpareRule, stock: St
 export const productEntries = (lines: ChosenProduct[] = []) =>
   lines.map(({ id, num, product_code = '' }) => ({ product_id: id, num, product_code }))
 
-export const equipEntries = (lines: ChosenEquipment[] = []) => ({
+export const machineEntries = (lines: ChosenMachine[] = []) => ({
   equip_ids: lines.filter(line => !isPart(line)).map(({ id }) => id),
   equip_part_ids: lines.filter(isPart).map(({ id }) => id),
 })

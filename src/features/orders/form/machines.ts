@@ -1,7 +1,7 @@
-import type { ChosenEquipment, OrderableEquipment } from '@/api/endpoints/equipment'
+import type { ChosenMachine, OrderableMachine } from '@/api/endpoints/equipment'
 import { isPart } from './lines'
 
-export const machineLine = (row: OrderableEquipment): ChosenEquipment => ({
+export const machineLine = (row: OrderableMachine): ChosenMachine => ({
   id: row.id,
   name: row.name,
   equipment_code: row.equipment_code,
@@ -12,7 +12,7 @@ export const machineLine = (row: OrderableEquipment): ChosenEquipment => ({
   depart_name: row.depart_name,
 })
 
-export const partLines = ({ custome_id, custom_name, equip_part_list = [] }: OrderableEquipment): ChosenEquipment[] =>
+export const partLines = ({ custome_id, custom_name, equip_part_list = [] }: OrderableMachine): ChosenMachine[] =>
   equip_part_list.map(({ id, name, equip_part_code: part_code }) => ({
     id,
     name,
@@ -21,26 +21,21 @@ export const partLines = ({ custome_id, custom_name, equip_part_list = [] }: Ord
     custome_name: custom_name,
   }))
 
-export const isSame = (one: ChosenEquipment, other: ChosenEquipment) =>
-  one.id === other.id && isPart(one) === isPart(other)
+export const isSame = (one: ChosenMachine, other: ChosenMachine) => one.id === other.id && isPart(one) === isPart(other)
 
-/** Repair items or parts of another customer than those that were chosen. */
-const isForeign = (line: ChosenEquipment, chosen: ChosenEquipment[]) =>
+/** Machines or parts of another customer than those that were chosen. */
+const isForeign = (line: ChosenMachine, chosen: ChosenMachine[]) =>
   chosen.some(({ custome_id }) => custome_id && line.custome_id && Number(custome_id) !== Number(line.custome_id))
 
 interface Limits {
-  /** One repair item at a time. */
+  /** One machine at a time. */
   single?: boolean
   /** All belong to one customer; parts always do. */
   oneCustomer?: boolean
 }
 
 /** What is chosen after a tap on one more, or on one that was chosen; or why that cannot be. */
-export function toggleMachine(
-  chosen: ChosenEquipment[],
-  line: ChosenEquipment,
-  limits: Limits,
-): ChosenEquipment[] | string {
+export function toggleMachine(chosen: ChosenMachine[], line: ChosenMachine, limits: Limits): ChosenMachine[] | string {
   const others = chosen.filter(one => !isSame(one, line))
   if (isPart(line)) {
     if (isForeign(line, others)) return '请选择同一个客户的部件'

@@ -1,5 +1,5 @@
 import Big from 'big.js'
-import type { Money, UsedRight } from '@/api/endpoints/order_detail'
+import type { Money, UsedEntitlement } from '@/api/endpoints/order_detail'
 import type { ChosenCost } from './lines'
 
 /** Sums are never added in binary fractions: 0.1 and 0.2 are to be 0.3. */
@@ -51,15 +51,17 @@ export function amountOff(total: Money, rate: unknown) {
 /** What is taken off can be no more than there is. */
 export const offOf = (total: Money, off?: Money) => (big(off).lt(0) || big(off).gt(big(total)) ? money(0) : money(off))
 
-const usedOn = ({ goods_id, id }: ChosenCost, rights: UsedRight[]) =>
-  rights.filter(right => right.goods_id === (goods_id ?? id)).reduce((count, { num }) => count + Number(num), 0)
+const usedOn = ({ goods_id, id }: ChosenCost, entitlements: UsedEntitlement[]) =>
+  entitlements
+    .filter(entitlement => entitlement.goods_id === (goods_id ?? id))
+    .reduce((count, { num }) => count + Number(num), 0)
 
-/** What the customer's rights pay of the costs. */
-export const paidByRights = (costs: ChosenCost[] = [], rights: UsedRight[] = []) =>
-  sumOf(costs.map(cost => ({ price: cost.price, num: usedOn(cost, rights) })))
+/** What the customer's entitlements pay of the costs. */
+export const paidByEntitlements = (costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) =>
+  sumOf(costs.map(cost => ({ price: cost.price, num: usedOn(cost, entitlements) })))
 
-export const rightsFault = (costs: ChosenCost[] = [], rights: UsedRight[] = []) =>
-  costs.some(cost => usedOn(cost, rights) > cost.num) ? '您选择的非物料成本和使用权益数量不符合' : undefined
+export const entitlementsFault = (costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) =>
+  costs.some(cost => usedOn(cost, entitlements) > cost.num) ? '您选择的非物料成本和使用权益数量不符合' : undefined
 
 /** An amount that was typed, and the total that it was typed for: it holds no longer than that. */
 export interface TypedAmount {

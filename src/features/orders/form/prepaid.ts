@@ -1,4 +1,4 @@
-import type { ChosenEquipment } from '@/api/endpoints/equipment'
+import type { ChosenMachine } from '@/api/endpoints/equipment'
 import { isPart } from './lines'
 import { sumOf } from './money'
 
@@ -12,7 +12,7 @@ export interface PrepaidOrder {
 }
 
 /** What is paid for; what lacks a level or its days is not. */
-export const chargedItems = (lines: ChosenEquipment[] = []): PrepaidOrder['equip_list'] =>
+export const chargedItems = (lines: ChosenMachine[] = []): PrepaidOrder['equip_list'] =>
   lines
     .filter(line => !isPart(line) && line.fee && Number(line.days))
     .map(({ id, fee, days }) => ({ id, days: Number(days), fee_title: fee!.title, price: String(fee!.content) }))

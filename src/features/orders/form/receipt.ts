@@ -1,7 +1,7 @@
-import type { Order, UsedRight } from '@/api/endpoints/order_detail'
+import type { Order, UsedEntitlement } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import { savedAnswers } from '@/ui/forms/answers'
-import { discountOf, less, paidByRights, sumOf } from './money'
+import { discountOf, less, paidByEntitlements, sumOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
 /** Whose stock spare parts are taken from: 1 that of the order's engineer, 2 that of the user. */
@@ -11,7 +11,7 @@ export interface ReceiptAnswers extends OrderAnswers {
   useBy: StockSource
   complete_pic: StoredFile[]
   /** What the customer has bought and pays with. */
-  use_quanyi_list: UsedRight[]
+  use_quanyi_list: UsedEntitlement[]
 }
 
 /** What a receipt begins with: what the order holds by now, and the last receipt, which may be a draft. */
@@ -43,20 +43,20 @@ export const receiptField = (field: FieldDef): FieldDef => {
 }
 
 /** Rights go with the cost that they pay for. */
-export const rightsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptAnswers>) =>
+export const entitlementsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptAnswers>) =>
   use_quanyi_list.filter(({ goods_id }) => p_list.some(({ id }) => id === goods_id))
 
-/** The lines less what rights pay for; what the customer pays was settled with the order. */
+/** The lines less what entitlements pay for; what the customer pays was settled with the order. */
 export function receiptPrices(order: Order, answers: Partial<ReceiptAnswers>) {
   const { p_list, spare_list } = answers
-  const rights = rightsFor(answers)
-  const paid = paidByRights(p_list, rights)
+  const entitlements = entitlementsFor(answers)
+  const paid = paidByEntitlements(p_list, entitlements)
   return {
     price: order.order_all_price,
     total_price: less(sumOf(p_list, spare_list), paid),
     cost_price: discountOf(order, order.total_price ?? 0),
-    ...(rights.length && {
-      use_quanyi_list: rights.map(({ malls_goods_id, malls_order_id, num }) => ({
+    ...(entitlements.length && {
+      use_quanyi_list: entitlements.map(({ malls_goods_id, malls_order_id, num }) => ({
         malls_goods_id,
         malls_order_id,
         num,

@@ -1,4 +1,4 @@
-import type { ChosenEquipment } from '@/api/endpoints/equipment'
+import type { ChosenMachine } from '@/api/endpoints/equipment'
 import type { ChosenProduct } from '@/api/endpoints/install'
 import type { OrderTypeDetail } from '@/api/endpoints/order'
 import type { Order } from '@/api/endpoints/order_detail'
@@ -10,8 +10,8 @@ import type { Shape } from '@/ui/forms/build'
 import {
   type ChosenCost,
   costLines,
-  equipEntries,
-  equipLines,
+  machineEntries,
+  machineLines,
   productEntries,
   productLines,
   type SpareLine,
@@ -34,8 +34,8 @@ export interface OrderAnswers {
   p_list: ChosenCost[]
   /** Installed products, whatever the name says. */
   select_goods_list: ChosenProduct[]
-  /** Repair items and their parts. */
-  equipment_id: ChosenEquipment[]
+  /** Machines and their parts. */
+  equipment_id: ChosenMachine[]
 }
 
 /** Texts of the server may be numbers, and 0 is an answer: as a text it counts as one. */
@@ -65,7 +65,7 @@ export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
     spare_list: spareLines(order.spare_detail),
     p_list: costLines(order.order_detail),
     select_goods_list: productLines(order.product_list),
-    equipment_id: equipLines(order.equip_list, order.custome_id),
+    equipment_id: machineLines(order.equip_list, order.custome_id),
   }
 }
 
@@ -80,7 +80,7 @@ export const encodeOrder = (rule: SpareRule) =>
     spare_list: lines => ({ spare_list: spareEntries(lines, rule, stockRules()) }),
     p_list: (lines = []) => ({ p_list: lines }),
     select_goods_list: lines => ({ product_list: productEntries(lines) }),
-    equipment_id: equipEntries,
+    equipment_id: machineEntries,
   }) satisfies Shape<OrderAnswers>['encode']
 
 /** How the way of service travels with a whole order; a step sends the text. */

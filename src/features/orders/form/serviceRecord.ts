@@ -4,7 +4,7 @@ import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
 import { isShown } from '@/ui/forms/definition'
-import { equipLines, spareLines } from './lines'
+import { machineLines, spareLines } from './lines'
 import { type OrderAnswers, withTime } from './record'
 
 /** These stand for what an order has, not for what was done on a visit. */
@@ -30,7 +30,7 @@ export async function loadRecordForm(order: Order, record_id?: Id) {
     spare_list: spareLines(record?.spare_detail),
     p_list: record?.p_list ?? [],
     // Spare parts say on which of them they were used.
-    equipment_id: equipLines(order.equip_list, order.custome_id),
+    equipment_id: machineLines(order.equip_list, order.custome_id),
   }
   const asked = fields.filter(field => isShown(field) && !unasked.includes(field.fieldName)).map(recordField)
   return { fields: asked, saved, isDraft: !record || !!Number(record.is_edit) }

@@ -29,7 +29,7 @@ interface Wanted {
 
 /** Where the spare parts of an order come from: the catalogue, an engineer's own stock or a store, as the company works. */
 export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wanted) {
-  /** What narrows the list: a dealer, one of its stores, and the repair item that the pieces are for. */
+  /** What narrows the list: a dealer, one of its stores, and the machine that the pieces are for. */
   const chosen = reactive<{ network_id?: Id; store_id?: number; equip_id?: number }>({})
   const stores = shallowRef<Store[]>([])
   const categories = shallowRef<SpareCategory[]>()

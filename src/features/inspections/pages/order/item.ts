@@ -19,7 +19,7 @@ export interface ItemQuery {
   template_id?: string
 }
 
-/** What there is to inspect of a repair item or part, and what was found so far. */
+/** What there is to inspect of a machine or part, and what was found so far. */
 export interface Item {
   fields: FieldDef[]
   /** Answers that were given already, with the template of their time. */

@@ -4,7 +4,7 @@ import { succeeded } from '@/api/request'
 import { can, isAdmin } from '@/api/rights'
 import type { TaskApproval } from '@/features/inspections/approval'
 import { isOpen } from '@/features/inspections/objects'
-import { leaveOffline, type PhoneTask, renew, unsentOf } from '@/features/inspections/phone'
+import { leaveOffline, type OfflineTask, renew, unsentOf } from '@/features/inspections/offline'
 import { leaveNote } from '@/navigation/notes'
 import { back } from '@/navigation/stack'
 import { confirm } from '@/ui/dialogs'
@@ -13,7 +13,7 @@ import type { Action, Tools } from '@/ui/records/actions'
 /** A task and, while it is worked without a network, what lies on the phone. */
 export interface Subject {
   task: AcceptanceTask
-  phone?: PhoneTask
+  offline?: OfflineTask
   approval?: TaskApproval
 }
 type Table = Action<Subject>[]
@@ -26,10 +26,10 @@ const changes =
     send: (task: AcceptanceTask) => ReturnType<typeof task_zhiding>,
     told: (task: AcceptanceTask) => Partial<AcceptanceTask>,
   ) =>
-  async ({ task, phone }: Subject, { submit }: Tools) => {
+  async ({ task, offline }: Subject, { submit }: Tools) => {
     await submit(async () => {
       const reply = await send(task)
-      if (succeeded(reply) && phone) await renew(phone, told(task))
+      if (succeeded(reply) && offline) await renew(offline, told(task))
       if (succeeded(reply)) leaveNote('need_reload_xj', true)
       return reply
     })
@@ -44,14 +44,14 @@ const setStatus = (status: 1 | 4) =>
 const isPinned = ({ task }: Subject) => is(task.is_top, 1)
 const otherPin = ({ is_top }: AcceptanceTask) => (is(is_top, 1) ? 0 : 1)
 
-async function remove({ task, phone }: Subject, { submit }: Tools) {
-  const unsent = phone ? unsentOf(phone).length : 0
+async function remove({ task, offline }: Subject, { submit }: Tools) {
+  const unsent = offline ? unsentOf(offline).length : 0
   const question = '此操作将会删除此验收任务,确定继续吗？'
   const message = unsent ? `${question}手机中还有${unsent}条未上传的验收记录，将一并删除。` : question
   if (!(await confirm(message, { title: '确定删除操作' }))) return
   const gone = await submit(() => task_delete({ record_ids: [task.id] }))
   if (!gone) return
-  if (phone) await leaveOffline(phone)
+  if (offline) await leaveOffline(offline)
   leaveNote('need_reload_xj', true)
   void back()
 }

@@ -1,5 +1,5 @@
 import type { Answers } from '@/api/fields'
-import { equipEntries } from '@/features/orders/form/lines'
+import { machineEntries } from '@/features/orders/form/lines'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
 import { encodeWay } from '@/features/orders/form/record'
 
@@ -35,7 +35,7 @@ export function editedOrder(
     ...Object.fromEntries(always.map(name => [name, answers[name]])),
     channel: channel?.id,
     buy_channel_id: channel?.id,
-    ...equipEntries(equipment_id),
+    ...machineEntries(equipment_id),
     p_list,
     spare_list: [],
     ...encodeWay(answers.is_remote_solve),

@@ -5,7 +5,7 @@ type OrderForm = ReturnType<typeof useOrderForm>['form']
 
 const namesOf = (rows: { name: string }[] = []) => rows.map(({ name }) => name)
 
-/** Known of a customer or a repair item with which the form began, also where it does not ask for it. */
+/** Known of a customer or a machine with which the form began, also where it does not ask for it. */
 const always = ['custome_id', 'contact', 'mobile', 'address', 'detail', 'lat', 'lng']
 
 /** An order as it is made. Servers also read keys here that no field asks for. */

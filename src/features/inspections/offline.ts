@@ -1,0 +1,227 @@
+import dayjs from 'dayjs'
+import { shallowReactive } from 'vue'
+import type { AcceptanceRecord, AcceptanceTask, AnsweredField } from '@/api/endpoints/xunjian_task'
+import { stored } from '@/api/stored'
+import { forget, keepValue, keepValues, keptNames, keptValues } from '@/platform/files'
+import { keyOf, type ObjectNode } from './tree'
+
+/** A record that waits on the phone for the network. */
+export interface KeptRecord {
+  /** Its photos, videos and signatures stand in it under their names on the phone. */
+  record: AcceptanceRecord
+  /** When the user saved it, which tells its versions apart. */
+  saved: number
+  /** What the server has stored already: its address by the name on the phone. */
+  files: Record<string, string>
+  /** It or an earlier version went out: the server is asked first what it has. */
+  asked?: boolean
+  /** Why the server did not take it. */
+  fault?: string
+  /** The server has it: it goes with the server's next word on the task. */
+  sent?: boolean
+}
+
+/**
+ * A task that is worked without a network. It stands as the server told it last; what was done since lies beside it, one
+ * record an object, so that saving one costs the same however large the task is.
+ */
+export interface OfflineTask {
+  folder: string
+  task: AcceptanceTask
+  records: Map<string, KeptRecord>
+  /** It has left the phone. What still holds it must not bring it back. */
+  gone?: boolean
+}
+
+type Id = number | string
+
+/** What one user leaves here no other sees or sends. It outlives a log-out. */
+const home = () => `acceptance/${stored.user?.merchant_id}-${stored.user?.id}`
+const folderOf = (task_id: Id) => `${home()}/${task_id}`
+
+/** Files of a record stand under its name, so that nothing has to say what belongs where. */
+export const recordName = (task_id: Id, key: string) => `${folderOf(task_id)}/${key}`
+const isKept = (url: string) => url.startsWith('acceptance/')
+
+/** The answers as text, each address in them as `address` gives it. */
+export const writeResult = (result: AnsweredField[], address: (url: string) => string) =>
+  JSON.stringify(result, (key, value) => (key === 'url' && typeof value === 'string' ? address(value) : value))
+
+/** What a record has on the phone, in the order of its form. */
+export function filesOf({ result }: AcceptanceRecord): string[] {
+  const names: string[] = []
+  writeResult(result, url => (isKept(url) && names.push(url), url))
+  return names
+}
+
+const held = new Map<string, Promise<OfflineTask | undefined>>()
+
+/** The task as it lies on the phone, if it does. Read once, then held in memory. */
+export function offlineTask(task_id: Id): Promise<OfflineTask | undefined> {
+  const folder = folderOf(task_id)
+  if (!held.has(folder)) held.set(folder, read(folder))
+  return held.get(folder)!
+}
+
+async function read(folder: string): Promise<OfflineTask | undefined> {
+  const kept = await keptValues(folder, name => isTask(name) || isRecord(name))
+  const task = kept.get(`${folder}/task`) as AcceptanceTask | undefined
+  kept.delete(`${folder}/task`)
+  return task && hold(folder, task, [...kept.values()] as KeptRecord[])
+}
+
+function hold(folder: string, task: AcceptanceTask, records: KeptRecord[] = []): OfflineTask {
+  const entries = records.map(kept => [keyOf(kept.record), kept] as const)
+  return shallowReactive({ folder, task, records: shallowReactive(new Map(entries)) })
+}
+
+const isTask = (name: string) => name.endsWith('/task')
+const isRecord = (name: string) => /\/\d+-\d+$/.test(name)
+const folderIn = (name: string) => name.slice(0, name.lastIndexOf('/'))
+/** The object to whose record a name belongs, be it the record or one of its files. */
+const keyIn = (name: string) => name.slice(name.lastIndexOf('/') + 1).split('.')[0]!
+
+/** All tasks of the user that lie on the phone. */
+export async function offlineTasks(): Promise<OfflineTask[]> {
+  const names = await keptNames(home())
+  const folders = names.filter(isTask).map(folderIn)
+  // The app ended while a task was leaving the phone.
+  void forget(...names.filter(name => !folders.includes(folderIn(name))))
+  const tasks = await Promise.all(folders.map(folder => offlineTask(folder.split('/').at(-1)!)))
+  return tasks.filter(task => task !== undefined)
+}
+
+/** How many records wait on the phone, told by their names alone. */
+export async function countUnsent(): Promise<number> {
+  const names = await keptNames(home())
+  const folders = names.filter(isTask).map(folderIn)
+  return names.filter(name => isRecord(name) && folders.includes(folderIn(name))).length
+}
+
+/** The records of a task that the server does not have. */
+export const unsentOf = ({ records }: OfflineTask) => [...records.values()].filter(({ sent }) => !sent)
+
+/** Where the server has stored files that lay here since the app started, by their names. */
+const arrived = new Map<string, string>()
+
+/** Changes take their turn: a later one must not be overtaken by an earlier one. */
+let last: Promise<unknown> = Promise.resolve()
+function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
+  const done = last.then(change)
+  last = done.catch(() => {})
+  return done
+}
+
+/** Throws when the phone has no room. */
+export const takeOffline = (task: AcceptanceTask) =>
+  inTurn(async () => {
+    const folder = folderOf(task.id)
+    await keepValue(`${folder}/task`, task)
+    held.set(folder, Promise.resolve(hold(folder, task)))
+  })
+
+/** Takes a task off the phone, with all that was not sent. */
+export const leaveOffline = (offline: OfflineTask) =>
+  inTurn(async () => {
+    const { folder, records } = offline
+    offline.gone = true
+    held.delete(folder)
+    records.clear()
+    // First the task: what is left without one belongs to nobody.
+    await forget(`${folder}/task`)
+    await forget(...(await keptNames(folder)))
+  })
+
+/** What the server says now of the task. */
+export const renew = (offline: OfflineTask, told: Partial<AcceptanceTask>) =>
+  inTurn(async () => {
+    if (offline.gone) return
+    offline.task = { ...offline.task, ...told }
+    await keepValue(`${offline.folder}/task`, offline.task)
+  })
+
+/** Keeps a record in the place of an earlier one of the same object. Throws when the phone has no room. */
+export const keepRecord = (offline: OfflineTask, record: AcceptanceRecord) =>
+  inTurn(async () => {
+    const key = keyOf(record)
+    const before = offline.records.get(key)
+    // The form may have been open since before its files were sent.
+    const result = JSON.parse(writeResult(record.result, url => before?.files[url] ?? arrived.get(url) ?? url))
+    const saved = Math.max(Date.now(), (before?.saved ?? 0) + 1)
+    // The server may have the earlier one, which this one then changes.
+    const asked = before?.asked || before?.sent
+    const kept: KeptRecord = { record: { ...record, result }, saved, files: {}, asked }
+    const files = filesOf(kept.record)
+    // Everything else was done while the user was still at this one.
+    if (offline.gone) await keepValue(`${offline.folder}/task`, offline.task)
+    if (offline.gone) held.set(offline.folder, Promise.resolve(offline))
+    offline.gone = false
+    await keepValue(`${offline.folder}/${key}`, kept)
+    offline.records.set(key, kept)
+    const names = await keptNames(offline.folder)
+    await forget(...names.filter(name => keyIn(name) === key && !isRecord(name) && !files.includes(name)))
+  })
+
+type Change = () => [name: string, value: KeptRecord] | undefined
+let next: { changes: Change[]; written: Promise<void> } | undefined
+
+/** Changes that come while another one is being written are written in one go. */
+function together(change: Change) {
+  if (!next) {
+    const changes: Change[] = []
+    const written = inTurn(async () => {
+      next = undefined
+      const values = changes.map(change => change()).filter(value => value !== undefined)
+      // A full phone must not keep its records from leaving.
+      await keepValues(values).catch(error => console.warn('not noted', error))
+    })
+    next = { changes, written }
+  }
+  next.changes.push(change)
+  return next.written
+}
+
+/** Notes how far a record is. Undefined when the user has saved a new version meanwhile, or the task has left. */
+export async function changeRecord(offline: OfflineTask, { record, saved }: KeptRecord, change: Partial<KeptRecord>) {
+  const key = keyOf(record)
+  let changed: KeptRecord | undefined
+  await together(() => {
+    const present = offline.records.get(key)
+    if (present?.saved !== saved) return undefined
+    changed = { ...present, ...change }
+    for (const [name, url] of Object.entries(changed.files)) arrived.set(name, url)
+    offline.records.set(key, changed)
+    return [`${offline.folder}/${key}`, changed]
+  })
+  return changed
+}
+
+/** Removes records that the server has taken, but none of which there is a new version. */
+export const dropRecords = (offline: OfflineTask, taken: KeptRecord[]) =>
+  inTurn(async () => {
+    const keys = taken.map(({ record }) => keyOf(record))
+    const gone = keys.filter((key, index) => offline.records.get(key)?.saved === taken[index]!.saved)
+    for (const key of gone) offline.records.delete(key)
+    await forget(...gone.map(key => `${offline.folder}/${key}`))
+  })
+
+/** The task as the user left it: what the server told, and on it what was done since. */
+export function withRecords({ task, records }: OfflineTask): AcceptanceTask {
+  const worked = (object: ObjectNode): ObjectNode => {
+    const kept = records.get(keyOf(object))
+    return kept ? { ...object, ...madeOf(kept) } : object
+  }
+  return { ...task, xunjian_object: task.xunjian_object?.map(worked) }
+}
+
+const madeOf = ({ record, saved, sent, fault }: KeptRecord): Partial<ObjectNode> => ({
+  is_xunjian: 1,
+  is_save: record.is_save,
+  xunjian_status: record.status,
+  xunjian_result: record.result,
+  xunjian_time: dayjs(saved).format('YYYY-MM-DD HH:mm:ss'),
+  merchant_user_name: stored.user?.name,
+  sign_address: record.sign_address,
+  fault,
+  ...(!sent && { unsent: fault ? '上传失败' : '待上传' }),
+})

@@ -1,0 +1,30 @@
+import { get_equip_self_fields } from '@/api/endpoints/equipment'
+import type { FieldDef } from '@/api/fields'
+import { lasting } from '@/api/lasting'
+import { isCustom } from '@/ui/forms/definition'
+
+/** What the company asks for of a machine. */
+export const machineFields = lasting(get_equip_self_fields)
+
+/** The company's own of these, each name once, for lists to look in. */
+export async function ownFields() {
+  const reply = await get_equip_self_fields()
+  const own = reply.data?.list.filter(isCustom) ?? []
+  const list = own.filter(({ name }, place) => own.findIndex(field => field.name === name) === place)
+  return { ...reply, data: { list } }
+}
+
+/** Some fields hold other things than their type says. */
+const kinds: Record<string, string> = { more: 'pairs', fee_standard: 'pairs', imgs: 'image', img: 'image' }
+
+/** The fields of a machine, a part or a product, ready to show what they hold. */
+export const readable = (fields: FieldDef[] = []) =>
+  fields.map(field => (isCustom(field) ? field : { ...field, fieldType: kinds[field.fieldName] ?? field.fieldType }))
+
+/** An entry for each field that a record may answer under the field's own name, with those that options bring in. */
+export const answersUnder = (fields: FieldDef[], record: object) =>
+  fields
+    .flatMap(field => [field, ...Object.values(field.rules ?? []).flat()])
+    .map(({ name, fieldName, fieldType }) => {
+      return { name, fieldName, fieldType, field_value: record[fieldName as keyof typeof record] as unknown }
+    })

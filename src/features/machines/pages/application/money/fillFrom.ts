@@ -1,0 +1,28 @@
+import { type Product, product_detail } from '@/api/endpoints/product'
+import type { FieldDef } from '@/api/fields'
+import { dayOf, endOf } from '@/features/machines/warranty'
+import { ask } from '@/ui/ask'
+import { filesOf, isEmpty, prepare, put, savedAnswers } from '@/ui/forms/answers'
+import type { useMachineForm } from './machineForm'
+
+/** What a machine takes over from the product that it is made of. Its warranty begins today. */
+export function takeFromProduct(fields: FieldDef[], product: Product, today: Date) {
+  const { id, name, e_cate_id, e_cate_name, img, fujian } = product
+  const files = fujian?.length ? filesOf(fujian).map(({ url }) => ({ url, name: '附件' })) : undefined
+  const known = { ...product, ...savedAnswers(product.self_field_list), imgs: filesOf(img), fujian: files }
+  const asked = fields.map(({ fieldName }) => [fieldName, known[fieldName as keyof typeof known]] as const)
+  return {
+    ...prepare(fields, Object.fromEntries(asked.filter(([, value]) => !isEmpty(value)))),
+    ...(e_cate_id ? { e_cate_id: { id: e_cate_id, name: e_cate_name } } : {}),
+    product_id: { id, name },
+    buy_time: dayOf(today),
+    sanbao_time: endOf(today, product),
+    tixing_time: '',
+  }
+}
+
+/** Fills the form with what a product says, once: what is changed afterwards stays. */
+export async function fillFrom(form: ReturnType<typeof useMachineForm>, id: number) {
+  const product = await ask(product_detail({ id }))
+  if (product) put(form.answers, takeFromProduct(form.fields ?? [], product, new Date()))
+}

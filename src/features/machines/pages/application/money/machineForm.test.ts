@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest'
+import type { Product } from '@/api/endpoints/product'
+import type { FieldDef } from '@/api/fields'
+import { endOf, termOf } from '@/features/machines/warranty'
+import { answersOf } from '@/ui/forms/answers'
+import { bodyOf, faultOf } from './machineBody'
+import type { MachineAnswers } from './machineForm'
+import { takeFromProduct } from './fillFrom'
+
+const field = (fieldName: string, fieldType = 'text', defType: FieldDef['defType'] = 'system'): FieldDef => ({
+  id: 1,
+  name: fieldName,
+  fieldName,
+  fieldType,
+  defType,
+  display: 1,
+})
+
+test.each([
+  ['2024-01-31', 1, 2, '2024-03-02'],
+  ['2023-01-31', 1, 2, '2023-03-03'],
+  ['2024-02-29', 1, 1, '2025-03-01'],
+  ['2024-12-25', 10, 3, '2025-01-04'],
+  ['2024-12-25', '', 1, ''],
+  ['2024-12-25', 2, 4, ''],
+])('a warranty from %s for %s of unit %s ends on "%s"', (begin, sanbao_time, sanbao_time_type, end) => {
+  expect(endOf(new Date(`${begin}T12:00`), { sanbao_time, sanbao_time_type })).toBe(end)
+})
+
+test('a term is told in its unit, and not at all where there is none', () => {
+  const told = [1, 2, 3].map(sanbao_time_type => termOf({ sanbao_time: 6, sanbao_time_type }))
+  expect([...told, termOf({ sanbao_time: 0, sanbao_time_type: 1 })]).toEqual(['6年', '6月', '6日', undefined])
+})
+
+test.each([
+  [{ xunjian_id: { id: 1 } }, '请选择购买日期'],
+  [{ xunjian_id: { id: 1 }, buy_time: '2026-01-01' }, undefined],
+  [{ sanbao_time: '2026-01-01', tixing_time: '2026-01-02' }, '到期前提醒时间不能大于三包时间'],
+  [{ sanbao_time: '2026-01-01', tixing_time: '2026-01-01' }, undefined],
+  [{ tixing_time: '2026-01-01' }, undefined],
+])('%j is told "%s"', (answers, fault) => {
+  expect(faultOf(answers)).toBe(fault)
+})
+
+const form = (answers: Partial<MachineAnswers>) => ({ answers, build: () => ({ name: '机组', self_fields: [] }) })
+
+test('a new machine says only what is known of it', () => {
+  expect(bodyOf(form({}))).toEqual({
+    name: '机组',
+    self_fields: [],
+    fee_standard: [],
+    knowledge_ids: [],
+    product_id: '',
+  })
+  const answers = { xunjian_id: { id: 2 }, product_id: { id: 7 }, batch_code: 'QR1', tixing_time: '2026-01-01' }
+  expect(bodyOf(form({ ...answers, knowledge_ids: [{ id: 4, title: '' }] }))).toMatchObject({
+    xunjian_id: 2,
+    product_id: 7,
+    batch_code: 'QR1',
+    tixing_time: '2026-01-01',
+    knowledge_ids: [4],
+  })
+})
+
+test('a changed one also says what was taken back, and nothing of a product', () => {
+  const body = bodyOf(form({ lat: '23.1', lng: '113.2' }), '5')
+  expect(body).toMatchObject({ tixing_time: '', xunjian_id: '', xunjian_template_id: '', lat: '23.1', lng: '113.2' })
+  expect(body).not.toHaveProperty('product_id')
+})
+
+test('a product fills what it knows, and its warranty begins today', () => {
+  const product: Product = {
+    id: 7,
+    name: '乘客电梯',
+    code: 'CP7',
+    e_cate_id: 11,
+    e_cate_name: '客梯',
+    img: ['https://a/1.jpg'],
+    sanbao_time: 1,
+    sanbao_time_type: 1,
+    param: '',
+    self_field_list: [{ fieldName: 'weizhi', field_value: '顶楼' }],
+  }
+  const fields = [
+    field('name'),
+    field('param'),
+    field('equipment_code'),
+    field('imgs', 'file'),
+    field('weizhi', 'text', 'self'),
+  ]
+  const filled = takeFromProduct(fields, product, new Date('2026-12-23T12:00'))
+  expect(filled).toMatchObject({
+    name: '乘客电梯',
+    weizhi: '顶楼',
+    e_cate_id: { id: 11, name: '客梯' },
+    product_id: { id: 7 },
+    buy_time: '2026-12-23',
+    sanbao_time: '2027-12-23',
+    imgs: [{ url: 'https://a/1.jpg' }],
+  })
+  for (const name of ['param', 'equipment_code', 'id', 'code']) expect(filled).not.toHaveProperty(name)
+})
+
+test('a field of the company that is called like something of the record changes nothing but itself', () => {
+  const fields = [field('name'), field('id', 'text', 'self')]
+  const record = { id: 12, name: '机组', self_field_list: [{ fieldName: 'id', field_value: '资产 7' }] }
+  expect(answersOf(fields, record)).toEqual({ name: '机组', id: '资产 7' })
+})

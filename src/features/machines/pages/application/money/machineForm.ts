@@ -1,0 +1,136 @@
+import { customer_depart_list, customer_detail } from '@/api/endpoints/customer'
+import {
+  type Machine,
+  equip_detail,
+  get_equip_code,
+  get_equip_self_fields,
+  get_xj_list,
+  type LinkedArticle,
+  type Pair,
+  xj_template_list,
+} from '@/api/endpoints/equipment'
+import type { FieldDef, MediaItem } from '@/api/fields'
+import { ask } from '@/ui/ask'
+import { answersOf, filesOf } from '@/ui/forms/answers'
+import { isRequired } from '@/ui/forms/definition'
+import { missingMessage } from '@/ui/forms/faults'
+import { useFieldForm } from '@/ui/forms/form'
+import { type Named, placesOf } from '@/ui/lists/tree'
+
+/** What the form of a machine holds otherwise than it is sent, or beside the company's fields. */
+export interface MachineAnswers {
+  custome_name: Named
+  depart_name: Named
+  e_cate_id: Named
+  fee_standard: Pair[]
+  more: Pair[]
+  imgs: MediaItem[]
+  batch_code: string
+  param: string
+  buy_time: string
+  sanbao_time: string
+  tixing_time: string
+  lat: string
+  lng: string
+  product_id: Named
+  xunjian_id: Named
+  xunjian_template_id: Named
+  knowledge_ids: Pick<LinkedArticle, 'id' | 'title'>[]
+}
+
+/** How the item is to be maintained, and by what it is accepted. */
+export async function plans() {
+  const { data, ...reply } = await get_xj_list({ data: { status: 1, jh_type: 1 } })
+  return { ...reply, data: (data?.list ?? []) as Named[] }
+}
+export async function templates() {
+  const { data, ...reply } = await xj_template_list({ page: 1, pageSize: 1000 })
+  return { ...reply, data: (data?.list ?? []).map(({ id, template_name }): Named => ({ id, name: template_name })) }
+}
+
+const priceRows = (prices: Pair[] = []) =>
+  prices.map(({ title, content }) => ({ title, content: Number(content) })).filter(({ content }) => content > 0)
+
+interface Opened {
+  /** The machine to change. */
+  id?: string
+  /** Whose the new one is. */
+  customer_id?: string
+  depart_id?: string
+}
+
+/** The form of a machine, a new one or one to change. */
+export function useMachineForm({ id, customer_id, depart_id }: Opened) {
+  return useFieldForm<MachineAnswers>({
+    async load() {
+      const [definitions, item, equipment_code, customer] = await Promise.all([
+        ask(get_equip_self_fields(), 'silent'),
+        id ? ask(equip_detail({ id }), 'silent') : undefined,
+        id ? undefined : ask(get_equip_code(), 'silent'),
+        customer_id ? ask(customer_detail({ id: customer_id }), 'silent') : undefined,
+      ])
+      if (!definitions || (id && !item) || (customer_id && !customer)) return
+      const fields = definitions.list
+        .filter(({ fieldName }) => !id || fieldName !== 'batch_code')
+        .map(field => (field.fieldName === 'equipment_code' ? { ...field, fieldType: 'scan' } : field))
+      if (item) return { fields, saved: await loadAnswers(item, fields) }
+      const depart_name = await departmentOf(customer?.id, depart_id)
+      const custome_name = customer && { id: customer.id, name: customer.name }
+      return { fields, saved: { equipment_code, custome_name, depart_name } }
+    },
+    defaults: id ? 'all' : 'choice',
+    children: id ? 'verb' : 'name',
+    joined: true,
+    encode: {
+      custome_name: customer => (customer ? { custome_name: customer.name, custome_id: customer.id } : {}),
+      depart_name(department) {
+        if (id) return { depart_name: '', department_id: department?.id ?? 0 }
+        return department ? { depart_name: department.id, department_id: department.id } : {}
+      },
+      e_cate_id: category => ({ e_cate_id: category?.id }),
+      fee_standard: prices => ({ fee_standard: priceRows(prices) }),
+      imgs: pictures => (id || pictures?.length ? { imgs: filesOf(pictures).map(({ url }) => url) } : {}),
+    },
+    checks: {
+      fee_standard: (prices, field) =>
+        isRequired(field) && !priceRows(prices).length ? missingMessage(field) : undefined,
+    },
+  })
+}
+
+/** What the record says, with the names behind its ids. */
+async function loadAnswers(item: Machine, fields: FieldDef[]) {
+  const { xunjian_id, xunjian_template_id, custome_id, e_cate_id, knowledge_list = [] } = item
+  const [department, plan, template] = await Promise.all([
+    departmentOf(custome_id, item.department_id),
+    xunjian_id ? ask(plans(), 'silent') : undefined,
+    xunjian_template_id ? ask(templates(), 'silent') : undefined,
+  ])
+  const { lat, lng, tixing_time, batch_code } = item
+  return {
+    ...answersOf(fields, item),
+    lat,
+    lng,
+    tixing_time,
+    batch_code,
+    knowledge_ids: knowledge_list,
+    custome_name: custome_id ? { id: custome_id, name: item.custome_name ?? item.custom_name } : undefined,
+    depart_name: department,
+    e_cate_id: e_cate_id ? { id: e_cate_id, name: item.cate_name } : undefined,
+    xunjian_id: xunjian_id ? named(xunjian_id, plan) : undefined,
+    xunjian_template_id: xunjian_template_id ? named(xunjian_template_id, template) : undefined,
+  }
+}
+
+/** A row that was chosen earlier, even if it is no longer offered. */
+const named = <Row extends Named>(id: Named['id'], rows: Row[] = []): Named =>
+  rows.find(row => String(row.id) === String(id)) ?? { id, name: `已选择（${id}）` }
+
+async function departmentOf(customer_id?: number | string, id?: number | string) {
+  if (!customer_id || !Number(id)) return
+  const tree = (await ask(customer_depart_list({ customer_id }), 'silent')) ?? []
+  return named(
+    id!,
+    placesOf(tree as Named[]).map(({ row }) => row),
+  )
+}
