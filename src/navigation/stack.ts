@@ -1,4 +1,5 @@
 import { computed, inject, type InjectionKey, onMounted, shallowReactive, shallowRef, watch } from 'vue'
+import { makeQueue } from '@/platform/queue'
 import { inFront } from '@/platform/system'
 import {
   address,
@@ -71,12 +72,7 @@ function makePage(route: Route, opened: Entry & Partial<Page>): Page {
 }
 
 /** Moves through history take a moment; whatever is asked meanwhile waits its turn. */
-let moving: Promise<unknown> = Promise.resolve()
-function move<T>(step: () => T | Promise<T>): Promise<T> {
-  const moved = moving.then(step)
-  moving = moved.catch(() => {})
-  return moved
-}
+const move = makeQueue()
 
 function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
   const above = how === 'pushState' ? 1 : 0

@@ -1,6 +1,7 @@
 import type { PreferencesPlugin } from '@capacitor/preferences'
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
+import { makeQueue } from './queue'
 import { onPhone } from './system'
 
 /**
@@ -33,12 +34,12 @@ export function remove(key: string) {
   copy(preferences => preferences.remove({ key }))
 }
 
-let copied: Promise<void> = Promise.resolve()
+const inTurn = makeQueue()
 
 /** The copy takes the changes one after the other, so that the last one holds. */
 function copy(change: (preferences: PreferencesPlugin) => Promise<void>) {
   if (!onPhone) return
-  copied = copied.then(async () => {
+  void inTurn(async () => {
     const { Preferences } = await import('@capacitor/preferences')
     await change(Preferences).catch(error => console.warn('not copied', error))
   })

@@ -1,9 +1,8 @@
 /** Customer contracts. */
 import type { SavedValue } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
-
-type Id = number | string
 
 export interface Contract {
   id: number

@@ -1,11 +1,11 @@
 /** Customers with their contacts and departments. */
 import type { FieldDef, SavedValue } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { OrderableMachine, Pair } from './equipment'
 import type { OrderItem } from './order'
 
-type Id = number | string
 type Named = { id: number; name: string }
 
 export interface TagOfCustomer {

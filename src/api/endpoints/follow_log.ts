@@ -1,8 +1,7 @@
 /** Follow-up records of customers and machines. */
 import type { SavedValue } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-
-type Id = number | string
 
 export interface FollowUp {
   id: number

@@ -1,5 +1,6 @@
 /** Non-material costs. */
 import type { FieldDef, SavedValue } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
@@ -29,8 +30,6 @@ export interface CostCategory {
   name: string
   children?: CostCategory[]
 }
-
-type Id = number | string
 
 interface CostQuery {
   page: number

@@ -1,8 +1,7 @@
 /** Knowledge articles and their categories. */
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
-
-type Id = number | string
 
 export interface KnowledgeCategory {
   id: number

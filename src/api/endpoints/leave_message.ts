@@ -1,7 +1,7 @@
 /** Messages left on an order. */
 import type { FieldDef, SavedValue } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Id } from './order_detail'
 
 export interface LeaveMessage {
   id: number

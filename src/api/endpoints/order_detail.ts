@@ -1,11 +1,11 @@
 /** One order: its record, what belongs to it, and everything that can be done with it. */
 import type { FieldDef, SavedValue, StoredFile } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { Pair } from './equipment'
 import type { OrderItem, OrderNode, OrderQuery, OrderTag, OrderTypeDetail } from './order'
 
-export type Id = number | string
 export type Money = number | string
 
 /** An order as its own page and its forms have it. Flags that it lacks count as 0. */

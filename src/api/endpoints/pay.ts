@@ -1,7 +1,8 @@
 /** Paying for an order. */
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
-import type { Id, Money } from './order_detail'
+import type { Money } from './order_detail'
 
 interface OrderPayment {
   order_id: Id

@@ -1,5 +1,6 @@
 /** The product library. */
 import type { FieldDef, SavedValue } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { Pair } from './equipment'
@@ -66,7 +67,6 @@ export interface ProductQuery {
   self_field_val?: string
 }
 
-type Id = number | string
 type Paged = { page: number; pageSize: number }
 
 export const goods_category_list = post<{ list: ProductCategory[] }>('api/repair/product_category/index')

@@ -1,9 +1,8 @@
 /** Engineers, their tracks, and staff. */
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { Contact } from './customer'
-
-type Id = number | string
 
 /** An engineer as every list has it. `id` and `repair_man_id` are the same. */
 export interface Engineer {

@@ -1,9 +1,9 @@
 /** Spare parts, stores, stock documents and serial numbers. */
 import type { FieldDef, SavedValue } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
-type Id = number | string
 type Money = number | string
 
 /** A quantity; the server also writes it as text. */

@@ -1,9 +1,9 @@
 /** Approvals by work flow, and the archive. */
 import type { FieldDef, SavedValue } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { OrderItem, OrderQuery } from './order'
-import type { Id } from './order_detail'
 
 /** Archived orders and those under approval name their tags and co-workers in a way of their own. */
 export type ApprovalOrder = Omit<OrderItem, 'tags_list' | 'xietong_man_list'> & {

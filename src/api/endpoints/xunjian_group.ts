@@ -1,7 +1,6 @@
 /** Acceptance teams. */
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-
-type Id = number | string
 
 export interface TeamRow {
   id: number

@@ -1,8 +1,7 @@
 /** Acceptance plans. */
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
-
-type Id = number | string
 
 /** A plan for all; lists that are empty may arrive as an empty text. */
 export interface PublicPlan {

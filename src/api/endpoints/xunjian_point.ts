@@ -1,8 +1,7 @@
 /** Acceptance points: places with something to inspect. */
 import type { FieldDef, SavedValue } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-
-type Id = number | string
 
 export interface Linked {
   id: number

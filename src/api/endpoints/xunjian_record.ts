@@ -1,10 +1,9 @@
 /** Acceptance records, and the inspection of a single machine or part. */
 import type { FieldDef } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { AnsweredField } from './xunjian_task'
-
-type Id = number | string
 
 export interface RecordRow {
   id: number

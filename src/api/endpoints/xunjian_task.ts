@@ -1,9 +1,8 @@
 /** Acceptance tasks, their objects and the records that are made of them. */
 import type { FieldDef, FieldOption } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
-
-type Id = number | string
 
 /** A field of an acceptance template with what was answered. */
 export interface AnsweredField extends FieldDef {

@@ -1,11 +1,11 @@
 /** What the forms of this room send beside the answers to the company's fields. */
 import type { Contact, Department } from '@/api/endpoints/customer'
 import type { Answers, FieldDef, FileItem, MediaItem } from '@/api/fields'
+import type { Id } from '@/api/id'
 import type { Flag } from '@/api/stored'
 import type { Shape } from '@/ui/forms/build'
 import { type Period, sentPeriod } from './period'
 
-type Id = number | string
 type Named = { id: Id; name?: string }
 type Body = Record<string, unknown>
 

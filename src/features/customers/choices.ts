@@ -3,12 +3,11 @@ import { type Contact, customer_goods_list, type Department } from '@/api/endpoi
 import type { MachineRow } from '@/api/endpoints/equipment'
 import { department_index, receipt_customerOrganization } from '@/api/endpoints/order'
 import { get_contact_list } from '@/api/endpoints/repair_man'
+import type { Id } from '@/api/id'
 import { can } from '@/api/rights'
 import { open } from '@/navigation/stack'
 import type { Named } from '@/ui/lists/tree'
 import type { Source } from '@/ui/pickers/pick'
-
-type Id = number | string
 
 interface LetteredCustomer {
   id: number

@@ -1,4 +1,5 @@
 import { type CodeQuery, type CodeTarget, get_qr_data } from '@/api/endpoints/home'
+import { codeOnLabel } from '@/api/label'
 import type { Route } from '@/navigation/pages'
 import { open, type Query } from '@/navigation/stack'
 import { readTag } from '@/platform/nfc'
@@ -16,7 +17,6 @@ const targets: Partial<Record<string, (found: CodeTarget) => [Route, Query]>> = 
 }
 
 /** The company's own codes are addresses; what stands behind the last marker names the thing. */
-const codeIn = (text: string) => text.replace(/.*customer\/index\/index\//, '')
 
 let busy = false
 
@@ -35,7 +35,7 @@ async function look(read: () => Promise<string | undefined>, query: (text: strin
   }
 }
 
-export const scanTarget = () => look(scan, text => ({ type: 'scan', qrcode_param: codeIn(text) }))
+export const scanTarget = () => look(scan, text => ({ type: 'scan', qrcode_param: codeOnLabel(text) }))
 
 function openTarget(found?: CodeTarget) {
   const target = found && targets[found.type]?.(found)

@@ -7,6 +7,7 @@ import {
 } from '@/api/endpoints/xunjian_task'
 import { RequestError, succeeded } from '@/api/request'
 import { forget, keptFile } from '@/platform/files'
+import { makeQueue } from '@/platform/queue'
 import { storeFile } from '@/ui/media/storeFile'
 import { changeRecord, filesOf, type KeptRecord, type OfflineTask, writeResult } from './offline'
 import { formerOf } from './record'
@@ -96,9 +97,4 @@ async function store(name: string) {
 }
 
 /** One file at a time, however many records are on their way. */
-let last: Promise<unknown> = Promise.resolve()
-function oneByOne<Result>(work: () => Promise<Result>): Promise<Result> {
-  const done = last.then(work)
-  last = done.catch(() => {})
-  return done
-}
+const oneByOne = makeQueue()

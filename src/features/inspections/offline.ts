@@ -1,8 +1,10 @@
 import dayjs from 'dayjs'
 import { shallowReactive } from 'vue'
 import type { AcceptanceRecord, AcceptanceTask, AnsweredField } from '@/api/endpoints/xunjian_task'
+import type { Id } from '@/api/id'
 import { stored } from '@/api/stored'
 import { forget, keepValue, keepValues, keptNames, keptValues } from '@/platform/files'
+import { makeQueue } from '@/platform/queue'
 import { keyOf, type ObjectNode } from './tree'
 
 /** A record that waits on the phone for the network. */
@@ -32,8 +34,6 @@ export interface OfflineTask {
   /** It has left the phone. What still holds it must not bring it back. */
   gone?: boolean
 }
-
-type Id = number | string
 
 /** What one user leaves here no other sees or sends. It outlives a log-out. */
 const home = () => `acceptance/${stored.user?.merchant_id}-${stored.user?.id}`
@@ -105,12 +105,7 @@ export const unsentOf = ({ records }: OfflineTask) => [...records.values()].filt
 const arrived = new Map<string, string>()
 
 /** Changes take their turn: a later one must not be overtaken by an earlier one. */
-let last: Promise<unknown> = Promise.resolve()
-function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
-  const done = last.then(change)
-  last = done.catch(() => {})
-  return done
-}
+const inTurn = makeQueue()
 
 /** Throws when the phone has no room. */
 export const takeOffline = (task: AcceptanceTask) =>

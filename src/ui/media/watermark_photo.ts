@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { stored } from '@/api/stored'
 import { currentPosition } from '@/platform/position'
+import { makeQueue } from '@/platform/queue'
 import type { WatermarkLine } from './drawPhoto'
 
 /** What a photo can say of itself, by the name under which a field asks for it. */
@@ -27,13 +28,12 @@ export function watermarkLines(wanted: string[]): Promise<WatermarkLine[]> {
 }
 
 /** One photo at a time: each takes some 100 MB while it is drawn. */
-let last: Promise<unknown> = Promise.resolve()
+const inTurn = makeQueue()
 
 /** The photo with these lines at its bottom, as a JPEG of the same size. */
-export function drawWatermark(photo: File, lines: WatermarkLine[]): Promise<File> {
-  const drawn = last.then(() => draw(photo, lines))
-  last = drawn.catch(() => {})
-  return drawn.then(image => new File([image], photo.name.replace(/(\.\w+)?$/, '.jpg'), { type: 'image/jpeg' }))
+export async function drawWatermark(photo: File, lines: WatermarkLine[]): Promise<File> {
+  const image = await inTurn(() => draw(photo, lines))
+  return new File([image], photo.name.replace(/(\.\w+)?$/, '.jpg'), { type: 'image/jpeg' })
 }
 
 /** Draws beside the page where the browser can, so that the page does not stand still. */

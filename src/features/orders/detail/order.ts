@@ -1,6 +1,7 @@
 import { get_gdlx_detail, type OrderTypeDetail } from '@/api/endpoints/order'
-import { type Id, type Order, order_detail } from '@/api/endpoints/order_detail'
+import { type Order, order_detail } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
+import type { Id } from '@/api/id'
 import { lasting } from '@/api/lasting'
 import { type Reply, succeeded } from '@/api/request'
 

@@ -1,7 +1,7 @@
 import { get_channel_list } from '@/api/endpoints/install'
 import { type FaultType, get_gzlx_list, getBqlxList } from '@/api/endpoints/order'
-import type { Id } from '@/api/endpoints/order_detail'
 import type { FieldOption } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { can } from '@/api/rights'
 import { open } from '@/navigation/stack'
 import type { Source } from '@/ui/pickers/pick'

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import type { OrderTypeDetail } from '@/api/endpoints/order'
-import type { Id } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { stockRules } from '@/features/stock/options'
 import { useFieldForm } from '@/ui/forms/form'
 import { loadType } from '../detail/order'

@@ -1,5 +1,6 @@
 import { spare_all, spare_detail, type SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
+import { codeOnLabel } from '@/api/label'
 import { settle, succeeded } from '@/api/request'
 import { stockRules } from '@/features/stock/options'
 import { editSerialsHere, type SerialAsk } from '@/features/stock/serials'
@@ -14,7 +15,7 @@ const NOT_ONE = '未获取正确的物料信息，请检查是物料码吗'
 /** What a label says: the address on it ends in a name and an id. */
 function spareOnLabel(text: string): string | undefined {
   try {
-    const [name, id] = atob(text.replace(/.*customer\/index\/index\//, '')).split('=')
+    const [name, id] = atob(codeOnLabel(text)).split('=')
     return name === 'spare_id' ? id : undefined
   } catch {
     return undefined

@@ -1,6 +1,7 @@
 import { get_node_field } from '@/api/endpoints/order'
-import { type Id, type Order, repair_record_detail } from '@/api/endpoints/order_detail'
+import { type Order, repair_record_detail } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef, StoredFile } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
 import { isShown } from '@/ui/forms/definition'

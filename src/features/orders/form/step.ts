@@ -1,6 +1,7 @@
 import { get_node_field } from '@/api/endpoints/order'
-import { get_order_node_data_list, type Id, type NodeRecord, type Order } from '@/api/endpoints/order_detail'
+import { get_order_node_data_list, type NodeRecord, type Order } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
 import { isCustom } from '@/ui/forms/definition'

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { type Id, order_detail } from '@/api/endpoints/order_detail'
+import { order_detail } from '@/api/endpoints/order_detail'
 import {
   my_stock,
   spare_cate_list,
@@ -10,6 +10,7 @@ import {
   store_list,
 } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
+import type { Id } from '@/api/id'
 import { stored } from '@/api/stored'
 import type { Holder } from '@/features/stock/lines'
 import { loadStockRules, stockRules } from '@/features/stock/options'

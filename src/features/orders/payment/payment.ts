@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { order_pay_status } from '@/api/endpoints/pay'
-import type { Id } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
+import type { Id } from '@/api/id'
 import { settle, succeeded } from '@/api/request'
 import { onPageHide, onPageShow } from '@/navigation/stack'
 

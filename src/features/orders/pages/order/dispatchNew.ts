@@ -1,7 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import type { MadeOrder } from '@/api/endpoints/order'
-import type { Id } from '@/api/endpoints/order_detail'
 import type { Answers } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { handsToDealer } from '@/features/orders/detail/choices'
 import { loadType } from '@/features/orders/detail/order'
 import { atHeadOffice } from '@/features/orders/detail/rights'

@@ -1,4 +1,5 @@
 import { get_qr_data } from '@/api/endpoints/home'
+import { codeOnLabel } from '@/api/label'
 import { open } from '@/navigation/stack'
 import { scan } from '@/platform/scanner'
 import { ask } from '@/ui/ask'
@@ -11,7 +12,7 @@ export async function scanMachine() {
   const found = await ask(
     get_qr_data({
       type: 'scan',
-      qrcode_param: text.replace(/.*customer\/index\/index\//, ''),
+      qrcode_param: codeOnLabel(text),
       scan_type: text.includes('/') ? 'qrcode' : 'barcode',
     }),
     'silent',

@@ -1,0 +1,9 @@
+/** Runs steps one after the other. Each resolves as it ends itself: one that fails does not hold up the next. */
+export function makeQueue() {
+  let last: Promise<unknown> = Promise.resolve()
+  return function inTurn<Result>(step: () => Result | Promise<Result>): Promise<Result> {
+    const done = last.then(step)
+    last = done.catch(() => {})
+    return done
+  }
+}
