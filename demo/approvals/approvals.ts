@@ -1,6 +1,6 @@
 import type { OrderQuery } from '../../src/api/endpoints/order'
-import type { Id } from '../../src/api/endpoints/order_detail'
 import type { ApprovalOrder, ApprovalTask, Candidate } from '../../src/api/endpoints/work_flow'
+import type { Id } from '../../src/api/id'
 import { flows, type FlowStep, roles } from './flows.ts'
 import { nodeFrom, progressOf } from './flowViews.ts'
 import { earlierApprovals, flowStepOf } from '../orders/orderApprovals.ts'

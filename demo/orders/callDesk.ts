@@ -1,5 +1,5 @@
 import type { Banner, ParsedAddress } from '../../src/api/endpoints/order'
-import type { Id } from '../../src/api/endpoints/order_detail'
+import type { Id } from '../../src/api/id'
 import { findOrder } from './orderLists.ts'
 import { FILES } from '../pictures.ts'
 import { products } from '../products/products.ts'

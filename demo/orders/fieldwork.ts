@@ -1,4 +1,5 @@
-import type { Id, Lines, ServiceRecord } from '../../src/api/endpoints/order_detail'
+import type { Lines, ServiceRecord } from '../../src/api/endpoints/order_detail'
+import type { Id } from '../../src/api/id'
 import { dossierOf, note, orderOfPaper, paperId } from './dossiers.ts'
 import { either, granted, helps, insist, make, mine, type Move, moveHandlers } from './moves.ts'
 import { answersFrom, filesFrom, linesFrom, type SentPapers } from './orderIntake.ts'

@@ -1,4 +1,4 @@
-import type { Id } from '../../src/api/endpoints/order_detail'
+import type { Id } from '../../src/api/id'
 import { dealers } from '../company.ts'
 import { aside, at, either, granted, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
 import { inPool, type Order } from './orders.ts'

@@ -1,4 +1,4 @@
-import type { Id } from '../../src/api/endpoints/order_detail'
+import type { Id } from '../../src/api/id'
 import { dossierOf, note } from './dossiers.ts'
 import { orderFlows } from '../approvals/flows.ts'
 import { tell } from '../messages/messages.ts'

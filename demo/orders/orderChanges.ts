@@ -1,4 +1,4 @@
-import type { Id } from '../../src/api/endpoints/order_detail'
+import type { Id } from '../../src/api/id'
 import { orderTags } from '../company.ts'
 import { dossierOf } from './dossiers.ts'
 import {

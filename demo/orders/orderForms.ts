@@ -1,5 +1,5 @@
-import type { Id } from '../../src/api/endpoints/order_detail'
 import type { FieldDef, SelfFieldEntry } from '../../src/api/fields'
+import type { Id } from '../../src/api/id'
 import { clients } from '../customers/clients.ts'
 import { channels, faultTypes, orderTags } from '../company.ts'
 import { departments } from '../customers/departments.ts'

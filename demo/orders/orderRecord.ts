@@ -1,5 +1,6 @@
-import type { Id, Lines, Order as OrderRecord, Stage } from '../../src/api/endpoints/order_detail'
+import type { Lines, Order as OrderRecord, Stage } from '../../src/api/endpoints/order_detail'
 import type { OrderQuery } from '../../src/api/endpoints/order'
+import type { Id } from '../../src/api/id'
 import { channels, dealers } from '../company.ts'
 import { dossierOf, type Dossier } from './dossiers.ts'
 import { approvalState } from './orderApprovals.ts'

@@ -1,4 +1,5 @@
-import type { Id, NodeRecord } from '../../src/api/endpoints/order_detail'
+import type { NodeRecord } from '../../src/api/endpoints/order_detail'
+import type { Id } from '../../src/api/id'
 import { dossierOf, paperId } from './dossiers.ts'
 import { anybody, aside, either, granted, helps, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
 import { handIn, presentOf } from './orderApprovals.ts'

@@ -1,5 +1,6 @@
 import type { PayWays } from '../../src/api/endpoints/order'
-import type { Id, Money } from '../../src/api/endpoints/order_detail'
+import type { Money } from '../../src/api/endpoints/order_detail'
+import type { Id } from '../../src/api/id'
 import { dossierOf, note } from './dossiers.ts'
 import { anybody, at, insist, make, type Move } from './moves.ts'
 import { handIn } from './orderApprovals.ts'

@@ -1,5 +1,6 @@
-import type { Id, OfferedEntitlement, Receipt } from '../../src/api/endpoints/order_detail'
+import type { OfferedEntitlement, Receipt } from '../../src/api/endpoints/order_detail'
 import type { SelfFieldEntry } from '../../src/api/fields'
+import type { Id } from '../../src/api/id'
 import { costCategories, costs } from '../products/costs.ts'
 import { dossierOf, paperId } from './dossiers.ts'
 import { at, either, granted, helps, mine, type Move, moveHandlers, unfinished } from './moves.ts'

@@ -1,4 +1,4 @@
-import type { Id } from '../../src/api/endpoints/order_detail'
+import type { Id } from '../../src/api/id'
 import { type Dossier, dossierOf } from './dossiers.ts'
 import { granted, type Move, moveHandlers, need } from './moves.ts'
 import type { Order } from './orders.ts'

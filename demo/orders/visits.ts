@@ -1,6 +1,7 @@
 import type { OrderItem } from '../../src/api/endpoints/order'
-import type { Id, Visit } from '../../src/api/endpoints/order_detail'
+import type { Visit } from '../../src/api/endpoints/order_detail'
 import type { SelfFieldEntry } from '../../src/api/fields'
+import type { Id } from '../../src/api/id'
 import { dossierOf, paperId } from './dossiers.ts'
 import { finished, granted, type Move, moveHandlers } from './moves.ts'
 import { handIn } from './orderApprovals.ts'

@@ -1,5 +1,6 @@
 import { get_qr_data } from '@/api/endpoints/home'
 import { my_stock, spare_all, spare_detail, store_list } from '@/api/endpoints/spare'
+import { codeOnLabel } from '@/api/label'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { scan } from '@/platform/scanner'
 import { askWhich } from '@/ui/dialogs'
@@ -11,9 +12,6 @@ import { type Holder, keyOf, lineFor, lotOf, noLots, type StockLine, takenBy, wi
 import { loadStockRules } from './options'
 import { editSerials } from './serials'
 import { type FoundSpare, ofEngineer } from './sources'
-
-/** What follows this in the address on a label names the thing. */
-const LABEL = /.*customer\/index\/index\//
 
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
 
@@ -29,8 +27,9 @@ class NotFound extends Error {}
 async function findSpare(text: string, { from, source }: StockForm, holder: Holder): Promise<FoundSpare | undefined> {
   const { store_id, user_id } = holder
   if (isServerUrl(text)) {
-    if (!LABEL.test(text)) return undefined
-    const target = await dataOrThrow(get_qr_data({ type: 'scan', qrcode_param: text.replace(LABEL, '') }))
+    const qrcode_param = codeOnLabel(text)
+    if (qrcode_param === text) return undefined
+    const target = await dataOrThrow(get_qr_data({ type: 'scan', qrcode_param }))
     if (target.type !== 'spare') return undefined
     const spare = await dataOrThrow(spare_detail({ id: target.id }))
     // The label knows the stock of the whole company, not what the holder has.

@@ -3,13 +3,13 @@ import type { ChosenProduct } from '@/api/endpoints/install'
 import type {
   ChosenCost,
   CostLine,
-  Id,
   Money,
   OrderMachine,
   ProductLine,
   SavedSpareLine,
 } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
+import type { Id } from '@/api/id'
 import type { Flag } from '@/api/stored'
 import type { StockRules } from '@/features/stock/options'
 import { hasDuplicates } from '@/features/stock/spareLines'
