@@ -98,7 +98,11 @@ const isOpen = (route: Route, query?: Query) => Date.now() - lastOpened < 500 &&
  * Opens a page on top of the present one, or switches to a tab. Resolves when the user is back, with what the opened
  * page hands back: nothing when the user just left it. Nobody comes back from a tab: it resolves at once.
  */
-export function open<To extends Route>(route: To, query?: QueryOf<To>, given?: GivenTo<To>): Promise<ResultOf<To>> {
+export function open<To extends Route>(
+  route: To,
+  query?: QueryOf<To>,
+  given: object & GivenTo<To> = {} as GivenTo<To>,
+): Promise<ResultOf<To>> {
   return new Promise((resolve, failed) => {
     const closed = resolve as (result: object) => void
     move(async () => {
