@@ -21,6 +21,9 @@ export interface Question {
   /** What the buttons say, to refuse and to agree. */
   answers?: [refuse: string, agree: string]
   advice?: Need
+  /** What stands in the empty field of the opinion, and how long that may be. */
+  hint?: string
+  longest?: number
   sign?: Need
   /** Whose signature it is, unless the reviewer's. */
   signer?: string

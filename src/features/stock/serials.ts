@@ -11,6 +11,8 @@ export interface SerialAsk {
   serials: Serial[]
   /** Numbers that the company does not know yet, those that a store or an engineer has, or these. */
   from: 'new' | Holder | Serial[]
+  /** Numbers that are none of these can be typed all the same. */
+  typed?: true
   /** Numbers that other lines hold. */
   taken?: string[]
   /** One at least must stay. */
