@@ -75,6 +75,7 @@ const giveBack = stockForm(6, '归还物料', {
   dropped: [],
   capped: true,
   from: 'user',
+  sidesFirst: true,
   source: sources.own,
   columns: ['spare_ids', 'nums', 'huaijian_nums', 'spare_serial_arr', 'spare_huaijian_serial_arr'],
   body: ({ store_id }) => ({ type: '6', store_id: store_id?.id ?? '' }),

@@ -58,6 +58,8 @@ export interface Scope {
   capped?: true
   /** What is told at that limit. */
   most?: string
+  /** Damaged pieces are as likely as good ones: where both lie, the user says which numbers are meant. */
+  sidesFirst?: true
   /** Pieces are only counted, whatever numbers they have. */
   counted?: true
 }

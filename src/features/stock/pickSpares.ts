@@ -1,4 +1,5 @@
-import { open } from '@/navigation/stack'
+import { shallowRef } from 'vue'
+import { back, open, usePage } from '@/navigation/stack'
 import { modes, type StockFormName, stockForms } from './forms'
 import type { Holder, StockLine } from './lines'
 
@@ -16,4 +17,15 @@ export async function pickSpares(name: StockFormName, holder: Holder, lines: Sto
     return open('pages/application/spare/stock/service', query, given)
   }
   return (await opened()).stock_lines
+}
+
+/** For the pages behind `pickSpares`: whose pieces are offered, the lines as the user has them, and how to answer. */
+export function useSparePick() {
+  const page = usePage()
+  const { holder, stock_lines = [] } = page.given
+  function answer(gathered: StockLine[]) {
+    page.result.stock_lines = gathered
+    void back()
+  }
+  return { holder, lines: shallowRef(stock_lines), answer }
 }
