@@ -3,6 +3,10 @@ import { is } from '@/api/flags'
 
 type Definition = Partial<FieldDef>
 
+/** What stands in place of an answer. Some names say by themselves that something is chosen. */
+export const choicePrompt = ({ placeholder, name = '' }: Definition) =>
+  placeholder || `请${name.startsWith('选择') ? '' : '选择'}${name}`
+
 export const isShown = (field: Definition) => is(field.display, 1)
 export const isCustom = (field: Definition) => field.defType !== 'system'
 export const isChoice = ({ fieldType = '' }: Definition) => ['radio', 'select', 'checkbox'].includes(fieldType)
