@@ -98,8 +98,13 @@ export const stockForms = {
   loss: stockForm(3, '报损单', { capped: true }),
   surplus: stockForm(4, '报溢单', { isNew: true }),
   draw,
-  /** A draw that still waits is changed by what its first store has. */
-  redraw: { ...draw, title: '编辑申请', source: sources.all, body: () => ({}) },
+  /** A draw that still waits is changed by what its first store has, or any where it has none. */
+  redraw: {
+    ...draw,
+    title: '编辑申请',
+    source: query => (query.holder?.store_id ? sources.all : sources.stores)(query),
+    body: () => ({}),
+  },
   allot: stockForm(8, '仓库调拨', {
     sides: ['good'],
     capped: true,
@@ -182,6 +187,7 @@ const storeHolder = (store?: Chosen): Holder | undefined => store && { store_id:
 /** Whose pieces the form is about; undefined while that has yet to be chosen. */
 export function holderOf({ from }: StockForm, { store_id, staff_id, user_id }: Answers): Holder | undefined {
   if (from === 'store') return storeHolder(store_id)
+  if (from === 'lines' && store_id) return storeHolder(store_id)
   if (from === 'user') return { store_id: store_id?.id, name: '' }
   if (from !== 'engineer') return { name: '' }
   const engineer = staff_id ?? user_id
