@@ -82,5 +82,6 @@ export async function copied(id: string): Promise<Answers | undefined> {
   if (!order) return undefined
   const answers = orderAnswers(order)
   const isOver = new Date(String(answers.fuwu_time).replace(' ', 'T')) < new Date()
-  return { ...answers, ...(isOver && { fuwu_time: undefined }) }
+  // Which dealer gets an order is decided anew.
+  return { ...answers, network_id: undefined, ...(isOver && { fuwu_time: undefined }) }
 }
