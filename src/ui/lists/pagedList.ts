@@ -117,10 +117,14 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   }
 
   if (on)
-    watch(on, () => {
-      clear()
-      if (reloadOn !== 'sight') void reload()
-    })
+    // Compared by what it says: whoever asks for the same again keeps the rows.
+    watch(
+      () => JSON.stringify(on()),
+      () => {
+        clear()
+        if (reloadOn !== 'sight') void reload()
+      },
+    )
   if (reloadOn === 'show') onPageShow(() => reload())
   else if (reloadOn !== 'sight') onBeforeMount(() => reload())
   return list
