@@ -38,6 +38,9 @@ export interface SpareItem {
   is_recycle?: Flag
   img?: string[]
   qrcode?: string
+  /** The store that was asked about, where there is one. */
+  store_id?: number
+  store_name?: string
   /** Ids of the stores that keep it, joined by commas. */
   store_ids?: string
   store_stash?: { name: string; storenum: string; liangpin_num: Count; huaijian_num: Count; address?: string }[]

@@ -1,6 +1,7 @@
 import type { Order, UsedRight } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import { savedAnswers } from '@/ui/forms/answers'
+import { costId } from './lines'
 import { discountOf, less, paidByRights, sumOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
@@ -44,7 +45,7 @@ export const receiptField = (field: FieldDef): FieldDef => {
 
 /** Rights go with the cost that they pay for. */
 export const rightsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptAnswers>) =>
-  use_quanyi_list.filter(({ goods_id }) => p_list.some(({ id }) => id === goods_id))
+  use_quanyi_list.filter(({ goods_id }) => p_list.some(cost => costId(cost) === goods_id))
 
 /** The lines less what rights pay for; what the customer pays was settled with the order. */
 export function receiptPrices(order: Order, answers: Partial<ReceiptAnswers>) {

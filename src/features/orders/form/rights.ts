@@ -1,5 +1,5 @@
 import type { OfferedRight } from '@/api/endpoints/order_detail'
-import type { ChosenCost } from './lines'
+import { type ChosenCost, costId } from './lines'
 
 /** A right and how many units of its cost it pays for. */
 export type ChosenRight = OfferedRight & { selectNum: number }
@@ -11,8 +11,7 @@ const isSame = (one: OfferedRight, other: OfferedRight) =>
 export const unitsOf = (chosen: ChosenRight[], right: OfferedRight) =>
   chosen.find(one => isSame(one, right))?.selectNum ?? 0
 
-export const costOf = (costs: ChosenCost[], { goods_id }: OfferedRight) =>
-  costs.find(cost => (cost.goods_id ?? cost.id) === goods_id)
+export const costOf = (costs: ChosenCost[], { goods_id }: OfferedRight) => costs.find(cost => costId(cost) === goods_id)
 
 /** Why a right cannot pay for one unit more. */
 export function limitOf(right: OfferedRight, chosen: ChosenRight[], costs: ChosenCost[]) {
