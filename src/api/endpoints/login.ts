@@ -14,4 +14,4 @@ export const login = get<Login, { username: string; password: string; device_typ
   { token: 'empty' },
 )
 export const routes = get<RouteNode[]>('api/merchant_user/routes/routes')
-export const register = get('api/repair_app/register/register', { token: 'empty' })
+export const register = get('api/repair_app/register/register', { token: 'empty', writes: true })

@@ -365,7 +365,10 @@ export const get_repair_field = get<OrderField[], Record<never, never>>(
   'api/repair/repair_order_excel/get_repair_field',
   { bare: true },
 )
-export const order_call_phone = get<unknown, { order_id: number | string }>('api/repair/repair_order/order_call_phone')
+export const order_call_phone = get<unknown, { order_id: number | string }>(
+  'api/repair/repair_order/order_call_phone',
+  { writes: true },
+)
 export const add_order = post<MadeOrder | null>('api/repair/repair_order/add_post', { changes })
 export const edit_order = post('api/repair/repair_order/edit_post', { wrap: true, changes })
 export const get_gdlx_list = get<OrderType[]>('api/repair/repair_gdlx/repair_gdlx_list')
