@@ -21,6 +21,8 @@ export interface Page extends Entry {
   onBarButton?: () => void
   /** Holds what the user entered and did not save yet. */
   unsaved?: boolean
+  /** The user has just changed something here, or on a page above: what it shows may be out of reach now. */
+  acted?: boolean
   /** Closes the topmost sheet or dialog of the page instead of the page itself. */
   onBack: (() => void)[]
 }
@@ -37,6 +39,7 @@ function follow(opened: Partial<Page> = {}) {
   const page = openPages.value.find(page => page.id === id) ?? makePage(route, { id, depth, query, ...opened })
   const gone = openPages.value.filter(other => other !== page && !other.settings.tab && other.depth >= depth)
   openPages.value = [...new Set([...openPages.value, page])].filter(other => !gone.includes(other))
+  page.acted = gone.some(({ acted }) => acted)
   currentPage.value = page
   // Only the opener of the lowest one is still there to take a result.
   gone[0]?.closed(gone[0].result)
@@ -70,7 +73,8 @@ function move<T>(step: () => T | Promise<T>): Promise<T> {
 
 function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
   const above = how === 'pushState' ? 1 : 0
-  const bound = above ? currentPage.value?.unsaved || !!Object.keys(opened?.given ?? {}).length : entry().bound
+  const waits = settingsOf(route).answers || currentPage.value?.unsaved || Object.keys(opened?.given ?? {}).length > 0
+  const bound = above ? waits : entry().bound
   write(how, entry().depth + above, route, query, bound)
   follow(opened)
 }
@@ -185,10 +189,13 @@ export function onPageShow(shown: (over: (cleanUp: () => void) => void) => unkno
   )
 }
 
-/** Runs when the page is out of sight but still open: covered by another one, or with the whole app. */
+/**
+ * Runs when the page is out of sight but still open: covered by another one, or with the whole app. That may be the
+ * last moment, so it runs at once.
+ */
 export function onPageHide(hidden: () => unknown) {
   const page = usePage()
-  watch(seen, (_, before) => before === page && hidden())
+  watch(seen, (_, before) => before === page && hidden(), { flush: 'sync' })
 }
 
 /** Runs when the user taps the button at the end of the title bar. */

@@ -1,7 +1,11 @@
 import { type Component, inject, type InjectionKey, markRaw, provide, shallowReactive } from 'vue'
-import { type Reply, settled, succeeded } from '@/api/request'
+import { type Reply, succeeded } from '@/api/request'
+import { address } from '@/navigation/history'
+import { usePage } from '@/navigation/stack'
+import { tell } from '@/ui/ask'
 import { askText, confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
+import { sendOnce } from '@/ui/unheard'
 
 /** Something that can be done with a record. */
 export interface Action<Subject> {
@@ -13,6 +17,8 @@ export interface Action<Subject> {
 }
 
 export interface Tools {
+  /** Which action the user began last, and with which record: by this it is known when it is sent again. */
+  began: string
   /**
    * Sends one thing at a time, tells the answer and loads the record anew: after a refusal too, since often somebody
    * else was quicker. What was taken closes the sheet. Says whether it was taken.
@@ -34,8 +40,9 @@ export interface Actions extends Tools {
 
 const actionsKey: InjectionKey<Actions | undefined> = Symbol('actions')
 
-/** `changed` runs instead of `reload` when something was done. */
-export function useActions(reload: () => unknown, changed = reload): Actions {
+/** `changed` runs instead of `reload` when something was done. They tell nothing: the answer is to be read. */
+export function useActions(reload: (how: 'silent') => unknown, changed = reload): Actions {
+  const page = usePage()
   let opened = 0
 
   async function submit(send: () => Promise<Reply>) {
@@ -45,11 +52,13 @@ export function useActions(reload: () => unknown, changed = reload): Actions {
     }
     actions.busy = true
     try {
-      const reply = await settled(send())
+      const reply = await sendOnce(`${address(page.route, page.query)} ${actions.began}`, send)
+      if (!reply) return false
       const taken = succeeded(reply)
-      showToast(reply.msg || (taken ? '操作成功' : ''))
+      tell(reply)
       if (taken) close()
-      await (taken ? changed() : reload())
+      page.acted = taken
+      await (taken ? changed('silent') : reload('silent'))
       return taken
     } finally {
       actions.busy = false
@@ -65,7 +74,15 @@ export function useActions(reload: () => unknown, changed = reload): Actions {
     actions.open = false
   }
 
-  const actions: Actions = shallowReactive<Actions>({ busy: false, open: false, submit, changed, show, close })
+  const actions: Actions = shallowReactive<Actions>({
+    busy: false,
+    began: '',
+    open: false,
+    submit,
+    changed: () => changed('silent'),
+    show,
+    close,
+  })
   provide(actionsKey, actions)
   return actions
 }
@@ -116,4 +133,11 @@ export const shows =
 export const offeredFor = <Subject>(subject: Subject, table: Action<Subject>[]) =>
   table
     .filter(({ offered }) => !offered || offered(subject))
-    .map(({ text, ...action }) => ({ ...action, text: typeof text === 'string' ? text : text(subject) }))
+    .map(action => {
+      const text = typeof action.text === 'string' ? action.text : action.text(subject)
+      function run(subject: Subject, tools: Tools) {
+        tools.began = `${text} ${(subject as { id?: unknown } | undefined)?.id ?? ''}`
+        return action.run(subject, tools)
+      }
+      return { ...action, text, run }
+    })
