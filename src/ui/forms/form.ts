@@ -1,6 +1,6 @@
 import { provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
-import { usePage } from '@/navigation/stack'
+import { type Query, usePage } from '@/navigation/stack'
 import { keptForKey, uploadFaultAt } from '@/ui/media/uploads'
 import { prepare } from './answers'
 import { build, type Shape } from './build'
@@ -14,6 +14,8 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
   defaults?: 'all' | 'choice'
   /** The record for which the phone keeps the files, while the form is filled in without a network. */
   keptFor?: () => string | undefined
+  /** What the form is about, where several addresses lead to it: by this its unsaved answers are found. */
+  about?: Query
 }
 
 /**
@@ -21,7 +23,13 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
  * draws itself. An answer is replaced, never changed in place: each is watched by itself, so that typing redraws one
  * field and not the form.
  */
-export function useFieldForm<Own extends object = object>({ load, defaults, keptFor, ...settings }: Settings<Own>) {
+export function useFieldForm<Own extends object = object>({
+  load,
+  defaults,
+  keptFor,
+  about,
+  ...settings
+}: Settings<Own>) {
   const page = usePage()
   const fields = shallowRef<FieldDef[]>()
   const failed = ref(false)
@@ -40,7 +48,7 @@ export function useFieldForm<Own extends object = object>({ load, defaults, kept
     fields.value = loaded.fields
   }
   void reload()
-  useUnsaved(answers, () => !!fields.value)
+  useUnsaved(answers, { isReady: () => !!fields.value, about })
 
   /** The first thing that keeps the form from being sent; a draft may lack required answers. */
   function check(draft = false) {
