@@ -16,11 +16,14 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
   const kind = shallowRef<Kind>()
   const people = computed(() => (answers().approvers as Candidate[] | undefined) ?? [])
 
+  /** False when it is not known whether there is somebody to choose. */
   async function load() {
     const now = await ask(get_cur_approve_node({ order_id }), 'silent')
+    if (now === undefined) return false
     node.value = now?.cur_approval_node_data
     const { approval_type, copy_type } = node.value?.data ?? {}
     kind.value = is(approval_type, 2) ? 'approvers' : Number(copy_type) ? 'copies' : undefined
+    return true
   }
 
   const ids = () => people.value.map(({ id }) => id)
