@@ -47,7 +47,7 @@ export async function deliver(phone: PhoneTask, kept: KeptRecord, way: Way): Pro
     way.say('上传记录中...')
     const reply = await sendRecord(record, files, { upload_status: 4 })
     if (!succeeded(reply)) {
-      await changeRecord(phone, kept, { asked: false })
+      if (!reply.unheard) await changeRecord(phone, kept, { asked: false })
       throw new Error(`上传失败：${reply.msg}`)
     }
   }
@@ -67,8 +67,10 @@ export async function noteSent(phone: PhoneTask, kept: KeptRecord) {
 
 /** What the server has of the object, when the answer to a record was lost or the record has changed since. */
 async function knownOf(record: AcceptanceRecord) {
-  const { data } = await xunjian_task_detail({ id: record.task_id })
-  return data?.xunjian_object?.find(object => keyOf(object) === keyOf(record))
+  const reply = await xunjian_task_detail({ id: record.task_id })
+  // What is not known is not "nothing": the record would go out twice.
+  if (!succeeded(reply)) throw new Error(`上传失败：${reply.msg}`)
+  return reply.data?.xunjian_object?.find(object => keyOf(object) === keyOf(record))
 }
 
 async function storeFiles(phone: PhoneTask, kept: KeptRecord, { say, goesOn }: Way): Promise<Files | undefined> {
