@@ -7,11 +7,11 @@ import { forgetUnsaved, sendingUnsaved, useUnsaved } from './unsaved'
 
 beforeEach(() => indexedDB.deleteDatabase('files'))
 
-function openForm(query: Record<string, string> = {}, user = 1, thing?: number) {
+function openForm(query: Record<string, string> = {}, user = 1, thing?: number, about?: Record<string, string>) {
   stored.user = { id: user, merchant_id: 1 } as never
   const own = { route: 'pages/user/message', query } as never
   const values = shallowReactive<{ text?: string; sum?: number }>({ text: '', sum: 5 })
-  const app = createApp({ setup: () => (useUnsaved(values, { thing }), () => h('p')) })
+  const app = createApp({ setup: () => (useUnsaved(values, { thing, about }), () => h('p')) })
   app.provide(pageKey, own).mount(document.createElement('div'))
   return { values, leave: () => app.unmount(), save: () => forgetUnsaved(own), send: () => sendingUnsaved(own) }
 }
@@ -59,4 +59,14 @@ test.each([
   openForm({ id })
   await expect.element(page.getByText(told)).toBeVisible()
   await page.getByRole('button', { name: '重新开始' }).click()
+})
+
+test('what is about one thing is found by every address that leads to it', async () => {
+  const about = { object: '2-5' }
+  const scanned = openForm({ object_id: '5' }, 1, undefined, about)
+  await quiet()
+  scanned.values.text = '门机皮带断了'
+  scanned.leave()
+  openForm({ object_id: '5', deed: '验收' }, 1, undefined, about)
+  await expect.element(question).toBeVisible()
 })
