@@ -1,5 +1,5 @@
 import { computed, inject, type InjectionKey, onMounted, shallowReactive, shallowRef, watch } from 'vue'
-import { inFront } from '@/platform/system'
+import { closeAll, closeTop, inFront } from '@/platform/system'
 import type { HandOffs } from './handOffs'
 import { address, type Entry, entry, go, type Query, type QueryOf, read, write } from './history'
 import { home, type PageSettings, type Route, settingsOf } from './pages'
@@ -21,8 +21,6 @@ export interface Page extends Entry {
   onBarButton?: () => void
   /** Holds what the user entered and did not save yet. */
   unsaved?: boolean
-  /** Closes the topmost sheet or dialog of the page instead of the page itself. */
-  onBack: (() => void)[]
 }
 
 /** The tabs that were looked at, which live on, and what lies above them. */
@@ -55,7 +53,6 @@ function makePage(route: Route, opened: Entry & Partial<Page>): Page {
     given: {},
     result: {},
     closed: () => {},
-    onBack: [],
     ...opened,
   })
 }
@@ -75,12 +72,28 @@ function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, ope
   follow(opened)
 }
 
-/** On the way down to the tabs no page shows. */
+/** While the app itself moves through history, the pages on the way do not show. */
 let passing = false
-async function descend() {
+async function pass(steps: number) {
   passing = true
-  await go(entry().depth)
+  const moved = await go(steps)
   passing = false
+  return moved
+}
+const descend = () => pass(entry().depth)
+
+/** The user has moved through history. Back closes what lies over the page, and the page stays. */
+function moved() {
+  const steps = currentPage.value!.depth - (entry()?.depth ?? Infinity)
+  if (steps > 0 && closeTop()) void move(() => pass(-steps))
+  else if (entry()?.depth === FLOOR) void move(async () => (await pass(1)) || pass(-1))
+  else arrive()
+}
+
+/** What lay over the page that was left goes with it. */
+function arrive() {
+  closeAll()
+  follow()
 }
 
 let lastOpened = 0
@@ -124,8 +137,8 @@ export function replace<To extends Route>(route: To, query?: QueryOf<To>) {
 /** Closes the present page, or the topmost `count`. With nothing below, the home tab opens. */
 export function back(count = 1) {
   return move(async () => {
-    const moved = await go(Math.min(count, entry().depth))
-    if (!moved && !currentPage.value?.settings.tab) put('replaceState', home)
+    if (await pass(Math.min(count, entry().depth))) arrive()
+    else if (!currentPage.value?.settings.tab) put('replaceState', home)
   })
 }
 
@@ -147,14 +160,20 @@ export function relaunch(route: Route) {
 
 /** After a reload nobody waits for a bound page any more: the app goes on where it was opened. */
 async function leaveBound() {
-  passing = true
-  while (entry().bound && (await go(1)));
-  passing = false
+  while (entry().bound && (await pass(1)));
   follow()
 }
 
+/**
+ * The depth of an entry below the first page: without it the browser's back button would leave the app there, whatever
+ * lies over the page.
+ */
+const FLOOR = -1
+
 export function startStack() {
-  addEventListener('popstate', () => passing || follow())
+  addEventListener('popstate', () => passing || moved())
+  if (!history.state) history.replaceState({ depth: FLOOR }, '')
+  if (entry().depth === FLOOR) history.pushState(null, '')
   return history.state?.bound ? leaveBound() : follow()
 }
 

@@ -1,4 +1,4 @@
-import { onBackButton } from '@/platform/system'
+import { layOver } from '@/platform/system'
 import { showToast } from '@/ui/toast'
 
 /** Adds a parameter text to an address, such as the size of a thumbnail. */
@@ -15,9 +15,14 @@ export const getFileName = (url?: string) => (url ? url.slice(url.lastIndexOf('/
 export async function previewImage(urls: string | string[], startPosition = 0, background?: string) {
   const { showImagePreview } = await import('vant/es/image-preview')
   await import('vant/es/image-preview/style')
-  // The phone's back button closes the picture, not the page below it.
-  const onClose = onBackButton(() => preview.close())
-  const preview = showImagePreview({ images: [urls].flat(), startPosition, overlayStyle: { background }, onClose })
+  const onClose = layOver(() => preview.close())
+  const preview = showImagePreview({
+    images: [urls].flat(),
+    startPosition,
+    overlayStyle: { background },
+    closeOnPopstate: false,
+    onClose,
+  })
 }
 
 /** Downloads a document and opens it in the phone's viewer. */
