@@ -35,10 +35,22 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) 
     void lists[tab.value]!.more()
   }
 
-  /** Orders have changed: the other lists load anew when they are seen next. */
-  const clearOthers = () => lists.forEach((list, index) => index === tab.value || list.clear())
+  /** How often orders have changed, for what is reckoned from them. */
+  const changes = ref(0)
 
-  return { tab, keyword, criteria, lists, search, clearOthers }
+  /** Orders have changed: the other lists load anew when they are seen next. */
+  function clearOthers() {
+    changes.value++
+    lists.forEach((list, index) => index === tab.value || list.clear())
+  }
+
+  /** They may have changed anywhere: the list in sight loads anew, too. */
+  function renew() {
+    clearOthers()
+    void lists[tab.value]!.reload()
+  }
+
+  return { tab, keyword, criteria, lists, changes, search, clearOthers, renew }
 }
 
 /** Cards show phone numbers in groups, but the server knows them in one piece. */
