@@ -1,5 +1,7 @@
+import { reactive } from 'vue'
 import type { Reply } from '@/api/request'
 import { type Action, shows } from '@/ui/records/actions'
+import type { Page } from '@/navigation/stack'
 import DecisionSheet from './DecisionSheet.vue'
 
 /** When an opinion or a signature must be there. What says nothing is not even asked for. */
@@ -30,6 +32,22 @@ export interface Question {
   missing?: { advice?: string; sign?: string }
   send: (decision: Decision) => Promise<Reply>
 }
+
+/** What was entered and not taken yet: opinions by what they are about, signatures by whose they are. */
+interface Draft {
+  advice: Record<string, string>
+  signs: Record<string, string | undefined>
+  fee?: Decision['fee']
+}
+const drafts = new WeakMap<Page, Draft>()
+
+/** It stays with the page, also while the sheet is closed. */
+export function draftOf(page: Page) {
+  const draft = drafts.get(page) ?? reactive<Draft>({ advice: {}, signs: {} })
+  drafts.set(page, draft)
+  return draft
+}
+export const forgetDraft = (page: Page) => drafts.delete(page)
 
 /** What a decision still lacks. */
 export function faultOf({ advice, sign, missing }: Question, decision: Decision) {

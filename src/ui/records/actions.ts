@@ -20,7 +20,10 @@ export interface Tools {
   submit: (send: () => Promise<Reply>) => Promise<boolean>
   /** For what happened elsewhere. */
   changed: () => unknown
-  /** Opens a sheet, which gets the record as `subject`, and `submit`. It stays until the server took what it sent. */
+  /**
+   * Opens a sheet, which gets the record as `subject`, and `submit`. It stays until the server took what it sent, or the
+   * record no longer offers what opened it.
+   */
   show: (sheet: Component, props?: object) => void
 }
 
@@ -30,12 +33,16 @@ export interface Actions extends Tools {
   sheet?: { is: Component; props?: object; key: number }
   open: boolean
   close: () => void
+  /** What was tapped last. */
+  begun?: Pick<Action<never>, 'offered'>
 }
 
 const actionsKey: InjectionKey<Actions | undefined> = Symbol('actions')
 
-/** `changed` runs instead of `reload` when something was done. */
-export function useActions(reload: () => unknown, changed = reload): Actions {
+/**
+ * `changed` runs instead of `reload` when something was done, and `elsewhere` when that was on a page of its own.
+ */
+export function useActions(reload: () => unknown, changed = reload, elsewhere = changed): Actions {
   let opened = 0
 
   async function submit(send: () => Promise<Reply>) {
@@ -65,7 +72,14 @@ export function useActions(reload: () => unknown, changed = reload): Actions {
     actions.open = false
   }
 
-  const actions: Actions = shallowReactive<Actions>({ busy: false, open: false, submit, changed, show, close })
+  const actions: Actions = shallowReactive<Actions>({
+    busy: false,
+    open: false,
+    submit,
+    changed: elsewhere,
+    show,
+    close,
+  })
   provide(actionsKey, actions)
   return actions
 }
@@ -75,6 +89,12 @@ export const pageActions = () => inject(actionsKey, undefined)
 
 /** For a part of a page in which nothing can be done. */
 export const withoutActions = () => provide(actionsKey, undefined)
+
+/** Does what was tapped. */
+export function begin<Subject>(action: Pick<Action<Subject>, 'offered' | 'run'>, subject: Subject, tools: Actions) {
+  tools.begun = action
+  return action.run(subject, tools)
+}
 
 type Run<Subject> = Action<Subject>['run']
 type Send<Subject> = (subject: Subject) => Promise<Reply>
