@@ -3,7 +3,7 @@ import type { Order } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import { isShown, listOf } from '@/ui/forms/definition'
 import { rowsOf, type ValueRow } from '@/ui/forms/rows'
-import { formatPhone } from '@/ui/phone'
+import { formatPhone, readablePhone } from '@/ui/phone'
 import { serviceModes } from './order'
 
 export const row = (name: string, field_value: unknown, more?: Partial<ValueRow>): ValueRow => ({
@@ -38,7 +38,7 @@ type Person = Pick<Order, 'repair_man_name' | 'repair_man_mobile'>
 function person(order: Order, label: string, kind: 'repair_man' | 'xietong_man', who: Person): ValueRow {
   const name = shows(order, `${kind}_name`) ? who.repair_man_name : ''
   const call = shows(order, `${kind}_mobile`) ? formatPhone(who.repair_man_mobile) : ''
-  return row(label, [name, call].filter(Boolean).join(' '), { call })
+  return row(label, [name, readablePhone(call)].filter(Boolean).join(' '), { call })
 }
 
 /** Who it is, where it stands and who has to do with it. */
