@@ -139,7 +139,7 @@ export const pages = {
   'pages/application/product_library/index': { title: '产品库' },
   'pages/application/product_library/partAdd': { title: '新增产品部件' },
   'pages/application/product_library/partDetail': { title: '部件详情' },
-  'pages/application/rank/rank': { title: '数据分析', ownBar: true, noScrollBar: true },
+  'pages/application/rank/rank': { title: '数据分析', noScrollBar: true },
   'pages/application/repair_man_guiji_list': { title: '师傅列表' },
   'pages/application/repair_man_list': { title: '', ownBar: true },
   'pages/application/reset': { title: '基本设置' },
