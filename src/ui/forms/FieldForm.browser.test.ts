@@ -103,3 +103,18 @@ test('a definition that makes no sense spoils nothing but itself', async () => {
   expect(form.answers).toEqual({ broken: 'B', strange: 'text', line: 'one two' })
   expect(form.check()).toBeUndefined()
 })
+
+test('where nobody has to choose, a second tap takes the choice back', async () => {
+  const { form, place } = await show([
+    field('free', 'radio', { value: '是,否' }),
+    field('needed', 'radio', { value: '是,否', is_require: 1 }),
+  ])
+  const [free, , needed] = place.querySelectorAll('input')
+  const tap = async (input = free!) => {
+    await userEvent.click(input)
+    return input.checked
+  }
+  expect([await tap(), await tap(), form.answers.free]).toEqual([true, false, ''])
+  expect([await tap(), form.answers.free]).toEqual([true, '是'])
+  expect([await tap(needed), await tap(needed), form.answers.needed]).toEqual([true, true, '是'])
+})
