@@ -73,3 +73,15 @@ test('a tapped picture stays as it was, and one writes on beside it', async () =
   await userEvent.keyboard('后')
   await expect.poll(() => html.value).toContain('后')
 })
+
+test('what was switched off stays off on the next line', async () => {
+  const { html, text } = await edit('')
+  const bold = page.getByRole('button', { name: '加粗' })
+  ;(text.element() as HTMLElement).focus()
+  await bold.click()
+  await userEvent.keyboard('标题')
+  await bold.click()
+  await userEvent.keyboard('{Enter}正文{Enter}完')
+  await nextTick()
+  expect(html.value).toBe('<div><b>标题</b></div><div>正文</div><div>完</div>')
+})
