@@ -23,12 +23,12 @@ function useNetwork(phone: Phone) {
     lose: () => (phone.fetch = () => Promise.reject(new Refusal('Unable to resolve host'))),
     find: () => (phone.fetch = fetch),
     /** The server answers one request to this path with a refusal. */
-    refuse(path: string, reply: { code: number; msg: string }) {
+    refuse(path: string, reply: { code: number; msg: string }, status = 200) {
       phone.fetch = async (url, init) => {
         if (!url.includes(path)) return fetch.call(phone, url, init)
         phone.fetch = fetch
         const headers = { 'content-type': 'application/json' }
-        return { status: 200, headers, body: Buffer.from(JSON.stringify({ ...reply, data: null })) }
+        return { status, headers, body: Buffer.from(JSON.stringify({ ...reply, data: null })) }
       }
     },
     /** The server gets what is sent to this path, but its answer never comes back. */
@@ -176,6 +176,9 @@ test('a full phone, a refused photo, an ended login and a suspended task cost no
   network.refuse('upload_file', { code: 0, msg: '图片无法识别' })
   await page.getByRole('button', { name: '上传（1）' }).tap()
   await page.getByText('上传图片、视频、附件失败：图片无法识别').first().waitFor()
+  network.refuse('add_xj_record', { code: 0, msg: '' }, 500)
+  await page.getByRole('button', { name: '重新上传' }).tap()
+  await page.getByText('上传失败：服务器繁忙').first().waitFor()
 
   network.refuse('add_xj_record', { code: 10001, msg: '登录已失效，请重新登录' })
   await page.getByRole('button', { name: '重新上传' }).tap()
