@@ -69,6 +69,9 @@ const WAITING = '等待上传'
 /** The record for which a form keeps its files on the phone, while there is no network to send them. */
 export const keptForKey: InjectionKey<() => string | undefined> = Symbol('keptFor')
 
+/** How many videos each field of a form takes. */
+export const videosKey: InjectionKey<number> = Symbol('videos')
+
 let latest = 0
 /** Names an item within its list, also when several are made within one millisecond. */
 const newUuid = () => `${(latest = Math.max(Date.now(), latest + 1))}${randomNum()}`
