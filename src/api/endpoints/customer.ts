@@ -56,7 +56,7 @@ export interface Customer extends CustomerRow, SettlementPeriod {
   tixing_time?: string
   qrcode?: string
   repair_gdlx_id?: string
-  repair_gdlx_list?: { name: string }[]
+  repair_gdlx_list?: Named[]
   follow_cycle_num?: number | string
   /** 1 years, 2 months, 3 days. */
   follow_cycle_unit?: Flag

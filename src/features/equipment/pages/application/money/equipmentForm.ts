@@ -15,7 +15,7 @@ import { answersOf, filesOf } from '@/ui/forms/answers'
 import { isRequired } from '@/ui/forms/definition'
 import { missing } from '@/ui/forms/faults'
 import { useFieldForm } from '@/ui/forms/form'
-import { type Named, placesOf } from '@/ui/lists/tree'
+import { type Named, placesOf, rowWith } from '@/ui/lists/tree'
 
 /** What the form of a repair item holds otherwise than it is sent, or beside the company's fields. */
 export interface EquipmentAnswers {
@@ -116,20 +116,16 @@ async function held(item: Equipment, fields: FieldDef[]) {
     custome_name: custome_id ? { id: custome_id, name: item.custome_name ?? item.custom_name } : undefined,
     depart_name: department,
     e_cate_id: e_cate_id ? { id: e_cate_id, name: item.cate_name } : undefined,
-    xunjian_id: xunjian_id ? named(xunjian_id, plan) : undefined,
-    xunjian_template_id: xunjian_template_id ? named(xunjian_template_id, template) : undefined,
+    xunjian_id: xunjian_id ? rowWith(xunjian_id, plan) : undefined,
+    xunjian_template_id: xunjian_template_id ? rowWith(xunjian_template_id, template) : undefined,
   }
 }
-
-/** A row that was chosen earlier, even if it is no longer offered. */
-const named = <Row extends Named>(id: Named['id'], rows: Row[] = []): Named =>
-  rows.find(row => String(row.id) === String(id)) ?? { id, name: `已选择（${id}）` }
 
 async function departmentOf(customer_id?: number | string, id?: number | string) {
   if (!customer_id || !Number(id)) return
   const tree = (await ask(customer_depart_list({ customer_id }), 'silent')) ?? []
-  return named(
-    id!,
+  return rowWith(
+    Number(id),
     placesOf(tree as Named[]).map(({ row }) => row),
   )
 }
