@@ -36,6 +36,7 @@ export interface DepartmentAnswers {
 const pathBelow = ({ floor = '', id }: Department): Id[] => [...floor.split('-').filter(Boolean), id]
 
 export const departmentShape: Shape<DepartmentAnswers> = {
+  emptied: true,
   encode: {
     parent_id: parent => (parent ? { parent_id: parent.id } : {}),
     // An emptied list is told under the field's own name.

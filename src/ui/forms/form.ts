@@ -23,7 +23,13 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
  * draws itself. An answer is replaced, never changed in place: each is watched by itself, so that typing redraws one
  * field and not the form.
  */
-export function useFieldForm<Own extends object = object>({ load, defaults, videos, keptFor, ...settings }: Settings<Own>) {
+export function useFieldForm<Own extends object = object>({
+  load,
+  defaults,
+  videos,
+  keptFor,
+  ...settings
+}: Settings<Own>) {
   const page = usePage()
   const fields = shallowRef<FieldDef[]>()
   const failed = ref(false)
