@@ -13,7 +13,9 @@ test('who walked on after the last fix is found anew', async () => {
   )
   const here = shallowRef<Position>()
   const moved = (position?: Position) => (here.value = position)
-  mount({ render: () => h(HereLine, { near: true, allowed: 100, modelValue: here.value, 'onUpdate:modelValue': moved }) })
+  mount({
+    render: () => h(HereLine, { near: true, allowed: 100, modelValue: here.value, 'onUpdate:modelValue': moved }),
+  })
   await expect.poll(() => here.value?.lat).toBeCloseTo(23.1, 1)
   await userEvent.click(page.getByRole('button', { name: '刷新' }))
   await expect.poll(() => here.value?.lat).toBeCloseTo(23.2, 1)
