@@ -83,10 +83,7 @@ export function useEquipmentForm({ id, customer_id, depart_id }: Opened) {
     joined: true,
     encode: {
       custome_name: customer => (customer ? { custome_name: customer.name, custome_id: customer.id } : {}),
-      depart_name(department) {
-        if (id) return { depart_name: '', department_id: department?.id ?? 0 }
-        return department ? { depart_name: department.id, department_id: department.id } : {}
-      },
+      depart_name: department => ({ depart_name: department?.id }),
       e_cate_id: category => ({ e_cate_id: category?.id }),
       fee_standard: prices => ({ fee_standard: priced(prices) }),
       imgs: pictures => (id || pictures?.length ? { imgs: filesOf(pictures).map(({ url }) => url) } : {}),
