@@ -419,7 +419,9 @@ export const receipt_customerOrganization = post<CustomersOfLetter[], { keywords
 export const department_index = get<Department[], { customer_id: number | string; keyword?: string }>(
   'api/government/department/index',
 )
+export const customer_list = get('api/repair_app/repair_customer/get_custome_list')
 export const goods_category = get('api/repair_app/order/goods_category')
+export const goods_list = get('api/repair_app/order/goods_list')
 export const map_customer_list = post<{ list: PlacedRow[] }, Region>('api/repair/repair_customer/map_customer_list')
 export const map_equip_list = get<{ list: PlacedRow[] }, Region>('api/government/equipment/map_equip_list')
 export const upload_audio = post('api/merchant_user/upload/audio')
