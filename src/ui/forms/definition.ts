@@ -22,9 +22,10 @@ const verdicts: FieldOption[] = [
 export const optionsOf = (field: Definition): FieldOption[] =>
   field.fieldType === 'boolean' ? verdicts : listOf(field.value).map(text => ({ text, value: text }))
 
-/** Nobody has to choose where a custom field offers nothing to choose from. */
+/** Nobody has to choose where a custom field offers nothing to choose from, or to answer what is there to be read. */
 export function isRequired(field: Definition) {
-  const unanswerable = isCustom(field) && isChoice(field) && !field.value
+  const offersNothing = isCustom(field) && isChoice(field) && !field.value
+  const unanswerable = offersNothing || field.fieldName === 'standard'
   return is(Number(field.is_require) ? field.is_require : field.require, 1) && !unanswerable
 }
 

@@ -6,6 +6,7 @@ import { is } from '@/api/flags'
 import { type Kind, kinds } from '@/features/approvals/people'
 import { ask } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
+import type { Fault } from '@/ui/forms/faults'
 
 /**
  * Who decides about what a form of an order sends, or gets a copy: only where the next approval leaves that open. The
@@ -15,6 +16,7 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
   const node = shallowRef<ApprovalNode | null>()
   const kind = shallowRef<Kind>()
   const people = computed(() => (answers().approvers as Candidate[] | undefined) ?? [])
+  const fault = shallowRef<Fault>()
 
   async function load() {
     const now = await ask(get_cur_approve_node({ order_id }), 'silent')
@@ -23,14 +25,22 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
     kind.value = is(approval_type, 2) ? 'approvers' : Number(copy_type) ? 'copies' : undefined
   }
 
+  function check() {
+    const text = kind.value && !people.value.length ? kinds[kind.value].title : undefined
+    fault.value = text ? { text, fieldName: 'approvers' } : undefined
+    return text
+  }
+
   const ids = () => people.value.map(({ id }) => id)
   return reactive({
     node,
     kind,
     people,
+    fault,
+    answers,
     load,
     choose: (approvers: Candidate[]) => put(answers(), { approvers }),
-    check: () => (kind.value && !people.value.length ? kinds[kind.value].title : undefined),
+    check,
     build: () => (kind.value === 'approvers' ? { approval_users: ids() } : kind.value ? { copy_users: ids() } : {}),
   })
 }

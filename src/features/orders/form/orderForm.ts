@@ -8,11 +8,9 @@ import { loadType } from '../detail/order'
 import { spareFault, spareRules } from './lines'
 import { encodeOrder, encodeWay, isPrepaid, type OrderAnswers, withTime } from './record'
 
-/** Nobody has to answer these. */
-const adjusted = (field: FieldDef): FieldDef => {
-  const isFree = ['standard', 'is_remote_solve'].includes(field.fieldName)
-  return { ...withTime(field), ...(isFree && { is_require: 0, require: 0 }) }
-}
+/** Every order says where it is done: nobody has to. */
+const adjusted = (field: FieldDef): FieldDef =>
+  field.fieldName === 'is_remote_solve' ? { ...field, is_require: 0, require: 0 } : withTime(field)
 
 interface Settings {
   gdlx_id: () => Id
