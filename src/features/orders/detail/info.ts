@@ -55,8 +55,9 @@ export const stateRows = (order: Order) => [
   person(order, '维修人员', 'repair_man', order),
 ]
 
-/** At least an empty row: co-workers can be chosen there. */
+/** At least an empty row, since co-workers can be chosen there; none where the type shows neither name nor number. */
 export function coworkersOf(order: Order) {
+  if (!shows(order, 'xietong_man_name') && !shows(order, 'xietong_man_mobile')) return []
   const people = order.coordination_data ?? []
   return people.length
     ? people.map((who, index) => person(order, index ? '' : '协同师傅', 'xietong_man', who))

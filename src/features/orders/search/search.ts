@@ -9,10 +9,12 @@ interface Settings<Data> {
   tabs?: number
   fetch: (query: OrderQuery, tab: number) => Promise<Reply<Data>>
   rows?: (data: Data) => OrderItem[]
+  /** The server decides how many rows a page has. */
+  unsized?: boolean
 }
 
 /** Lists of orders under one search. */
-export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) {
+export function useOrderSearch<Data>({ tabs = 1, fetch, rows, unsized }: Settings<Data>) {
   const tab = ref(0)
   const criteria = shallowRef<Criteria>({})
   const keyword = computed({
@@ -22,7 +24,7 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) 
 
   const lists = Array.from({ length: tabs }, (_, index) =>
     usePagedList({
-      fetch: page => fetch({ ...toQuery(criteria.value), page, pageSize: 10 }, index),
+      fetch: page => fetch({ ...toQuery(criteria.value), page, pageSize: unsized ? undefined : 10 }, index),
       rows,
       reloadOn: 'sight',
     }),
