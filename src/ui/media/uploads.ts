@@ -165,7 +165,13 @@ export function useUploads(
       await inTurn(async () => {
         say('上传中')
         const onProgress = (percent: number) => say(`${percent}%`)
-        upload.url = await storeFile(upload.kind, upload.file, { onProgress, signal }, undefined, cloud)
+        upload.url = await storeFile(
+          cloud ? 'file' : upload.kind,
+          upload.file,
+          { onProgress, signal },
+          undefined,
+          cloud,
+        )
       })
     } catch (error) {
       upload.fault = (error as Error).message
