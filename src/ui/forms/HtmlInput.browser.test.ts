@@ -53,6 +53,12 @@ test.each([
   expect('hit' in window).toBe(false)
 })
 
+test('a text stays inside its place, whatever its own styles say', async () => {
+  await edit('<p style="position: fixed; inset: 0; z-index: 9999; background: red">a</p>')
+  const { x, y } = page.getByRole('button', { name: '加粗' }).element().getBoundingClientRect()
+  expect(document.elementFromPoint(x + 10, y + 10)!.closest('button')).not.toBeNull()
+})
+
 test('tools mark what is written, and the last step can be taken back', async () => {
   const { html } = await edit('')
   await write('清洗')
