@@ -24,10 +24,8 @@ async function start() {
 
   await startStack()
   onBackButton(() => {
-    const { onBack, settings } = currentPage.value!
-    const close = onBack.at(-1)
-    if (close) close()
-    else if (settings.tab || settings.noBack) void leaveApp()
+    const { settings } = currentPage.value!
+    if (settings.tab || settings.noBack) void leaveApp()
     else void back()
   })
   createApp(App).mount('#app')

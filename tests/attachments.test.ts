@@ -62,3 +62,26 @@ test('a browser saves an attachment that lies at the address of the app, and doe
   expect(new URL((await saved).url()).origin).toBe(new URL(page.url()).origin)
   expect(page.context().pages()).toHaveLength(1)
 })
+
+test('an attachment shows that it loads, and a second tap does not open it twice', async () => {
+  const phone = await phoneWith({ fujian: `${HOST}guide.pdf` }, { type: 'application/pdf', body: '%PDF' })
+  const { fetch } = phone
+  let arrive = () => {}
+  phone.fetch = async (url, init) => {
+    if (url.endsWith('guide.pdf')) await new Promise<void>(done => (arrive = done))
+    return fetch(url, init)
+  }
+  const attachment = phone.page.getByRole('button', { name: 'guide.pdf' })
+  await attachment.tap()
+  await phone.page.getByText('加载中').waitFor()
+  await attachment.tap({ force: true })
+  arrive()
+  await phone.page.getByText('加载中').waitFor({ state: 'hidden' })
+  expect(phone.seen.filter(what => what.startsWith('opened'))).toEqual(['opened: guide.pdf'])
+})
+
+test('films that their storage names by http are loaded by https', async () => {
+  const film = (name: string) => `${HOST.replace('https', 'http')}${name}.mp4`
+  const phone = await phoneWith({ video: film('head'), content: `<p>看</p><video src="${film('text')}"></video>` })
+  await expect.poll(() => phone.requests).toEqual(expect.arrayContaining(['/head.mp4', '/text.mp4']))
+})

@@ -1,9 +1,11 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { useApp } from './app.ts'
 import { type Phone, usePhone } from './phone.ts'
 import { Refusal } from './phone/answers.ts'
 
 const newPhone = usePhone()
+const { signedIn } = useApp()
 
 /** The smallest photo. */
 const photo = Buffer.from(
@@ -21,12 +23,12 @@ function useNetwork(phone: Phone) {
     lose: () => (phone.fetch = () => Promise.reject(new Refusal('Unable to resolve host'))),
     find: () => (phone.fetch = fetch),
     /** The server answers one request to this path with a refusal. */
-    refuse(path: string, reply: { code: number; msg: string }) {
+    refuse(path: string, reply: { code: number; msg: string }, status = 200) {
       phone.fetch = async (url, init) => {
         if (!url.includes(path)) return fetch.call(phone, url, init)
         phone.fetch = fetch
         const headers = { 'content-type': 'application/json' }
-        return { status: 200, headers, body: Buffer.from(JSON.stringify({ ...reply, data: null })) }
+        return { status, headers, body: Buffer.from(JSON.stringify({ ...reply, data: null })) }
       }
     },
     /** The server gets what is sent to this path, but its answer never comes back. */
@@ -174,6 +176,9 @@ test('a full phone, a refused photo, an ended login and a suspended task cost no
   network.refuse('upload_file', { code: 0, msg: '图片无法识别' })
   await page.getByRole('button', { name: '上传（1）' }).tap()
   await page.getByText('上传图片、视频、附件失败：图片无法识别').first().waitFor()
+  network.refuse('add_xj_record', { code: 0, msg: '' }, 500)
+  await page.getByRole('button', { name: '重新上传' }).tap()
+  await page.getByText('上传失败：服务器繁忙').first().waitFor()
 
   network.refuse('add_xj_record', { code: 10001, msg: '登录已失效，请重新登录' })
   await page.getByRole('button', { name: '重新上传' }).tap()
@@ -195,4 +200,22 @@ test('a full phone, a refused photo, an ended login and a suspended task cost no
   await page.getByText('全部上传成功').waitFor()
   expect(await desk.records('医院锅炉专项验收')).toHaveLength(1)
   await expect.poll(() => kept(phone).map(path => path.split('/').at(-1))).toEqual(['task'])
+})
+
+test('a browser has all that a form needs before it loses its network', async () => {
+  const page = await signedIn('wang')
+  await page.locator('nav').waitFor()
+  await openTask(page, 7)
+  await page.getByRole('button', { name: '离线' }).tap()
+  await page.getByText('离线缓存任务成功！').waitFor()
+  await page.context().setOffline(true)
+  await page.getByRole('button', { name: '验收中央空调 1 号机组' }).tap()
+  await choose(page, '运行是否正常', '正常')
+  await page.getByRole('button', { name: '签名', exact: true }).tap()
+  await page.getByRole('heading', { name: '客户签名' }).waitFor()
+  await page.goBack()
+  await page.getByRole('button', { name: '保存' }).tap()
+  await page.getByText('已保存在手机中').waitFor()
+  await page.getByRole('button', { name: '返回任务详情' }).tap()
+  await page.getByText('已保存').waitFor()
 })

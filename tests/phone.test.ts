@@ -43,6 +43,14 @@ test('a login outlives a cleared store', async () => {
   await page.getByText('王海波').waitFor()
 })
 
+test('what an update did not unpack to its end goes at the next start', async () => {
+  const phone = await newPhone()
+  const left = '/LIBRARY_NO_CLOUD/ionic_built_snapshots/1766480000000/index.html'
+  phone.files.set(left, Buffer.from('<html>'))
+  await phone.start()
+  await expect.poll(() => phone.files.has(left)).toBe(false)
+})
+
 /** A phone on which an engineer has opened a page. */
 async function phoneAt(route: string) {
   const phone = await newPhone()

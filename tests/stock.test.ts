@@ -24,7 +24,10 @@ async function choose(page: Page, field: string, answer: string) {
 
 /** Adds the piece with this number, or the first one there is, and tells which it was. */
 async function addPiece(page: Page, wanted = /./) {
-  await page.locator('.frame:visible').getByRole('button', { name: /^\+/ }).click()
+  await page
+    .locator('.frame:visible')
+    .getByRole('button', { name: /^请选择.*物料/ })
+    .click()
   await page.locator('.frame:visible').getByRole('searchbox').fill(spare)
   await page.locator('.frame:visible').getByRole('searchbox').press('Enter')
   await page.locator('.frame:visible article', { hasText: spare }).getByRole('button', { name: '序列号' }).click()

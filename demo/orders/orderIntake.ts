@@ -4,7 +4,7 @@ import { costs } from '../products/costs.ts'
 import { dossierOf } from './dossiers.ts'
 import { machines } from '../machines/machines.ts'
 import { machineKinds } from '../machines/machineKinds.ts'
-import { spareLine, sumOf } from './orderLines.ts'
+import { inYuan, spareLine, sumOf } from './orderLines.ts'
 import type { Order } from './orders.ts'
 import { machineParts } from '../machines/parts.ts'
 import { products } from '../products/products.ts'
@@ -124,12 +124,19 @@ export function linesFrom(
   }
 }
 
-/** The order's lines and prices become those that a form sent. */
+/** The order's lines become those that a form sent. It charges what they come to, less what was taken off before. */
 export function takeLines(world: World, order: Order, sent: SentPapers) {
   const dossier = dossierOf(world, order)
   Object.assign(dossier, linesFrom(world, sent))
-  if (sent.spare_list || sent.p_list) order.total_price = sumOf(dossier) + (order.pre_pay_price ?? 0)
-  if (Number(sent.price) > 0) order.price = Number(sent.price)
+  if (!sent.spare_list && !sent.p_list) return
+  const before = order.total_price
+  order.total_price = sumOf(dossier) + (order.pre_pay_price ?? 0)
+  if (order.price !== undefined) order.price = Math.max(0, inYuan(order.price + order.total_price - before))
+}
+
+/** A quote, or whoever changes prices, says what the customer pays. */
+export function takePrice(order: Order, { price }: SentPapers) {
+  if (Number(price) > 0) order.price = Number(price)
 }
 
 /** Answers to the company's own fields, as an order shows them. */

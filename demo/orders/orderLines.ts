@@ -54,7 +54,7 @@ export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_
   }
 }
 
-const inYuan = (sum: number) => Math.round(sum * 100) / 100
+export const inYuan = (sum: number) => Math.round(sum * 100) / 100
 
 /** Cheap parts are used in pairs, each piece on its own line; a dear one has a number, and its old one came back. */
 function sparesOf(world: World, { id, type, equip_id, total_price }: Order): SavedSpareLine[] {
@@ -99,8 +99,7 @@ function productsOf({ id, type }: Order): ProductLine[] {
 }
 
 export const sumOf = ({ spare_detail = [], order_detail = [] }: Lines) =>
-  [...spare_detail, ...order_detail].reduce((sum, { price, num }) => sum + Math.round(Number(price) * 100) * num, 0) /
-  100
+  inYuan([...spare_detail, ...order_detail].reduce((sum, { price, num }) => sum + Number(price) * num, 0))
 
 /** What an order uses and charges, as it stands when the demo begins: it adds up to the order's total. */
 export function linesOf(world: World, order: Order): Required<Lines> {

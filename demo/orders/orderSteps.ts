@@ -3,7 +3,7 @@ import type { Id } from '../../src/api/id'
 import { dossierOf, paperId } from './dossiers.ts'
 import { anybody, aside, either, granted, helps, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
 import { handIn, presentOf } from './orderApprovals.ts'
-import { answersFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
+import { answersFrom, linesFrom, type SentPapers, takeLines, takePrice } from './orderIntake.ts'
 import { fieldsOf, nodeOf, type StepId } from './orderTypes.ts'
 import { advance } from './road.ts'
 import { type Handlers, type Params, Refusal } from '../answer.ts'
@@ -58,8 +58,10 @@ export function orderStepHandlers(world: World): Handlers {
       takeLines(world, order, sent)
       if (sent.yjsm_time) order.yjsm_time = sent.yjsm_time
       // A quote leads on once the customer has agreed to it.
-      if (node.id === 'fwbj') Object.assign(order, { is_offer: 0, quote_order_status: 2 })
-      else handIn(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
+      if (node.id === 'fwbj') {
+        takePrice(order, sent)
+        Object.assign(order, { is_offer: 0, quote_order_status: 2 })
+      } else handIn(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
       return node.name
     },
   }
@@ -103,6 +105,7 @@ export function orderStepHandlers(world: World): Handlers {
     run(order, sent, member) {
       useSpares(world, order, sent, member)
       takeLines(world, order, sent)
+      takePrice(order, sent)
       order.other_price = sent.other_price ?? order.other_price
       order.staff_price = sent.staff_price ?? order.staff_price
       order.jiesuan_remark = sent.jiesuan_remark ?? order.jiesuan_remark

@@ -87,7 +87,7 @@ export async function benchStock(context: BrowserContext, base: string): Promise
 }
 
 /** The first thing that a line offers: to take one, or one more. */
-const BUTTON = '.take button, .van-stepper__plus, .more'
+const BUTTON = '.take button, [aria-label=增加], .more'
 
 const open = (page: Page, address: string) =>
   page.evaluate(

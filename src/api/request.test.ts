@@ -2,9 +2,9 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { get_article } from './endpoints/home'
 import { login } from './endpoints/login'
 import { edit_order } from './endpoints/order'
-import { order_sign } from './endpoints/order_detail'
+import { order_detail, order_sign } from './endpoints/order_detail'
 import { get_spare_self_fields } from './endpoints/spare'
-import { onLoginEnded, RequestError } from './request'
+import { onLoginEnded, RequestError, settle } from './request'
 import { stored } from './stored'
 
 const ended = vi.fn()
@@ -59,6 +59,18 @@ describe('what comes back', () => {
   ])('%s is a refusal that the user can read', async (_, body) => {
     answer(body)
     expect(await edit_order()).toMatchObject({ code: 0, msg: expect.stringContaining('无法识别') })
+  })
+
+  test.each([
+    ['nothing', '', 200],
+    ["a gateway's page", '<html></html>', 200],
+    ["a gateway's excuse", '<html></html>', 502],
+    ['the page of a server that broke down', '<html></html>', 500],
+  ])('%s says nothing of what was written, by a query or a body', async (_, body, status) => {
+    answer(body, status)
+    expect(await settle(edit_order())).toMatchObject({ code: 0, unheard: true })
+    expect(await settle(order_sign({ order_id: 1, img: [] }))).toMatchObject({ code: 0, unheard: true })
+    expect((await settle(order_detail({ id: 1 }))).unheard).toBeFalsy()
   })
 
   test('the end of the login counts only for the login in use', async () => {

@@ -7,7 +7,7 @@ export interface Reply<Data = unknown> {
   code: number
   msg: string
   data: Data
-  /** No answer came to something that was sent: the server may have done it all the same. */
+  /** Something was to be changed, and no answer came that can be read: the server may have done it all the same. */
   unheard?: boolean
 }
 
@@ -23,6 +23,8 @@ interface Settings {
   wrap?: boolean
   /** The endpoint takes nothing, whatever it is given. */
   bare?: boolean
+  /** The endpoint changes something at the server. Without a word of its own, what is posted does. */
+  writes?: boolean
   /** What it changes: lists of these load anew. */
   changes?: Changed
 }
@@ -73,10 +75,10 @@ export function post<Data = unknown, Params extends object = Body>(path: string,
 }
 
 function endpoint<Data, Params extends object>(method: 'GET' | 'POST', path: string, settings: Settings = {}) {
-  const { token, wrap, bare, changes } = settings
+  const { wrap, bare, changes } = settings
   async function call(params: object = {}) {
     try {
-      return await request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, token)
+      return await request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, settings)
     } finally {
       // Whatever was answered: a call without an answer may have been carried out.
       if (changes) changed(changes)
@@ -95,7 +97,8 @@ function headersFor(token: Settings['token']): Record<string, string> {
   return token === 'empty' ? { ...loginHeaders(), 'XX-Token': '' } : loginHeaders()
 }
 
-async function request<Data>(method: 'GET' | 'POST', path: string, params: object, token: Settings['token']) {
+async function request<Data>(method: 'GET' | 'POST', path: string, params: object, settings: Settings) {
+  const { token, writes = method === 'POST' } = settings
   const headers = headersFor(token)
   const init: RequestInit = { method, headers }
   let url = BASE_URL + path
@@ -115,19 +118,19 @@ async function request<Data>(method: 'GET' | 'POST', path: string, params: objec
   } catch (error) {
     const late = error instanceof DOMException && error.name === 'TimeoutError'
     const text = late ? '服务器响应超时，请稍后重试' : '网络连接失败，请检查网络后重试'
-    throw new RequestError(text, path, undefined, method === 'POST' && online)
+    throw new RequestError(text, path, undefined, writes && online)
   }
-  // A gateway that lost the answer tells so.
-  const lost = method === 'POST' && [502, 504].includes(status)
+  // A gateway may have lost the answer, and a server may have broken down after it had saved.
+  const lost = writes && status >= 500
   if (status !== 200) throw new RequestError(`服务器繁忙，请稍后重试（${status}）`, path, status, lost)
-  return readReply<Data>(text, headers['XX-Token'])
+  return readReply<Data>(text, headers['XX-Token'], writes)
 }
 
-/** Reads the reply to a request that was sent with this token. */
-export function readReply<Data>(text: string, token: string | undefined): Reply<Data> {
+/** Reads the reply to a request that was sent with this token. One that cannot be read says nothing of what was written. */
+export function readReply<Data>(text: string, token: string | undefined, writes = false): Reply<Data> {
   const reply = parse(text) as Partial<Reply<Data>> | null
   if (!reply || typeof reply !== 'object' || !('code' in reply))
-    return { code: 0, msg: '服务器返回的内容无法识别，请稍后重试', data: undefined as Data }
+    return { code: 0, msg: '服务器返回的内容无法识别，请稍后重试', data: undefined as Data, unheard: writes }
   const code = Number(reply.code)
   // A late answer to an earlier login must not end the present one.
   if (code === LOGIN_ENDED && token === (stored.user_token ?? '')) loginEnded()

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { is } from './flags'
-import { stored } from './stored'
+import { type RouteNode, stored } from './stored'
 
 /** Whether the signed-in user is an administrator, who passes the tests that say so. A dealer's own is not one for all. */
 export function isAdmin(alsoOfDealer = true) {
@@ -16,6 +16,13 @@ const granted = computed(
 
 /** Whether the user was granted one of these operations of a module. */
 export const can = (module: string, ...codes: string[]) => codes.some(code => granted.value.has(`${module}/${code}`))
+
+/** Whether something of this name stands anywhere in the user's menu. */
+export function holdsRoute(name: string) {
+  const isIn = (nodes: RouteNode[] = []): boolean =>
+    nodes.some(({ router, children }) => router === name || isIn(children))
+  return isIn(stored.routes ?? undefined)
+}
 
 /** Whether the user's menu holds this path: a module, its child, and so on. */
 export function hasRoute(...path: string[]) {

@@ -13,6 +13,8 @@ export interface PageSettings {
   /** The icon of the button at the right end of the bar; a tap calls `onBarButton`. */
   button?: 'list' | 'map'
   noWatermark?: boolean
+  /** Nothing but a question of the page that opened it: without that one the answer would reach nobody. */
+  answers?: boolean
   /** Opened so often that it comes ahead, like the tabs. */
   ahead?: boolean
 }
@@ -51,14 +53,14 @@ export const pages = {
   'pages/order/order_reback': { title: '订单进度' },
   'pages/order/order_record': { title: '维修记录' },
   'pages/order/order_set_money': { title: '修改价格' },
-  'pages/order/order_sign': { title: '客户签名', noBounce: true },
+  'pages/order/order_sign': { title: '客户签名', noBounce: true, answers: true },
   'pages/order/order_spare_server': { title: '物料列表', noWatermark: true },
   'pages/order/order_transfer': { title: '转派订单' },
   'pages/order/order_visit': { title: '订单回访' },
   'pages/order/order_zhipai': { title: '', ownBar: true },
   'pages/order/order_zhipai_map': { title: '', ownBar: true },
-  'pages/order/order_zhuandan': { title: '转派订单' },
-  'pages/order/order_zhuandan_map': { title: '转派订单' },
+  'pages/order/order_zhuandan': { title: '转派订单', answers: true },
+  'pages/order/order_zhuandan_map': { title: '转派订单', answers: true },
   'pages/order/select_equip': { title: '', ownBar: true, noWatermark: true },
   'pages/order/service': { title: '', ownBar: true },
   'pages/order/sign': { title: '签到' },
@@ -88,7 +90,7 @@ export const pages = {
   'pages/application/contract/contract_list': { title: '合同管理' },
   'pages/application/customer/add_contact': { title: '添加客户联系人' },
   'pages/application/customer/add_depart': { title: '添加部门' },
-  'pages/application/customer/choose_lxr': { title: '选择联系人' },
+  'pages/application/customer/choose_lxr': { title: '选择联系人', answers: true },
   'pages/application/customer/contact/contactDetail': { title: '联系人详情', noWatermark: true },
   'pages/application/customer/customer_form': { title: '新增/编辑客户' },
   'pages/application/customer/depart/departDetail': { title: '部门详情', noWatermark: true },
@@ -139,7 +141,7 @@ export const pages = {
   'pages/application/product_library/index': { title: '产品库' },
   'pages/application/product_library/partAdd': { title: '新增产品部件' },
   'pages/application/product_library/partDetail': { title: '部件详情' },
-  'pages/application/rank/rank': { title: '数据分析', ownBar: true, noScrollBar: true },
+  'pages/application/rank/rank': { title: '数据分析', noScrollBar: true },
   'pages/application/repair_man_guiji_list': { title: '师傅列表' },
   'pages/application/repair_man_list': { title: '', ownBar: true },
   'pages/application/reset': { title: '基本设置' },

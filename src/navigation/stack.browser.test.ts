@@ -85,3 +85,12 @@ test('a typed address opens on top, whatever it says', async () => {
   await shows('pages/index/index')
   expect(location.hash).toBe('#/pages/index/index')
 })
+
+test('a page that only answers its opener does not outlive a reload, others do', async () => {
+  void open('pages/order/order_reback', { order_id: 5 })
+  await shows('pages/order/order_reback')
+  expect(history.state.bound).toBeFalsy()
+  void open('pages/order/order_sign')
+  await shows('pages/order/order_sign')
+  expect(history.state.bound).toBe(true)
+})

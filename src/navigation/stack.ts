@@ -1,6 +1,6 @@
 import { computed, inject, type InjectionKey, onMounted, shallowReactive, shallowRef, watch } from 'vue'
 import { makeQueue } from '@/platform/queue'
-import { inFront } from '@/platform/system'
+import { closeAll, closeTop, inFront } from '@/platform/system'
 import {
   address,
   type Entry,
@@ -32,8 +32,8 @@ export interface Page<Given = object, Result = object> extends Entry {
   onBarButton?: () => void
   /** Holds what the user entered and did not save yet. */
   unsaved?: boolean
-  /** Closes the topmost sheet or dialog of the page instead of the page itself. */
-  onBack: (() => void)[]
+  /** The user has just changed something here, or on a page above: what it shows may be out of reach now. */
+  acted?: boolean
 }
 
 /** The tabs that were looked at, which live on, and what lies above them. */
@@ -48,6 +48,7 @@ function follow(opened: Partial<Page> = {}) {
   const page = openPages.value.find(page => page.id === id) ?? makePage(route, { id, depth, query, ...opened })
   const gone = openPages.value.filter(other => other !== page && !other.settings.tab && other.depth >= depth)
   openPages.value = [...new Set([...openPages.value, page])].filter(other => !gone.includes(other))
+  page.acted = gone.some(({ acted }) => acted)
   currentPage.value = page
   // Only the opener of the lowest one is still there to take a result.
   gone[0]?.closed(gone[0].result)
@@ -66,7 +67,6 @@ function makePage(route: Route, opened: Entry & Partial<Page>): Page {
     given: {},
     result: {},
     closed: () => {},
-    onBack: [],
     ...opened,
   })
 }
@@ -76,17 +76,34 @@ const move = makeQueue()
 
 function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
   const above = how === 'pushState' ? 1 : 0
-  const bound = above ? currentPage.value?.unsaved || !!Object.keys(opened?.given ?? {}).length : entry().bound
+  const waits = settingsOf(route).answers || currentPage.value?.unsaved || Object.keys(opened?.given ?? {}).length > 0
+  const bound = above ? waits : entry().bound
   write(how, entry().depth + above, route, query, bound)
   follow(opened)
 }
 
-/** On the way down to the tabs no page shows. */
+/** While the app itself moves through history, the pages on the way do not show. */
 let passing = false
-async function descend() {
+async function pass(steps: number) {
   passing = true
-  await go(entry().depth)
+  const moved = await go(steps)
   passing = false
+  return moved
+}
+const descend = () => pass(entry().depth)
+
+/** The user has moved through history. Back closes what lies over the page, and the page stays. */
+function moved() {
+  const steps = currentPage.value!.depth - (entry()?.depth ?? Infinity)
+  if (steps > 0 && closeTop()) void move(() => pass(-steps))
+  else if (entry()?.depth === FLOOR) void move(async () => (await pass(1)) || pass(-1))
+  else arrive()
+}
+
+/** What lay over the page that was left goes with it. */
+function arrive() {
+  closeAll()
+  follow()
 }
 
 let lastOpened = 0
@@ -131,8 +148,8 @@ export function replace<To extends Route>(route: To, query?: QueryOf<To>) {
 /** Closes the present page, or the topmost `count`. With nothing below, the home tab opens. */
 export function back(count = 1) {
   return move(async () => {
-    const moved = await go(Math.min(count, entry().depth))
-    if (!moved && !currentPage.value?.settings.tab) put('replaceState', home)
+    if (await pass(Math.min(count, entry().depth))) arrive()
+    else if (!currentPage.value?.settings.tab) put('replaceState', home)
   })
 }
 
@@ -154,14 +171,20 @@ export function relaunch(route: Route) {
 
 /** After a reload nobody waits for a bound page any more: the app goes on where it was opened. */
 async function leaveBound() {
-  passing = true
-  while (entry().bound && (await go(1)));
-  passing = false
+  while (entry().bound && (await pass(1)));
   follow()
 }
 
+/**
+ * The depth of an entry below the first page: without it the browser's back button would leave the app there, whatever
+ * lies over the page.
+ */
+const FLOOR = -1
+
 export function startStack() {
-  addEventListener('popstate', () => passing || follow())
+  addEventListener('popstate', () => passing || moved())
+  if (!history.state) history.replaceState({ depth: FLOOR }, '')
+  if (entry().depth === FLOOR) history.pushState(null, '')
   return history.state?.bound ? leaveBound() : follow()
 }
 
@@ -195,10 +218,13 @@ export function onPageShow(shown: (over: (cleanUp: () => void) => void) => unkno
   )
 }
 
-/** Runs when the page is out of sight but still open: covered by another one, or with the whole app. */
+/**
+ * Runs when the page is out of sight but still open: covered by another one, or with the whole app. That may be the
+ * last moment, so it runs at once.
+ */
 export function onPageHide(hidden: () => unknown) {
   const page = usePage()
-  watch(seen, (_, before) => before === page && hidden())
+  watch(seen, (_, before) => before === page && hidden(), { flush: 'sync' })
 }
 
 /** Runs when the user taps the button at the end of the title bar. */

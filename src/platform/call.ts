@@ -2,10 +2,14 @@ import { confirm } from './question'
 
 /**
  * Brings a number to the phone's keypad; the user starts the call. Some phones act at once on the codes of their
- * network, such as one that diverts all calls: these are only shown.
+ * network, such as one that diverts all calls: these are only shown. Tells whether the number got there.
  */
-export function callPhone(number: string | number) {
+export function callPhone(number: string | number): boolean {
   const text = String(number)
-  if (/[*#]/.test(text)) return void confirm(text, { title: '号码含有 * 或 #，不能直接拨打', showCancelButton: false })
+  if (/[*#]/.test(text)) {
+    void confirm(text, { title: '号码含有 * 或 #，不能直接拨打', showCancelButton: false })
+    return false
+  }
   location.href = `tel:${encodeURIComponent(text.replace(/\s/g, ''))}`
+  return true
 }

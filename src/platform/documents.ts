@@ -7,10 +7,7 @@ import { onPhone } from './system'
  * Loads a document and shows it in the phone's viewer. False when it could not be loaded or nothing can show it. An
  * iPhone says so only when the viewer is closed again; `whileLoading` gets what comes before.
  */
-export async function openDocument(
-  url: string,
-  whileLoading: <T>(work: Promise<T>) => Promise<T> = work => work,
-): Promise<boolean> {
+export async function openDocument(url: string, whileLoading: <T>(work: Promise<T>) => Promise<T>): Promise<boolean> {
   if (!onPhone) {
     openLink(url)
     return true

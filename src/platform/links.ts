@@ -10,7 +10,7 @@ export function openLink(url: string) {
   link.href = url
   link.target = '_blank'
   link.rel = 'noopener'
-  if (link.protocol === 'tel:') return callPhone(decodeURIComponent(url.slice('tel:'.length)))
+  if (link.protocol === 'tel:') return void callPhone(decodeURIComponent(url.slice('tel:'.length)))
   if (link.hostname === location.hostname) {
     if (onPhone) return
     link.download = ''

@@ -33,14 +33,20 @@ const kinds: Record<string, keyof typeof reasons> = {
   'OS-PLUG-GLOC-0010': 'timeout',
 }
 
-/** Where the phone is now, with the address if it is known. Throws a `PositionError` that says why it cannot tell. */
-export async function currentPosition(): Promise<Position> {
-  const position = await fix()
+/** A fix of the last half minute still tells where the phone is. */
+const RECENT = 30_000
+
+/**
+ * Where the phone is now, with the address if it is known. Throws a `PositionError` that says why it cannot tell. With
+ * `maximumAge` 0 the phone looks anew: for those who have walked on.
+ */
+export async function currentPosition(maximumAge = RECENT): Promise<Position> {
+  const position = await fix(maximumAge)
   return { ...position, address: await addressAt(position) }
 }
 
 /** Where the phone is now, for those who can do without the address. */
-export async function fix(): Promise<Position> {
+export async function fix(maximumAge = RECENT): Promise<Position> {
   // The conversion loads while the phone looks for its place.
   void import('gcoord')
   const { Geolocation } = await import('@capacitor/geolocation')
@@ -49,7 +55,7 @@ export async function fix(): Promise<Position> {
     const { coords } = await Geolocation.getCurrentPosition({
       enableHighAccuracy: true,
       timeout: 15_000,
-      maximumAge: 30_000,
+      maximumAge,
     })
     return await toGcj02(coords)
   } catch (error) {

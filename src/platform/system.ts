@@ -19,18 +19,31 @@ export async function leaveApp() {
   await App.minimizeApp()
 }
 
-const backHandlers: (() => void)[] = []
+/** How to close what lies over the page, the topmost last. */
+let layers: (() => void)[] = []
 
-/**
- * Calls back when the phone's own back button is pressed. The latest to ask is the only one to hear it, until it calls
- * the function that it got here.
- */
-export function onBackButton(pressed: () => void) {
-  backHandlers.push(pressed)
-  return () => void backHandlers.splice(backHandlers.lastIndexOf(pressed), 1)
+/** For what comes up over the page: going back closes it, and not the page. Gives what to call when it is gone. */
+export function layOver(close: () => void) {
+  const layer = () => close()
+  layers.push(layer)
+  return () => void (layers = layers.filter(other => other !== layer))
 }
 
-const goBack = () => backHandlers.at(-1)?.()
+/** Closes what lies on top of the page, and says whether there was anything. */
+export function closeTop() {
+  const close = layers.at(-1)
+  close?.()
+  return !!close
+}
+
+export const closeAll = () => [...layers].reverse().forEach(close => close())
+
+let leavePage = () => {}
+
+/** Calls back when the phone's own back button is pressed while nothing lies over the page. */
+export const onBackButton = (pressed: () => void) => void (leavePage = pressed)
+
+const goBack = () => closeTop() || leavePage()
 if (platform === 'android') void import('@capacitor/app').then(({ App }) => App.addListener('backButton', goBack))
 if (platform === 'ios') onEdgeSwipe(goBack)
 

@@ -1,17 +1,54 @@
 import { page } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
-import { h } from 'vue'
+import { h, ref } from 'vue'
 import { mount } from '@/navigation/mount'
 import { back, currentPage, open } from '@/navigation/stack'
+import { confirm } from './dialogs'
+import { pick } from './pickers/pick'
 import Sheet from './Sheet.vue'
+
+const shows = (route: string) => vi.waitFor(() => expect(currentPage.value?.route).toBe(route))
 
 test('a sheet goes out of sight with its page, and comes back with it', async () => {
   mount({ render: () => h(Sheet, { show: true }, () => '选择标签') })
   const sheet = page.getByText('选择标签')
   await expect.element(sheet).toBeVisible()
   void open('pages/user/set')
-  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/user/set'))
+  await shows('pages/user/set')
   await expect.element(sheet).not.toBeVisible()
   await back()
   await expect.element(sheet).toBeVisible()
+})
+
+test('the browser’s back button closes what lies on top, one after the other, and only then the page', async () => {
+  /** Presses it once the page has its entry in the history again. */
+  async function press() {
+    await vi.waitFor(() => expect(history.state.id).toBe(currentPage.value!.id))
+    history.back()
+  }
+  for (const route of ['pages/index/index', 'pages/user/set'] as const) {
+    void open(route)
+    await shows(route)
+    const shown = ref(true)
+    const { leave } = mount({
+      render: () => h(Sheet, { show: shown.value, 'onUpdate:show': now => (shown.value = now) }, () => '审核意见'),
+    })
+    const chosen = pick({ title: '选择客户', all: [{ id: 1, name: '新悦茶楼' }] })
+    await expect.element(page.getByText('新悦茶楼')).toBeVisible()
+    const sure = confirm('确认吗？')
+    await expect.element(page.getByText('确认吗？')).toBeVisible()
+
+    await press()
+    expect(await sure).toBe(false)
+    await expect.element(page.getByText('新悦茶楼')).toBeVisible()
+    await press()
+    expect(await chosen).toBeUndefined()
+    await expect.element(page.getByText('审核意见')).toBeVisible()
+    await press()
+    await vi.waitFor(() => expect(shown.value).toBe(false))
+    expect(currentPage.value?.route).toBe(route)
+    leave()
+  }
+  await press()
+  await shows('pages/index/index')
 })

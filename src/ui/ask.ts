@@ -12,10 +12,17 @@ export async function ask<Data>(call: Promise<Reply<Data>>, how?: 'silent'): Pro
   return undefined
 }
 
-/** Tells what came of something that the user did, and says whether it was done. */
+/** Tells the user what came of something that was sent. */
+export const tell = (reply: Reply) =>
+  showToast(
+    reply.unheard
+      ? '没有收到服务器的答复，可能已经提交成功，请先核对'
+      : reply.msg || (succeeded(reply) ? '操作成功' : ''),
+  )
+
+/** Does what the user asked for, tells what came of it and says whether it was done. */
 export async function perform(call: Promise<Reply>): Promise<boolean> {
   const reply = await settle(call)
-  const done = succeeded(reply)
-  showToast(reply.msg || (done ? '操作成功' : ''))
-  return done
+  tell(reply)
+  return succeeded(reply)
 }

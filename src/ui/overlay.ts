@@ -1,21 +1,13 @@
 import { computed, type Ref, watch } from 'vue'
 import { currentPage, usePage } from '@/navigation/stack'
+import { layOver } from '@/platform/system'
 
 /**
- * For what lies over a page: it is in sight only while its page is, and the phone's back button closes it before the
- * page.
+ * For what lies over a page: it is in sight only while its page is, and going back closes it before the page.
  */
 export function useOverlay(shown: Ref<boolean>, close: () => void = () => (shown.value = false)) {
   const page = usePage()
   const visible = computed(() => shown.value && currentPage.value === page)
-  watch(
-    visible,
-    (now, _, over) => {
-      if (!now) return
-      page.onBack.push(close)
-      over(() => page.onBack.splice(page.onBack.indexOf(close), 1))
-    },
-    { immediate: true },
-  )
+  watch(visible, (now, _, over) => now && over(layOver(close)), { immediate: true })
   return visible
 }

@@ -98,6 +98,11 @@ export const answers: Record<string, Answer> = {
     if (!files.delete(place(options)))
       throw new Refusal("'deleteFile' failed because file does not exist.", 'OS-PLUG-FILE-0008')
   },
+  'Filesystem.rmdir'({ files }, options) {
+    const inside = [...files.keys()].filter(path => path.startsWith(`${place(options)}/`))
+    if (!inside.length) throw new Refusal("'rmdir' failed because file does not exist.", 'OS-PLUG-FILE-0008')
+    for (const path of inside) files.delete(path)
+  },
   'Filesystem.readdir'({ files }, options) {
     const folder = `${place(options)}/`
     const inside = [...files.keys()].filter(path => path.startsWith(folder)).map(path => path.slice(folder.length))

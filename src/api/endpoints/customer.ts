@@ -19,7 +19,7 @@ export interface CustomerRow {
   id: number
   name: string
   hours?: string
-  tags_list: TagOfCustomer[]
+  tags_list?: TagOfCustomer[]
   /** In kilometres. */
   distance?: number | string
   repair_num: number
@@ -56,7 +56,7 @@ export interface Customer extends CustomerRow, SettlementPeriod {
   tixing_time?: string
   qrcode?: string
   repair_gdlx_id?: string
-  repair_gdlx_list?: { name: string }[]
+  repair_gdlx_list?: Named[]
   follow_cycle_num?: number | string
   /** 1 years, 2 months, 3 days. */
   follow_cycle_unit?: Flag
@@ -182,5 +182,5 @@ export const customer_depart_list = get<Department[], OfCustomer>('api/governmen
 export const field_depart = post<{ list: FieldDef[] }>('api/government/department_field/index')
 export const add_depart = post('api/government/department/add_post')
 export const edit_depart = post('api/government/department/edit_post')
-export const delete_depart = get<unknown, { id: Id }>('api/government/department/delete')
+export const delete_depart = get<unknown, { id: Id }>('api/government/department/delete', { writes: true })
 export const depart_info = get<DepartmentRecord, { id: Id }>('api/government/department/detail')

@@ -13,4 +13,4 @@ export const tags_list = post<
 >('api/repair/repair_customer_tags/index')
 export const add_tags = post<unknown, Omit<CustomerTag, 'id'>>('api/repair/repair_customer_tags/add_post')
 export const edit_tags = post<unknown, CustomerTag>('api/repair/repair_customer_tags/edit_post')
-export const del_tags = get<unknown, { id: number }>('api/repair/repair_customer_tags/delete')
+export const del_tags = get<unknown, { id: number }>('api/repair/repair_customer_tags/delete', { writes: true })

@@ -56,7 +56,7 @@ export const goods_cate_list = post<{ list: CostCategory[] }, { data?: { network
   'api/repair/goods_category/index',
 )
 export const get_cate_list = get('api/repair/goods_category/goods_category_list')
-export const add_cate = get<null, CategoryPlace>('api/repair/goods_category/add_post')
+export const add_cate = get<null, CategoryPlace>('api/repair/goods_category/add_post', { writes: true })
 export const edit_cate = post<null, CategoryPlace & { id: Id }>('api/repair/goods_category/edit_post')
 export const del_cate = post<null, { ids: Id[] }>('api/repair/goods_category/delete')
 export const goods_list_byCate = post<{ list: Cost[] }, { data: CostQuery & { status: 1; customer_id?: Id } }>(

@@ -143,7 +143,7 @@ interface Position {
 export const home = post('api/repair_app/index/new_index')
 export const get_repair_data = get('api/repair_app/index/get_repair_data')
 export const update_user_addr = post<unknown, Position>('api/repair_app/index/update_address')
-export const update_user_cid = get<unknown, { cid: string }>('api/repair_app/index/update_cid')
+export const update_user_cid = get<unknown, { cid: string }>('api/repair_app/index/update_cid', { writes: true })
 export const get_analysis = get<Analysis, AnalysisQuery>('api/repair_app/analysis/get_analysis')
 export const get_article = get<Article, { article_id: number | string }>('api/repair_app/public/get_article', {
   token: 'none',
@@ -152,10 +152,14 @@ export const get_qr_data = get<CodeTarget, CodeQuery>('api/repair_app/index/get_
 export const get_message_list = get<Messages, { page: number; pageSize: number; notice_type?: number }>(
   'api/repair/index/notice_list',
 )
-export const message_read = get<unknown, { id?: number; all_read?: 1 }>('api/repair/index/update_notice_read')
+export const message_read = get<unknown, { id?: number; all_read?: 1 }>('api/repair/index/update_notice_read', {
+  writes: true,
+})
 export const upload_addr_log = post('api/repair_app/Index/offlineUpdateAddress')
 export const get_new_index = get<HomeData>('api/repair_app/index/get_new_index')
-export const update_user_guide = get<unknown, { is_update_guide: 1 }>('api/repair_app/index/update_user_guide')
+export const update_user_guide = get<unknown, { is_update_guide: 1 }>('api/repair_app/index/update_user_guide', {
+  writes: true,
+})
 export const get_calendar_order_list = get<
   { calendar_list: CalendarSlot[] | CalendarDay[] },
   { date: string } | { month: string }

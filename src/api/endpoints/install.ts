@@ -1,5 +1,6 @@
 /** Purchase channels and installed products. */
 import { get, post } from '@/api/request'
+import type { ProductCategory } from './product'
 
 /** A product to choose. */
 export interface InstallProduct {
@@ -34,6 +35,7 @@ export const add_channel = post<null, { name: string; list_order: number | strin
 export const get_shoufei = get('api/repair/install_order/recharge_standard')
 export const add_install_info = post('api/repair/install_order/add_post')
 export const product_info = get<InstallProduct[], ProductSearch>('api/repair/install_order/product_list')
+export const product_cate_info = post<{ list: ProductCategory[] }>('api/repair/product_category/index')
 export const edit_install_info = post('api/repair/install_order/edit_post')
 /** The product that a number on a piece stands for, where the company lets numbers say so. */
 export const product_code = post<InstallProduct, { code: string }>('api/repair/product/get_product_by_code')

@@ -67,7 +67,8 @@ export interface ArticleBody {
 interface ArticleQuery {
   page: number
   pageSize: number
-  cate_id: number
+  /** 0: of all categories. */
+  cate_id?: number
   keyword?: string
 }
 

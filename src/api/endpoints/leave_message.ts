@@ -20,4 +20,5 @@ export const leave_message_list = get<{ list: LeaveMessage[] }, { order_id: Id }
 export const get_leave_message_field = get<FieldDef[]>('api/repair/repair_order_leave_message/get_leave_message_field')
 export const del_leave_message = get<unknown, { id: Id }>(
   'api/repair/repair_order_leave_message/delete_order_leave_message',
+  { writes: true },
 )

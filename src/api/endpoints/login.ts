@@ -21,4 +21,4 @@ export interface Registration {
   name: string
   contact: string
 }
-export const register = get('api/repair_app/register/register', { token: 'empty' })
+export const register = get('api/repair_app/register/register', { token: 'empty', writes: true })

@@ -365,7 +365,10 @@ export const get_repair_field = get<OrderField[], Record<never, never>>(
   'api/repair/repair_order_excel/get_repair_field',
   { bare: true },
 )
-export const order_call_phone = get<unknown, { order_id: number | string }>('api/repair/repair_order/order_call_phone')
+export const order_call_phone = get<unknown, { order_id: number | string }>(
+  'api/repair/repair_order/order_call_phone',
+  { writes: true },
+)
 export const add_order = post<MadeOrder | null>('api/repair/repair_order/add_post', { changes })
 export const edit_order = post('api/repair/repair_order/edit_post', { wrap: true, changes })
 export const get_gdlx_list = get<OrderType[]>('api/repair/repair_gdlx/repair_gdlx_list')
@@ -419,7 +422,9 @@ export const receipt_customerOrganization = post<CustomersOfLetter[], { keywords
 export const department_index = get<Department[], { customer_id: number | string; keyword?: string }>(
   'api/government/department/index',
 )
+export const customer_list = get('api/repair_app/repair_customer/get_custome_list')
 export const goods_category = get('api/repair_app/order/goods_category')
+export const goods_list = get('api/repair_app/order/goods_list')
 export const map_customer_list = post<{ list: PlacedRow[] }, Region>('api/repair/repair_customer/map_customer_list')
 export const map_equip_list = get<{ list: PlacedRow[] }, Region>('api/government/equipment/map_equip_list')
 export const upload_audio = post('api/merchant_user/upload/audio')

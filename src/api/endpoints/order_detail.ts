@@ -536,7 +536,7 @@ export const getRemoteSignUrl = post<{ sign_img_data: string }, SignedField & { 
 // On the road.
 export const order_sign = get<{ sign_id: number }, OfOrder & { address?: string; img: string[] }>(
   'api/repair/repair_order/add_sign_record',
-  { changes },
+  { changes, writes: true },
 )
 export const repair_record = post<{ list: ServiceRecord[]; record_total_time?: string }, OfOrder>(
   'api/repair/repair_order_record/repair_record',

@@ -38,6 +38,9 @@ export interface SpareItem {
   is_recycle?: Flag
   img?: string[]
   qrcode?: string
+  /** The store that was asked about, where there is one. */
+  store_id?: number
+  store_name?: string
   /** Ids of the stores that keep it, joined by commas. */
   store_ids?: string
   store_stash?: { name: string; storenum: string; liangpin_num: Count; huaijian_num: Count; address?: string }[]
@@ -275,8 +278,8 @@ export const get_spare_code = post<string>('api/repair/sparemsg/get_spare_code')
 export const get_spare_self_fields = get<{ list: FieldDef[] }>('api/repair/spare_field/index', { bare: true })
 export const spare_cate_list = get<Rows<SpareCategory>, { network_id?: Id }>('api/repair/spare_category/index')
 export const spare_cate_detail = get('api/repair/spare_category/detail')
-export const spare_cate_add = get('api/repair/spare_category/add_post')
-export const spare_cate_edit = get('api/repair/spare_category/edit_post')
+export const spare_cate_add = get('api/repair/spare_category/add_post', { writes: true })
+export const spare_cate_edit = get('api/repair/spare_category/edit_post', { writes: true })
 export const spare_cate_del = post('api/repair/spare_category/delete')
 export const store_list = post<
   Rows<Store>,
@@ -284,7 +287,7 @@ export const store_list = post<
 >('api/merchant_store/merchantstore/index', { wrap: true })
 export const add_store = post('api/merchant_store/merchantstore/addpost', { wrap: true })
 export const edit_store = post('api/merchant_store/merchantstore/editpost', { wrap: true })
-export const del_store = get('api/merchant_store/merchantstore/delete')
+export const del_store = get('api/merchant_store/merchantstore/delete', { writes: true })
 export const spare_stock_list = post<Rows<StoreStock>>('api/repair/spare/index')
 export const store_spare_list = get<Rows<StoreStock>, Page & { spare_cate_id?: Id; store_id: Id }>(
   'api/repair/spare/indexgoods',
@@ -316,7 +319,7 @@ export const my_apply_list = post<Rows<StockDocumentRow>, Page>('api/repair/spar
 export const my_apply_info = get<{ use_list: { sh_time: string; detail_data: DocumentLine[] }[] }, { id: Id }>(
   'api/repair/spare/my_spare_detail',
 )
-export const delApply = get<unknown, { id: Id }>('api/repair/spare/delete_record')
+export const delApply = get<unknown, { id: Id }>('api/repair/spare/delete_record', { writes: true })
 export const my_spare_back = post('api/repair/spare/spareback_inside_outside')
 export const my_apply_spare = post('api/repair/spare/spareapply_inside_outside')
 export const spare_user_stock = get('api/repair/spare/user_stock_list')

@@ -174,6 +174,8 @@ export const get_work_flow_instance = post<
   { work_flow_instance: { work_flow_name: string; ext_data: FlowNode[] } },
   { work_flow_id: Id; version?: number }
 >('api/work_flow/work_flow_instance/get_work_flow_instance')
+export const get_order_detail = get('api/work_flow/work_flow_instance/get_work_flow_instance')
+export const examine = post('api/repair_app/index/new_index')
 export const get_userList = post<
   { list: Candidate[] },
   { data: { page: number; pageSize: number; keyword?: string; role_ids?: Id[] } }

@@ -48,4 +48,4 @@ export const edit_xj_group = post<unknown, SentTeam>('api/xunjian/XunjianMerchan
 export const xj_group_detial = get<{ detail: Team; users: { name: string }[] }, { id: Id }>(
   'api/xunjian/XunjianMerchantGroup/detail',
 )
-export const del_xj_group = get<unknown, { id: Id }>('api/xunjian/XunjianMerchantGroup/delete')
+export const del_xj_group = get<unknown, { id: Id }>('api/xunjian/XunjianMerchantGroup/delete', { writes: true })

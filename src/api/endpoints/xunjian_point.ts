@@ -45,5 +45,5 @@ export const xj_point_list = post<{ list: PointRow[] }, { page: number; pageSize
 export const add_xj_point = post<unknown, SentPoint>('api/xunjian/XunjianLocation/add_post')
 export const edit_xj_point = post<unknown, SentPoint>('api/xunjian/XunjianLocation/edit_post')
 export const xj_point_detial = get<Point, { id: Id }>('api/xunjian/XunjianLocation/detail')
-export const del_xj_point = get<unknown, { id: Id }>('api/xunjian/XunjianLocation/delete')
+export const del_xj_point = get<unknown, { id: Id }>('api/xunjian/XunjianLocation/delete', { writes: true })
 export const addXunJianIndex = get<{ list: FieldDef[] }>('api/xunjian/xunjian_location_field/index')

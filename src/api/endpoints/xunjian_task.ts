@@ -72,6 +72,8 @@ export interface TaskRow {
   is_top?: Flag
   /** 2: the objects are inspected in their order. */
   is_order?: Flag
+  /** 1: objects are opened by their code or tag only. */
+  only_scan?: Flag
   /** 1 under review, 2 agreed, 3 refused. */
   shenhe_status?: Flag
   has_xj_num?: number
@@ -88,8 +90,6 @@ export interface TaskReview {
 }
 
 export interface AcceptanceTask extends TaskRow {
-  /** 1: objects are opened by their code or tag only. */
-  only_scan?: Flag
   is_open_location?: Flag
   /** How far from the object a record may be made. */
   sign_metres?: Flag

@@ -10,10 +10,11 @@ import { type Approval, dueOf } from './progress'
 /** Lets the user choose who decides, or who gets a copy. */
 const choose =
   (kind: Kind) =>
-  ({ record, node, lines }: Approval, { show, submit }: Tools) =>
+  ({ of, record, node, lines }: Approval, { show, submit }: Tools) =>
     show(ApprovalPopup, {
       kind,
       node,
+      ofTask: 'xunjian_task_id' in of,
       done(people: Candidate[]) {
         const ids = people.map(({ id }) => id)
         const chosen = kind === 'approvers' ? { approval_users: ids } : { copy_users: ids }

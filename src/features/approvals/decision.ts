@@ -1,5 +1,7 @@
+import { reactive } from 'vue'
 import type { Reply } from '@/api/request'
 import { type Action, shows } from '@/ui/records/actions'
+import type { Page } from '@/navigation/stack'
 import DecisionSheet from './DecisionSheet.vue'
 
 /** When an opinion or a signature must be there. What says nothing is not even asked for. */
@@ -21,8 +23,11 @@ export interface Question {
   /** What the buttons say, to refuse and to agree. */
   answers?: [refuse: string, agree: string]
   advice?: Need
+  /** What stands in the empty field of the opinion, and how long that may be. */
+  hint?: string
+  longest?: number
   sign?: Need
-  /** Whose signature it is, unless the reviewer's. */
+  /** OrderFormAnswers signature it is, unless the reviewer's. */
   signer?: string
   /** The fee of the outside contractor, for the reviewer to correct. */
   fee?: number | string
@@ -30,6 +35,22 @@ export interface Question {
   missing?: { advice?: string; sign?: string }
   send: (decision: Decision) => Promise<Reply>
 }
+
+/** What was entered and not taken yet: opinions by what they are about, signatures by whose they are. */
+interface Draft {
+  advice: Record<string, string>
+  signs: Record<string, string | undefined>
+  fee?: Decision['fee']
+}
+const drafts = new WeakMap<Page, Draft>()
+
+/** It stays with the page, also while the sheet is closed. */
+export function draftOf(page: Page) {
+  const draft = drafts.get(page) ?? reactive<Draft>({ advice: {}, signs: {} })
+  drafts.set(page, draft)
+  return draft
+}
+export const forgetDraft = (page: Page) => drafts.delete(page)
 
 /** What a decision still lacks. */
 export function faultOf({ advice, sign, missing }: Question, decision: Decision) {

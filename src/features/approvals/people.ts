@@ -8,9 +8,13 @@ export const kinds = {
 }
 export type Kind = keyof typeof kinds
 
-/** The people whom a step names, those with its roles, or else everybody. A search stays among them. */
-export function candidatesOf(kind: Kind, node?: ApprovalNode | null): Source<Candidate> {
-  const { approval_range_users: users, approval_range_roles: roles } = node?.data ?? {}
+/**
+ * The people whom a step names, those with its roles, or else everybody. A search stays among them. They are named for
+ * approvers; only acceptance tasks name who gets a copy, too.
+ */
+export function candidatesOf(kind: Kind, node?: ApprovalNode | null, ofTask?: boolean): Source<Candidate> {
+  const { approval_type, approval_range_users, approval_range_roles } = node?.data ?? {}
+  const [users, roles] = ofTask || Number(approval_type) ? [approval_range_users, approval_range_roles] : []
   const common = {
     ...kinds[kind],
     note: ({ depart_name }: Candidate) => depart_name,

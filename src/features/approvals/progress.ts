@@ -10,6 +10,7 @@ import { holds, is } from '@/api/flags'
 import { type Reply, succeeded } from '@/api/request'
 import { isAdmin } from '@/api/rights'
 import { type Flag, stored } from '@/api/stored'
+import { ask } from '@/ui/ask'
 
 /** What an order, a stock document or an acceptance task says of its approval. */
 export interface Approvable {
@@ -33,6 +34,8 @@ export interface Approval<Subject extends Approvable = Approvable> {
   task?: ApprovalTask
   /** The step at which the record stands. */
   node?: ApprovalNode | null
+  /** The server did not say how far it is: the record can be read, and nothing is decided. */
+  unknown?: boolean
   /** What a stock document sends along: its lines. */
   lines?: () => Record<string, unknown>
 }
@@ -43,17 +46,23 @@ export async function loadApproval<Subject extends Approvable>(
   load: () => Promise<Reply<Subject>>,
   task_id?: number | string,
 ): Promise<Reply<Approval<Subject>>> {
-  const [record, tasks, node] = await Promise.all([load(), get_order_flow_list(of), get_cur_approve_node(of)])
-  const failed = [record, tasks, node].find(reply => !succeeded(reply))
-  if (failed) return failed as Reply<never>
-  const { list } = tasks.data
+  const [record, tasks, present] = await Promise.all([
+    load(),
+    ask(get_order_flow_list(of)),
+    ask(get_cur_approve_node(of)),
+  ])
+  if (!succeeded(record)) return record as Reply<never>
+  const list = tasks?.list ?? []
   const task = list.find(({ id }) => is(task_id ?? record.data.task_id, id)) ?? (task_id ? undefined : list[0])
-  return { ...record, data: { of, record: record.data, task, node: node.data.cur_approval_node_data } }
+  return {
+    ...record,
+    data: { of, record: record.data, task, node: present?.cur_approval_node_data, unknown: !tasks || !present },
+  }
 }
 
 /** What an approval waits for that this user can give. An older one is there to be looked at. */
-export function dueOf({ of, record, task, node }: Approval): 'approvers' | 'copies' | 'decision' | undefined {
-  if (task && record.task_id && !is(record.task_id, task.id)) return undefined
+export function dueOf({ of, record, task, node, unknown }: Approval): 'approvers' | 'copies' | 'decision' | undefined {
+  if (unknown || (task && record.task_id && !is(record.task_id, task.id))) return undefined
   const isDocument = 'spare_inout_id' in of
   const isInspection = 'xunjian_task_id' in of
   // The approvers of a stock document are chosen by whoever started it.

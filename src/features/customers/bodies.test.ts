@@ -163,9 +163,10 @@ test('a period goes whole or not at all', () => {
 })
 
 test('a reminder on the last day is late for customers only', () => {
-  const ends = { expire_time: '2027-01-31', tixing_time: '2027-01-31' }
-  expect(reminderFault(ends)).toBeTruthy()
-  expect(reminderFault(ends, true)).toBeUndefined()
-  expect(reminderFault({ ...ends, tixing_time: '2027-02-01' }, true)).toBeTruthy()
-  expect(reminderFault({ tixing_time: '2027-02-01' })).toBeUndefined()
+  const end = { expire_time: '2027-01-31' }
+  const last = { tixing_time: '2027-01-31' }
+  expect(reminderFault(end, last)).toBeTruthy()
+  expect(reminderFault(end, last, true)).toBeUndefined()
+  expect(reminderFault(end, { tixing_time: '2027-02-01' }, true)).toBeTruthy()
+  expect(reminderFault({}, last)).toBeUndefined()
 })

@@ -36,6 +36,7 @@ export interface DepartmentAnswers {
 const pathBelow = ({ floor = '', id }: Department): Id[] => [...floor.split('-').filter(Boolean), id]
 
 export const departmentShape: Shape<DepartmentAnswers> = {
+  emptied: true,
   encode: {
     parent_id: parent => (parent ? { parent_id: parent.id } : {}),
     // An emptied list is told under the field's own name.
@@ -75,15 +76,14 @@ export function customerBody(built: Body, answers: Answers, beside: Beside) {
   }
 }
 
-interface Ends {
-  expire_time?: string
-  tixing_time?: string
-}
-
-/** Somebody is reminded before something ends, or on its last day where that is `soon` enough. */
-export function reminderFault({ expire_time, tixing_time }: Ends, soon = false) {
+/**
+ * Somebody is reminded before something ends, or on its last day where that is `soon` enough. An end that the company no
+ * longer asks for is not built, as nobody could put it right.
+ */
+export function reminderFault({ expire_time }: Body, { tixing_time }: { tixing_time?: string }, soon = false) {
   if (!expire_time || !tixing_time) return
-  const late = soon ? tixing_time > expire_time : tixing_time >= expire_time
+  const end = String(expire_time)
+  const late = soon ? tixing_time > end : tixing_time >= end
   return late ? '到期前提醒时间不能大于到期时间' : undefined
 }
 

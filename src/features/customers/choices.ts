@@ -18,7 +18,7 @@ interface LetteredCustomer {
 /** All customers under the letters of their names. */
 export const customersByLetter: Source<LetteredCustomer> = {
   title: '选择客户',
-  placeholder: '请输入客户名称/手机号搜索',
+  placeholder: '请输入客户名称/手机号/客户地址搜索',
   letter: ({ header }) => header,
   pageSize: Infinity,
   async page(_, keywords) {
@@ -37,13 +37,14 @@ export const customersByName: Source = {
 
 export const departmentsOf = (customer_id: Id): Source<Department> => ({
   title: '选择部门',
+  placeholder: '请输入部门名称',
   all: () => department_index({ customer_id }),
 })
 
 /** The contacts of a customer, or of one of its departments. */
 export const contactsOf = (custome_id: Id, depart_id?: Id): Source<Contact> => ({
   title: '选择联系人',
-  placeholder: '请输入联系人',
+  placeholder: '请输入联系人名称搜索',
   note: ({ mobile }) => mobile,
   pageSize: 20,
   page: (page, keyword) => get_contact_list({ custome_id, depart_id, page, pageSize: 20, keyword }),

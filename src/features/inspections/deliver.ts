@@ -28,6 +28,11 @@ export function sendRecord(record: AcceptanceRecord, files: Files = {}, more?: P
 /** No answer is not a refusal: what the server says is a reply, or has a status. */
 export const isUnheard = (error: unknown) => error instanceof RequestError && error.status === undefined
 
+/** Says what failed before why, unless nobody knows whether it did. */
+const failedAs = (what: string) => (error: unknown) => {
+  throw isUnheard(error) ? error : new Error(`${what}：${(error as Error).message}`)
+}
+
 interface Way {
   say: (state: string) => void
   /** Whether anything may still leave the phone. */
@@ -46,9 +51,9 @@ export async function deliver(offline: OfflineTask, kept: KeptRecord, way: Way):
     const record = { ...kept.record, ...(known && formerOf(known)) }
     if (!files || !(await changeRecord(offline, kept, { record, asked: true })) || !way.goesOn()) return false
     way.say('上传记录中...')
-    const reply = await sendRecord(record, files, { upload_status: 4 })
+    const reply = await sendRecord(record, files, { upload_status: 4 }).catch(failedAs('上传失败'))
     if (!succeeded(reply)) {
-      await changeRecord(offline, kept, { asked: false })
+      if (!reply.unheard) await changeRecord(offline, kept, { asked: false })
       throw new Error(`上传失败：${reply.msg}`)
     }
   }
@@ -68,8 +73,10 @@ export async function noteSent(offline: OfflineTask, kept: KeptRecord) {
 
 /** What the server has of the object, when the answer to a record was lost or the record has changed since. */
 async function knownOf(record: AcceptanceRecord) {
-  const { data } = await xunjian_task_detail({ id: record.task_id })
-  return data?.xunjian_object?.find(object => keyOf(object) === keyOf(record))
+  const reply = await xunjian_task_detail({ id: record.task_id }).catch(failedAs('上传失败'))
+  // What is not known is not "nothing": the record would go out twice.
+  if (!succeeded(reply)) throw new Error(`上传失败：${reply.msg}`)
+  return reply.data?.xunjian_object?.find(object => keyOf(object) === keyOf(record))
 }
 
 async function storeFiles(offline: OfflineTask, kept: KeptRecord, { say, goesOn }: Way): Promise<Files | undefined> {
@@ -78,7 +85,9 @@ async function storeFiles(offline: OfflineTask, kept: KeptRecord, { say, goesOn 
   for (const [index, name] of names.entries()) {
     if (files[name]) continue
     say(`上传图片、视频、附件中... ${index + 1}/${names.length}`)
-    const url = await oneByOne(async () => (goesOn() ? store(name) : undefined))
+    const url = await oneByOne(async () => (goesOn() ? store(name) : undefined)).catch(
+      failedAs('上传图片、视频、附件失败'),
+    )
     if (!url) return undefined
     files = { ...files, [name]: url }
     if (!(await changeRecord(offline, kept, { files }))) return undefined
@@ -87,13 +96,9 @@ async function storeFiles(offline: OfflineTask, kept: KeptRecord, { say, goesOn 
 }
 
 async function store(name: string) {
-  try {
-    const file = await keptFile(name)
-    if (!file) throw new Error('手机中已找不到该文件，请重新添加')
-    return await storeFile(file.type.startsWith('video/') ? 'video' : 'image', file, {}, name.split('/').at(-1))
-  } catch (error) {
-    throw isUnheard(error) ? error : new Error(`上传图片、视频、附件失败：${(error as Error).message}`)
-  }
+  const file = await keptFile(name)
+  if (!file) throw new Error('手机中已找不到该文件，请重新添加')
+  return storeFile(file.type.startsWith('video/') ? 'video' : 'image', file, {}, name.split('/').at(-1))
 }
 
 /** One file at a time, however many records are on their way. */

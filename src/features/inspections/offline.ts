@@ -49,9 +49,12 @@ export const writeResult = (result: AnsweredField[], address: (url: string) => s
 
 /** What a record has on the phone, in the order of its form. */
 export function filesOf({ result }: AcceptanceRecord): string[] {
-  const names: string[] = []
-  writeResult(result, url => (isKept(url) && names.push(url), url))
-  return names
+  const answers = result.flatMap(({ answer, fodderList }) => [
+    answer,
+    ...(fodderList || []).map(child => child.field_val),
+  ])
+  const urls = answers.flatMap(answer => (Array.isArray(answer) ? answer.map(item => item?.url) : []))
+  return urls.filter(url => typeof url === 'string' && isKept(url))
 }
 
 const held = new Map<string, Promise<OfflineTask | undefined>>()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Answers, FieldDef } from '@/api/fields'
 import { prepare } from '@/ui/forms/answers'
-import { answersOf, resultOf, sayTheSame, verdictOf } from './result'
+import { answersOf, resultOf, saidBy, sayTheSame, verdictOf } from './result'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 1,
@@ -64,12 +64,13 @@ test('the form goes on with what a record says', () => {
 })
 
 test.each([
-  [{ answer: 2 }, '2'],
-  [{ answer: '', status: 0 }, '1'],
-  [{ answer: undefined, status: '1' }, '2'],
-  [{}, ''],
-])('an older verdict %o reads %s', (saved, expected) => {
-  expect(answersOf([{ ...fields[0]!, ...saved }]).zongjie).toBe(expected)
+  [{ answer: 2 }, '2', '异常'],
+  [{ answer: '', status: 0 }, '1', '正常'],
+  [{ answer: undefined, status: '1' }, '2', '异常'],
+  [{}, '', ''],
+])('an older verdict %o reads %s, in words %s', (saved, expected, words) => {
+  const verdict = { ...fields[0]!, ...saved }
+  expect([answersOf([verdict]).zongjie, saidBy(verdict)]).toEqual([expected, words])
 })
 
 test('only the verdict decides; without one the object stays what it was', () => {

@@ -59,8 +59,11 @@ function booleanOf(fieldName: string, answer: unknown, status: unknown) {
   return fieldName === VERDICT ? String(Number(status) + 1) : String(status)
 }
 
-/** What a `boolean` says. The verdict counts from 0, and some records have the answer only. */
-export const isAbnormal = ({ fieldName, answer, status }: AnsweredField) => booleanOf(fieldName, answer, status) === '2'
+/** What a `boolean` says, if anything. The verdict counts from 0, and some records have the answer only. */
+export function saidBy({ fieldName, answer, status }: AnsweredField) {
+  const said = booleanOf(fieldName, answer, status)
+  return said && (said === '2' ? '异常' : '正常')
+}
 
 /** Whether an object is in order: its verdict says so, and without one all stays as it was. */
 export function verdictOf(answers: Answers, before: unknown): 0 | 1 {

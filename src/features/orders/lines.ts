@@ -85,7 +85,8 @@ export const lineKinds = {
       row('状态', states && (is(part?.status, 1) ? '正常' : '维修问题')),
     ],
   }),
-  spare: (line: SavedSpareLine): ShownLine => ({
+  /** Damaged parts that came back are listed by themselves, unless the numbers of `all` are wanted. */
+  spare: (line: SavedSpareLine, all?: 'all'): ShownLine => ({
     title: line.spare.spare_name,
     rows: [
       row('物料仓库', line.store_name),
@@ -96,8 +97,7 @@ export const lineKinds = {
       money('物料价格', line.price),
       money('物料总价', line.total_price),
       numbers('良品序列号', line.serial_nums),
-      // Damaged parts that came back are listed by themselves.
-      numbers('旧件序列号', Number(line.recycle_num) ? [] : line.huaijian_serial_nums),
+      numbers('旧件序列号', all || !Number(line.recycle_num) ? line.huaijian_serial_nums : []),
     ],
   }),
   recycled: ({ spare, recycle_num, huaijian_serial_nums }: SavedSpareLine): ShownLine => ({

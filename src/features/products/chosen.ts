@@ -7,9 +7,10 @@ export const countOf = (lines: ChosenProduct[], { id }: InstallProduct) => lines
 
 /** So many pieces of a product. Those that are there keep what is known of them; the last ones go first. */
 export function withCount(lines: ChosenProduct[], product: InstallProduct, count: number): ChosenProduct[] {
-  let missing = count
-  const kept = lines.filter(({ id }) => id !== product.id || missing-- > 0)
-  const added = Array.from({ length: Math.max(missing, 0) }, () => piece(product))
+  const own = lines.filter(({ id }) => id === product.id)
+  const gone = own.slice(count)
+  const kept = lines.filter(line => !gone.includes(line))
+  const added = Array.from({ length: Math.max(0, count - own.length) }, () => piece(product))
   const place = kept.map(({ id }) => id).lastIndexOf(product.id) + 1 || kept.length
   return [...kept.slice(0, place), ...added, ...kept.slice(place)]
 }

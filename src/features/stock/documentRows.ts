@@ -46,8 +46,9 @@ export function moreRows(document: StockDocument): ValueRow[] {
 
 const serials = (lot?: Lot) => lot && numbersOf(lot).join('\n')
 
-/** What a line says beside its quantities. */
+/** What a line says beside its quantities. What is missing lies nowhere and costs nothing yet. */
 export function spareRows({ type }: StockDocument, { spare, holder, money }: StockLine): ValueRow[] {
+  if (type === 12) return rows({ 物料编号: spare.spare_code, '规格/型号': specOf(spare) })
   const price = type === documentTypes.stockIn ? money : spare.money
   return rows({
     [type === documentTypes.transfer ? '出货师傅' : '仓库']: holder?.name,
@@ -56,6 +57,8 @@ export function spareRows({ type }: StockDocument, { spare, holder, money }: Sto
     成本价: can('spare', 'check_cost_price') && price && `￥${price}`,
   })
 }
+
+export const remarkRows = ({ type }: StockDocument, { remark }: StockLine) => rows({ 备注: type === 2 && remark })
 
 /** What lies where the pieces come from. */
 export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow[] {
@@ -74,17 +77,19 @@ export const leavingRows = (document: StockDocument, { now }: StockLine) =>
 
 /** A line to read. In steps it also says what lies there. */
 export function lineRows(document: StockDocument, line: StockLine, inSteps: boolean): ValueRow[] {
-  const { asked, now, remark, spare } = line
+  const { asked, now, spare } = line
   if (document.type === documentTypes.shortage)
-    return rows({
-      物料编号: spare.spare_code,
-      '规格/型号': specOf(spare),
-      缺货数量: asked.good.num && `${asked.good.num}`,
-      处理状态: is(document.status, 1) && stateOf({ ...document, is_handle: line.is_handle })?.text,
-    })
+    return [
+      ...spareRows(document, line),
+      ...rows({
+        缺货数量: asked.good.num && `${asked.good.num}`,
+        处理状态: is(document.status, 1) && stateOf({ ...document, is_handle: line.is_handle })?.text,
+      }),
+    ]
   const hasLeft = inSteps && is(document.status, 1)
   const { sides } = kindOf(document)
   const asks = inSteps ? '申请' : ''
+  const shown = hasLeft ? now : asked
   return [
     ...spareRows(document, line),
     ...(inSteps ? heldRows(document, line) : []),
@@ -94,9 +99,9 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
       [`${asks}损耗`]: sides.includes('damaged') && `${asked.damaged.num}`,
       出库良品: hasLeft && `${now?.good.num}`,
       出库损耗: hasLeft && now?.damaged.num,
-      良品序列号: serials(asked.good),
-      损耗序列号: serials(asked.damaged),
-      备注: document.type === documentTypes.stockOut && remark,
+      良品序列号: serials(shown?.good),
+      损耗序列号: serials(shown?.damaged),
     }),
+    ...remarkRows(document, line),
   ]
 }

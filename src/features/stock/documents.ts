@@ -50,11 +50,12 @@ export interface State {
 
 const waits = (text: string): State => ({ text, color: '#e96a2c' })
 const done = (text: string): State => ({ text, color: '#4571ff' })
+const refused = (text: string): State => ({ text, color: '#fa5151' })
 
 /** Whether a document waits for its review, or how that ended; of a shortage report, whether it was handled. */
 export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'type' | 'status' | 'is_handle'>) {
   if (is(status, 0)) return waits('待审核')
-  if (is(status, 2)) return done('已拒绝')
+  if (is(status, 2)) return refused('已拒绝')
   if (type !== documentTypes.shortage) return done('已审核')
   return [undefined, done('已处理'), waits('待处理')][Number(is_handle)]
 }
@@ -68,7 +69,7 @@ export const shortageStates = ({ status, is_handle }: Pick<StockDocumentRow, 'st
   ...(is(status, 0) ? [waits('待审核')] : []),
   ...(is(is_handle, 2) ? [waits('待处理')] : []),
   ...(is(is_handle, 1) ? [done('已处理')] : []),
-  ...(is(status, 2) ? [done('已拒绝')] : []),
+  ...(is(status, 2) ? [refused('已拒绝')] : []),
 ]
 export interface Documents {
   list: StockDocumentRow[]

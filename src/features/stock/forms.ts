@@ -76,6 +76,7 @@ const giveBack = stockForm(documentTypes.giveBack, '归还物料', {
   dropped: [],
   capped: true,
   from: 'user',
+  sidesFirst: true,
   source: sources.own,
   columns: ['spare_ids', 'nums', 'huaijian_nums', 'spare_serial_arr', 'spare_huaijian_serial_arr'],
   body: ({ store_id }) => ({ type: '6', store_id: store_id?.id ?? '' }),
@@ -102,8 +103,13 @@ export const stockForms = {
   loss: stockForm(documentTypes.loss, '报损单', { capped: true }),
   surplus: stockForm(documentTypes.surplus, '报溢单', { isNew: true }),
   draw,
-  /** A draw that still waits is changed by what its first store has. */
-  redraw: { ...draw, title: '编辑申请', source: sources.all, body: () => ({}) },
+  /** A draw that still waits is changed by what its first store has, or any where it has none. */
+  redraw: {
+    ...draw,
+    title: '编辑申请',
+    source: query => (query.holder?.store_id ? sources.all : sources.stores)(query),
+    body: () => ({}),
+  },
   allot: stockForm(documentTypes.transfer, '仓库调拨', {
     sides: ['good'],
     capped: true,
@@ -192,9 +198,10 @@ export function formNumbered(number: string): StockFormName {
 
 const storeHolder = (store?: Chosen): Holder | undefined => store && { store_id: store.id, name: store.name ?? '' }
 
-/** Whose pieces the form is about; undefined while that has yet to be chosen. */
+/** OrderFormAnswers pieces the form is about; undefined while that has yet to be chosen. */
 export function holderOf({ from }: StockForm, { store_id, staff_id, user_id }: Answers): Holder | undefined {
   if (from === 'store') return storeHolder(store_id)
+  if (from === 'lines' && store_id) return storeHolder(store_id)
   if (from === 'user') return { store_id: store_id?.id, name: '' }
   if (from !== 'engineer') return { name: '' }
   const engineer = staff_id ?? user_id

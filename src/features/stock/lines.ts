@@ -58,6 +58,8 @@ export interface Scope {
   capped?: true
   /** What is told at that limit. */
   most?: string
+  /** Damaged pieces are as likely as good ones: where both lie, the user says which numbers are meant. */
+  sidesFirst?: true
   /** Pieces are only counted, whatever numbers they have. */
   counted?: true
 }
@@ -93,13 +95,21 @@ export function put(lines: StockLine[], line: StockLine): StockLine[] {
 
 export const isEmptyLine = ({ asked }: StockLine) => !asked.good.num && !asked.damaged.num
 
-/** Changes one side. What leaves now comes down with what is asked for, and never goes up by itself. */
+/** Changes one side. What leaves now follows what is asked for, but never goes up by itself. */
 export function withLot(line: StockLine, side: Side, lot: Lot, of: 'asked' | 'now' = 'asked'): StockLine {
   const changed = { ...line, [of]: { ...line[of], [side]: lot } }
   if (of === 'now' || !line.now) return changed
-  const serials = line.now[side].serials.filter(({ number }) => numbersOf(lot).includes(number))
-  const num = Math.min(line.now[side].num, lot.num)
+  const { num, serials } = followed(line.now[side], line.asked[side], lot)
   return { ...changed, now: { ...line.now, [side]: { num: line.strict ? serials.length : num, serials } } }
+}
+
+/** Numbers that took the place of others do so in what leaves now, too. */
+function followed(now: Lot, before: Lot, asked: Lot): Lot {
+  const num = Math.min(now.num, asked.num)
+  const isIn = (lot: Lot, { number }: Serial) => numbersOf(lot).includes(number)
+  const kept = now.serials.filter(serial => isIn(asked, serial))
+  const added = asked.serials.filter(serial => !isIn(before, serial))
+  return { num, serials: [...kept, ...added].slice(0, num) }
 }
 
 /** The numbers that other lines of the document hold. */

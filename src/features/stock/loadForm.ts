@@ -20,12 +20,14 @@ async function loadFields({ fixed, fields, added = [], dropped }: StockForm): Pr
 async function loadSaved(id: string, { from }: StockForm): Promise<Partial<StockAnswers> | undefined> {
   const [document, rules] = await Promise.all([ask(spare_shenhe_detail({ id }), 'silent'), loadStockRules()])
   if (!document || !rules) return undefined
-  const { store_id, store_name: name, remark, self_field_list, detail_data } = document
+  const { remark, self_field_list, detail_data } = document
+  // Where each line has a store of its own, the first one counts.
+  const { store_id, store_name: name } = from === 'lines' ? (detail_data[0] ?? document) : document
   const own = { ...savedAnswers(self_field_list), remark }
   // What goes back still lies with the user, whatever store it goes to.
   const mine = from === 'user' ? { holder: { user_id: stored.user!.id, name: '' } } : {}
   const spare_ids = detail_data.map(line => ({ ...lineOf(line, document, rules.serialized), ...mine }))
-  return { ...own, spare_ids, store_id: store_id ? { id: store_id, name } : undefined }
+  return { ...own, spare_ids, store_id: Number(store_id) > 0 ? { id: Number(store_id), name } : undefined }
 }
 
 /** What a stock form starts with: all of it, or nothing. `lines` are those that it was opened with. */

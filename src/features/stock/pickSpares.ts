@@ -1,11 +1,12 @@
+import { shallowRef } from 'vue'
 import { documentTypes } from '@/api/endpoints/documentTypes'
-import { open } from '@/navigation/stack'
+import { back, open, usePage } from '@/navigation/stack'
 import { formNumbers, type StockFormName, stockForms } from './forms'
 import type { Holder, StockLine } from './lines'
 
 /** What a picker of spares starts from. */
 export interface PickerGiven {
-  /** Whose pieces it offers. */
+  /** OrderFormAnswers pieces it offers. */
   holder: Holder
   /** The lines of the document. */
   stock_lines: StockLine[]
@@ -27,4 +28,15 @@ export async function pickSpares(name: StockFormName, holder: Holder, lines: Sto
     return open('pages/application/spare/stock/service', query, given)
   }
   return (await openPicker()).stock_lines
+}
+
+/** For the pages behind `pickSpares`: whose pieces are offered, the lines as the user has them, and how to answer. */
+export function useSparePick() {
+  const page = usePage<PickerGiven, PickerResult>()
+  const { holder, stock_lines = [] } = page.given
+  function answer(gathered: StockLine[]) {
+    page.result.stock_lines = gathered
+    void back()
+  }
+  return { holder, lines: shallowRef(stock_lines), answer }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DocumentLine, StockDocument } from '@/api/endpoints/spare'
-import { type Lots, lotOf, type StockLine } from './lines'
+import { type Lots, lotOf, type StockLine, withLot } from './lines'
 import type { StockRules } from './options'
 import { leavingOf, outboundFault, type Review, reviewFault } from './review'
 import { lineOf } from './saved'
@@ -68,4 +68,28 @@ test('a further step begins with all that is left', () => {
   const list = [{ spare_id: 7, num: 1, huaijian_num: 0, serial_nums: 'b', spare_data }]
   const log = [{ action_user_name: '', date_time: '', list }]
   expect(leavingOf({ ...review(2), log })).toMatchObject([{ asked: lots(2, 'a', 'c'), now: lots(2, 'a', 'c') }])
+})
+
+test.each<[string, Lots, Lots, Lots, Lots]>([
+  [
+    'other numbers leave in the place of the first ones',
+    lots(2, 'a', 'b'),
+    lots(2, 'a', 'b'),
+    lots(2, 'c', 'd'),
+    lots(2, 'c', 'd'),
+  ],
+  ['numbers that were missing leave as well', lots(2), lots(2), lots(2, 'c', 'd'), lots(2, 'c', 'd')],
+  ['one number more stays for a later step', lots(1, 'a'), lots(1, 'a'), lots(2, 'a', 'b'), lots(1, 'a')],
+  ['what is no longer asked for does not leave', lots(2, 'a', 'b'), lots(1, 'b'), lots(1, 'a'), lots(0)],
+])('%s', (_, asked, now, changed, left) =>
+  expect(withLot(line(asked, now, strict), 'good', changed.good).now).toEqual(left),
+)
+
+test('a strict spare from another place waits for its numbers, and for nothing that was missing before', () => {
+  const untold = { ...review(6), lines: [line(lots(1), lots(1), strict), line(lots(2, 'a', 'b'), lots(2), strict)] }
+  const stored = untold.lines.map(one => ({ ...one, holder: { store_id: 1, name: '' } }))
+  expect(reviewFault(untold, stored, true)).toBeUndefined()
+  const moved = [stored[0]!, { ...stored[1]!, asked: lots(2) }]
+  expect(reviewFault(untold, moved, true)).toBe('驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致')
+  expect(reviewFault(untold, moved, false)).toBeUndefined()
 })

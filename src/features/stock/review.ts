@@ -59,6 +59,7 @@ export const leavingOf = ({ lines, log }: Review): StockLine[] => {
 }
 
 const sides: Side[] = ['good', 'damaged']
+const UNEVEN = '开启严密模式后，数量与序列号数量必须保持一致'
 
 /** Why a step cannot be as it is: the last fault there is, with the name of the spare. */
 export function outboundFault(lines: StockLine[], strictly: boolean): string | undefined {
@@ -68,7 +69,7 @@ export function outboundFault(lines: StockLine[], strictly: boolean): string | u
       const uncounted = strictly && strict && sides.some(side => differs(asked[side]) || differs(now[side]))
       const foreign = (side: Side) => numbersOf(now[side]).filter(number => !numbersOf(asked[side]).includes(number))
       const faults = [
-        uncounted && '开启严密模式后，数量与序列号数量必须保持一致',
+        uncounted && UNEVEN,
         ...sides.map(
           side => now[side].num > asked[side].num && `本次${sideNames[side]}数量不能大于申请${sideNames[side]}数量`,
         ),
@@ -87,10 +88,20 @@ export function outboundFault(lines: StockLine[], strictly: boolean): string | u
 }
 
 /** Why a plain review cannot be sent. */
-export function reviewFault({ document, inSteps }: Review, lines: StockLine[], agreed: boolean): string | undefined {
+export function reviewFault(review: Review, lines: StockLine[], agreed: boolean): string | undefined {
+  const { document, inSteps } = review
   const fault = inSteps ? outboundFault(lines, false) : undefined
   if (fault || !agreed) return fault
-  return kindOf(document).stored && lines.some(({ holder }) => !holder?.store_id) ? '部分物料未选择仓库' : undefined
+  if (kindOf(document).stored && lines.some(({ holder }) => !holder?.store_id)) return '部分物料未选择仓库'
+  return movedFault(review, lines)
+}
+
+/** Whoever takes a strict spare from another place has to say anew which pieces those are. */
+export function movedFault({ lines: saved }: Review, lines: StockLine[]): string | undefined {
+  const lacksNumbers = ({ strict, asked }: StockLine) =>
+    strict && sides.some(side => asked[side].num > asked[side].serials.length)
+  const lacking = lines.find((line, index) => lacksNumbers(line) && !lacksNumbers(saved[index]!))
+  return lacking && `${lacking.spare.spare_name} 物料：${UNEVEN}`
 }
 
 const placeOf = ({ type }: StockDocument): Column => (type === documentTypes.transfer ? 'staff_ids' : 'store_ids')
@@ -112,6 +123,9 @@ export const leavingLines = (document: StockDocument, lines: StockLine[]) =>
     placeOf(document),
     ...(document.type === documentTypes.stockOut ? (['bjremark'] as const) : []),
   ])
+
+/** Whether lines are sent along when people are chosen for the next step of a work flow. */
+export const goesWithPeople = ({ type }: StockDocument) => [2, 7, 8].includes(type)
 
 /** An order of the mall says how many pieces leave: with numbers, as many as there are pieces. */
 export function mallFault(document: StockDocument, side: Side, num: number) {

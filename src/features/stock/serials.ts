@@ -1,5 +1,5 @@
-import { get_spare_serial_list, type SerialRecord, type SpareItem } from '@/api/endpoints/spare'
-import type { Reply } from '@/api/request'
+import { find_spare_serial_num, get_spare_serial_list, type SerialRecord, type SpareItem } from '@/api/endpoints/spare'
+import { type Reply, settle, succeeded } from '@/api/request'
 import { cover } from '@/platform/cover'
 import { back, open, usePage } from '@/navigation/stack'
 import { type Holder, lotOf, numbersOf, type Serial, type Side } from './lines'
@@ -11,6 +11,8 @@ export interface SerialAsk {
   serials: Serial[]
   /** Numbers that the company does not know yet, those that a store or an engineer has, or these. */
   from: 'new' | Holder | Serial[]
+  /** Numbers that are none of these can be typed all the same. */
+  typed?: true
   /** Numbers that other lines hold. */
   taken?: string[]
   /** One at least must stay. */
@@ -83,10 +85,24 @@ export async function offeredSerials(ask: SerialAsk, page: number, keyword: stri
 /** Whether no other line has this number. */
 export const isFree = ({ taken = [] }: SerialAsk, { number }: Serial) => !taken.includes(number)
 
-/** The piece with this very number, if it may be chosen. */
-export async function findSerial(ask: SerialAsk, number: string): Promise<Reply<Serial | undefined>> {
-  const reply = await offeredSerials(ask, 1, number)
-  return { ...reply, data: reply.data?.find(one => one.number === number && isFree(ask, one)) }
+const UNKNOWN = '该物料序列号不存在'
+
+/** The piece with this very number, or why it cannot be chosen. */
+export async function findSerial(ask: SerialAsk, number: string): Promise<{ serial?: Serial; fault?: string }> {
+  const { from, spare } = ask
+  if (!isFree(ask, { number })) return { fault: `序列号${number}已在其他行中` }
+  if (from === 'new') return { serial: { number } }
+  if (Array.isArray(from)) {
+    const serial = from.find(one => one.number === number)
+    return serial ? { serial } : { fault: UNKNOWN }
+  }
+  const reply = await settle(find_spare_serial_num({ spare_id: spare.id, serial_num: number }))
+  // Without an answer nobody knows whether there is such a piece.
+  if (!succeeded(reply)) return { fault: reply.data === undefined ? reply.msg : UNKNOWN }
+  const { store_id, user_id, store_name, user_name } = reply.data
+  const isThere = from.user_id ? Number(user_id) === from.user_id : Number(store_id) === from.store_id
+  const place = store_name || user_name
+  return isThere || !place ? { serial: serialOf(reply.data) } : { fault: `序列号${number}在${place}` }
 }
 
 /** What is wrong with numbers that were typed; `empty` is told where one is missing. */

@@ -24,7 +24,7 @@ interface SpareQuery {
   keyword: string
   /** 0 for all. */
   category: number
-  /** Whose pieces are wanted. */
+  /** OrderFormAnswers pieces are wanted. */
   holder?: Holder
 }
 

@@ -1,4 +1,4 @@
-import { userEvent } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
 import { createApp, defineComponent, h, nextTick } from 'vue'
 import type { FieldDef } from '@/api/fields'
@@ -34,6 +34,15 @@ async function show(fields: FieldDef[], slots: Record<string, () => string> = {}
   updated.mockClear()
   return { form, place, updated, box: (name: string) => place.querySelector<HTMLElement>(`[aria-label="${name}"]`)! }
 }
+
+test('a tap on the name of a field goes to its control', async () => {
+  await show([field('联系人', 'text'), field('生产日期', 'date')])
+  await userEvent.click(page.getByText('联系人', { exact: true }))
+  await expect.element(page.getByLabelText('联系人')).toHaveFocus()
+  await userEvent.click(page.getByText('生产日期', { exact: true }))
+  await userEvent.click(page.getByRole('button', { name: '确定' }))
+  await expect.element(page.getByText(/^\d{4}-\d\d-\d\d$/)).toBeVisible()
+})
 
 test('a long form grows as one scrolls, and typing redraws one field of it', async () => {
   const { box, updated, form, place } = await show(Array.from({ length: 200 }, (_, at) => field(`f${at}`, 'text')))
@@ -102,4 +111,19 @@ test('a definition that makes no sense spoils nothing but itself', async () => {
   await userEvent.fill(box('line'), 'one\ntwo')
   expect(form.answers).toEqual({ broken: 'B', strange: 'text', line: 'one two' })
   expect(form.check()).toBeUndefined()
+})
+
+test('where nobody has to choose, a second tap takes the choice back', async () => {
+  const { form, place } = await show([
+    field('free', 'radio', { value: '是,否' }),
+    field('needed', 'radio', { value: '是,否', is_require: 1 }),
+  ])
+  const [free, , needed] = place.querySelectorAll('input')
+  const tap = async (input = free!) => {
+    await userEvent.click(input)
+    return input.checked
+  }
+  expect([await tap(), await tap(), form.answers.free]).toEqual([true, false, ''])
+  expect([await tap(), form.answers.free]).toEqual([true, '是'])
+  expect([await tap(needed), await tap(needed), form.answers.needed]).toEqual([true, true, '是'])
 })

@@ -53,6 +53,12 @@ test.each([
   expect('hit' in window).toBe(false)
 })
 
+test('a text stays inside its place, whatever its own styles say', async () => {
+  await edit('<p style="position: fixed; inset: 0; z-index: 9999; background: red">a</p>')
+  const { x, y } = page.getByRole('button', { name: '加粗' }).element().getBoundingClientRect()
+  expect(document.elementFromPoint(x + 10, y + 10)!.closest('button')).not.toBeNull()
+})
+
 test('tools mark what is written, and the last step can be taken back', async () => {
   const { html } = await edit('')
   await write('清洗')
@@ -72,4 +78,16 @@ test('a tapped picture stays as it was, and one writes on beside it', async () =
   expect(html.value).toBe(picture)
   await userEvent.keyboard('后')
   await expect.poll(() => html.value).toContain('后')
+})
+
+test('what was switched off stays off on the next line', async () => {
+  const { html, text } = await edit('')
+  const bold = page.getByRole('button', { name: '加粗' })
+  ;(text.element() as HTMLElement).focus()
+  await bold.click()
+  await userEvent.keyboard('标题')
+  await bold.click()
+  await userEvent.keyboard('{Enter}正文{Enter}完')
+  await nextTick()
+  expect(html.value).toBe('<div><b>标题</b></div><div>正文</div><div>完</div>')
 })

@@ -12,6 +12,8 @@ export interface Shape<Own extends object = Answers> {
   unique?: boolean
   /** Which custom answers travel under their own key as well. */
   also?: 'all' | 'sign'
+  /** A custom answer that was emptied travels under its own key: the list holds only what was answered. */
+  emptied?: boolean
   /** System fields whose media travel as bare addresses. */
   urls?: (field: FieldDef) => boolean
   /** The chosen texts of a checkbox travel as one, joined by commas. */
@@ -27,7 +29,7 @@ export interface Shape<Own extends object = Answers> {
  * which also hidden fields keep what they held.
  */
 export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): Record<string, unknown> {
-  const { custom = 'self_fields', unique, also, filled, encode = {} } = shape
+  const { custom = 'self_fields', unique, also, emptied, filled, encode = {} } = shape
   const body: Record<string, unknown> = {}
   const entries: SelfFieldEntry[] = []
 
@@ -48,7 +50,7 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
       if (isShown(field)) Object.assign(body, encoded(answer))
       continue
     }
-    const ownKey = !isCustom(field) || also === 'all' || also === field.fieldType
+    const ownKey = !isCustom(field) || also === 'all' || also === field.fieldType || (emptied && answer === '')
     if (ownKey && isShown(field) && !(filled && isEmpty(answer, true)))
       body[field.fieldName] = ownValue(field, answer, shape)
     if (!isCustom(field)) continue

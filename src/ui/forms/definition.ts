@@ -3,6 +3,10 @@ import { is } from '@/api/flags'
 
 type Definition = Partial<FieldDef>
 
+/** What stands in place of an answer. Some names say by themselves that something is chosen. */
+export const choicePrompt = ({ placeholder, name = '' }: Definition) =>
+  placeholder || `请${name.startsWith('选择') ? '' : '选择'}${name}`
+
 export const isShown = (field: Definition) => is(field.display, 1)
 export const isCustom = (field: Definition) => field.defType !== 'system'
 export const isChoice = ({ fieldType = '' }: Definition) => ['radio', 'select', 'checkbox'].includes(fieldType)
@@ -22,9 +26,10 @@ const verdicts: FieldOption[] = [
 export const optionsOf = (field: Definition): FieldOption[] =>
   field.fieldType === 'boolean' ? verdicts : listOf(field.value).map(text => ({ text, value: text }))
 
-/** Nobody has to choose where a custom field offers nothing to choose from. */
+/** Nobody has to choose where a custom field offers nothing to choose from, or to answer what is there to be read. */
 export function isRequired(field: Definition) {
-  const unanswerable = isCustom(field) && isChoice(field) && !field.value
+  const offersNothing = isCustom(field) && isChoice(field) && !field.value
+  const unanswerable = offersNothing || field.fieldName === 'standard'
   return is(Number(field.is_require) ? field.is_require : field.require, 1) && !unanswerable
 }
 

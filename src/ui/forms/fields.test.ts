@@ -192,6 +192,13 @@ test.each<[string, FieldDef[], Answers, Shape, object]>([
     },
   ],
   [
+    'custom texts that were emptied, under their own keys',
+    [field('a', 'text'), field('b', 'text'), field('c', 'checkbox')],
+    { a: '', c: [] },
+    { emptied: true },
+    { a: '', self_fields: [entry('c', 'checkbox', [])] },
+  ],
+  [
     'an option that is chosen no more takes its fields along',
     [branching],
     { kind: 'A', note: 'n' },

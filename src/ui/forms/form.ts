@@ -1,7 +1,7 @@
 import { provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
-import { usePage } from '@/navigation/stack'
-import { keptForKey, uploadFaultAt } from '@/ui/media/uploads'
+import { type Query, usePage } from '@/navigation/stack'
+import { keptForKey, uploadFaultAt, videosKey } from '@/ui/media/uploads'
 import { prepare } from './answers'
 import { build, type Shape } from './build'
 import { type Fault, faults, type Rules } from './faults'
@@ -12,8 +12,12 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
   load: () => Promise<{ fields: FieldDef[]; saved?: Answers } | undefined>
   /** Which defaults fill what is empty: all, or only those of fields with options. */
   defaults?: 'all' | 'choice'
+  /** How many videos a field takes; 3 unless said otherwise. */
+  videos?: number
   /** The record for which the phone keeps the files, while the form is filled in without a network. */
   keptFor?: () => string | undefined
+  /** What the form is about, where several addresses lead to it: by this its unsaved answers are found. */
+  about?: Query
 }
 
 /**
@@ -21,7 +25,14 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
  * draws itself. An answer is replaced, never changed in place: each is watched by itself, so that typing redraws one
  * field and not the form.
  */
-export function useFieldForm<Own extends object = object>({ load, defaults, keptFor, ...settings }: Settings<Own>) {
+export function useFieldForm<Own extends object = object>({
+  load,
+  defaults,
+  videos,
+  keptFor,
+  about,
+  ...settings
+}: Settings<Own>) {
   const page = usePage()
   const fields = shallowRef<FieldDef[]>()
   const failed = ref(false)
@@ -29,6 +40,7 @@ export function useFieldForm<Own extends object = object>({ load, defaults, kept
   /** What the user was told last: its field is marked until it has another answer. */
   const fault = shallowRef<Fault>()
   if (keptFor) provide(keptForKey, keptFor)
+  if (videos) provide(videosKey, videos)
 
   /** Loads the definitions, also anew. What the form holds already stays, even where the user emptied it. */
   async function reload() {
@@ -40,7 +52,7 @@ export function useFieldForm<Own extends object = object>({ load, defaults, kept
     fields.value = loaded.fields
   }
   void reload()
-  useUnsaved(answers, () => !!fields.value)
+  useUnsaved(answers, { isReady: () => !!fields.value, about })
 
   /** The first thing that keeps the form from being sent; a draft may lack required answers. */
   function check(draft = false) {

@@ -2,13 +2,23 @@ import Squire from 'squire-rte'
 import { cleanHtml, cleanNodes } from '@/ui/html'
 import videoPicture from '@/ui/media/video_default_img.svg'
 
+/** A new line goes on as the one above it ended: what was switched off there stays off. */
+class Editor extends Squire {
+  override splitBlock(...split: Parameters<Squire['splitBlock']>) {
+    const marks = ['B', 'I', 'U'].filter(tag => !this.hasFormat(tag))
+    super.splitBlock(...split)
+    for (const tag of marks) if (this.hasFormat(tag)) this.changeFormat(null, { tag })
+    return this
+  }
+}
+
 /**
  * The editor of a text with markup. Films cannot be written around, so a picture stands for each while one writes;
  * `read` puts them back.
  */
 export function createEditor(place: HTMLElement, html: string, changed: () => void) {
   const films: string[] = []
-  const editor = new Squire(place, { sanitizeToDOMFragment: cleanNodes })
+  const editor = new Editor(place, { sanitizeToDOMFragment: cleanNodes })
 
   function hidden(html: string) {
     const text = document.createElement('template')

@@ -45,7 +45,7 @@ test('numbers are called, files opened, photos looked at from the tapped one, an
   click(page.getByRole('button', { name: '拨打电话' }))
   expect(callPhone).toHaveBeenCalledExactlyOnceWith('13800138000')
   click(page.getByText('a.pdf'))
-  await vi.waitFor(() => expect(openDocument).toHaveBeenCalledExactlyOnceWith(`${FILE}a.pdf`))
+  await vi.waitFor(() => expect(openDocument).toHaveBeenCalledExactlyOnceWith(`${FILE}a.pdf`, expect.anything()))
   click(page.getByRole('button', { name: '查看照片' }).nth(1))
   await expect.element(page.getByText('2 / 2')).toBeVisible()
   click(page.getByText('2 / 2'))

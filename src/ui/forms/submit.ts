@@ -1,7 +1,9 @@
 import { ref } from 'vue'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { back, currentPage, usePage } from '@/navigation/stack'
+import { tell } from '@/ui/ask'
 import { confirm } from '@/ui/dialogs'
+import { SENT_BEFORE } from '@/ui/unheard'
 import { showToast } from '@/ui/toast'
 import { sendingUnsaved } from './unsaved'
 
@@ -37,13 +39,14 @@ export function useSubmit<Data, How = void>({ check, send, done, busyText = '请
     busy.value = true
     let closing = false
     try {
-      if (unheard && !(await confirm('上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？'))) return
-      const tell = sendingUnsaved(page)
+      if (unheard && !(await confirm(SENT_BEFORE))) return
+      const ended = await sendingUnsaved(page)
       const reply = await settle(send(how))
       const saved = succeeded(reply)
       unheard = !!reply.unheard
-      if (saved || unheard) tell(saved ? 'saved' : 'unheard')
-      showToast(unheard ? '没有收到服务器的答复，可能已经提交成功，请先核对' : reply.msg || (saved ? '操作成功' : ''))
+      ended(saved ? 'saved' : unheard ? 'unheard' : 'refused')
+      if (saved) page.acted = true
+      tell(reply)
       closing = saved && !done
       if (closing) void closeSoon()
       else if (saved) await done!(reply.data, closeSoon, how)

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { type Component, h, ref } from 'vue'
+import { type Component, h, reactive } from 'vue'
 import type { Reply } from '@/api/request'
 import { mount } from '@/navigation/mount'
 import { type PagedRows, usePagedList } from './pagedList'
@@ -7,18 +7,19 @@ import PagedList from './PagedList.vue'
 
 interface Row {
   id: number
+  state?: string
 }
 const good = (...ids: number[]): Reply<Row[]> => ({ code: 1, msg: '', data: ids.map(id => ({ id })) })
 const refused: Reply<Row[]> = { code: 0, msg: '服务器繁忙', data: [] }
 
 /** A list in a box that shows about ten of its rows. */
 function show(fetch: (page: number, text: string) => Promise<Reply<Row[]>>, pageSize = 10) {
-  const search = ref('')
+  const search = reactive({ value: '' })
   let list!: PagedRows<Row>
   const { place: box } = mount({
     setup() {
-      list = usePagedList({ fetch: page => fetch(page, search.value), pageSize, on: () => search.value })
-      const row = ({ row }: { row: Row }) => h('p', { style: 'height: 40px' }, `#${row.id}`)
+      list = usePagedList({ fetch: page => fetch(page, search.value), pageSize, on: () => search })
+      const row = ({ row }: { row: Row }) => h('p', { style: 'height: 40px' }, `#${row.id}${row.state ?? ''}`)
       return () => h(PagedList as Component, { list }, { row })
     },
   })
@@ -83,6 +84,29 @@ test('a reload keeps the place, also when it fails', async () => {
   first = 3
   await list.more()
   expect(ids()).toEqual(from())
+})
+
+test('far down, a reload renews what is in sight, and the rest when the user comes there', async () => {
+  let state = '待接单'
+  const fetch = vi.fn(async (page: number): Promise<Reply<Row[]>> => {
+    const { data, ...reply } = good(...(page > 30 ? [] : tens(page)))
+    return { ...reply, data: data.map(row => ({ ...row, state })) }
+  })
+  const { box, toEnd, ids, list } = show(fetch)
+  await vi.waitFor(() => (toEnd(), expect(list.state).toBe('end')))
+  box.scrollTop = 8000
+  await vi.waitFor(() => expect(box.textContent).toContain('#205'))
+  fetch.mockClear()
+  state = '已接单'
+  await list.reload()
+  expect(box.textContent).toContain('#205已接单')
+  expect(box.scrollTop).toBe(8000)
+  expect(ids()).toHaveLength(300)
+  expect(fetch.mock.calls.length).toBeLessThan(10)
+
+  box.scrollTop = 4000
+  await vi.waitFor(() => expect(box.textContent).toContain('#105已接单'))
+  expect(ids()).toEqual([...Array(300).keys()].map(index => index + 1))
 })
 
 test('a long list draws only what is near the screen, wherever that is', async () => {

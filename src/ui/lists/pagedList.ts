@@ -38,17 +38,16 @@ export interface PagedRows<Row> {
   trouble: string
   more: () => Promise<void>
   /**
-   * Loads the list anew, as far as it was loaded, so that the user keeps the place. The rows in sight stay until then.
-   * Who is at the top needs but one page.
+   * Loads anew what the user sees, and the first page. All other rows stay until their pages come near the screen, so
+   * that a long list keeps its place and asks for little.
    */
-  reload: (pages?: number) => Promise<void>
+  reload: () => Promise<void>
+  /** Hears which rows are near the screen. */
+  near: (first: number, last: number) => void
   /** Drops the rows. The list loads anew as soon as it is in sight. */
   clear: () => void
   key: (row: Row) => unknown
 }
-
-/** Further down a reload does not reach: the server would be asked for too much at once. */
-const RELOADED = 10
 
 /**
  * A list that loads page by page. A page that did not come is asked for again, a reload overtakes whatever runs, and a
@@ -59,19 +58,25 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
 ): PagedRows<Row> {
   const { fetch, rows = usual as (data: Data) => Row[], pageSize = 1, total, reloadOn, on, loaded } = settings
   const key = settings.key ?? ((row: Row) => (row as { id?: unknown }).id ?? row)
-  /** The pages that were asked for last. */
-  let first = 1
-  let last = 0
+  /** What each page brought. */
+  let pages: Row[][] = []
+  /** The numbers of those that may have changed since. */
+  let outdated: number[] = []
+  /** Whether nothing stands behind the last one. */
+  let complete = false
+  /** The numbers of those that were asked for last. */
+  let asked: number[] = []
+  /** The first and the last row near the screen. */
+  let sight = [0, 0]
   let run = 0
 
-  const list: PagedRows<Row> = shallowReactive({ rows: [], state: 'more', trouble: '', more, reload, clear, key })
+  const list: PagedRows<Row> = shallowReactive({ rows: [], state: 'more', trouble: '', more, reload, near, clear, key })
 
-  async function load(from: number, to = from) {
+  async function load(numbers: number[]) {
     const mine = ++run
-    first = from
-    last = to
+    asked = numbers
     list.state = 'loading'
-    const replies = await Promise.all(range(from, to).map(page => settle(fetch(page))))
+    const replies = await Promise.all(numbers.map(page => settle(fetch(page))))
     if (mine !== run) return
     const refusal = replies.find(reply => !succeeded(reply))
     if (refusal) return fail(refusal.msg)
@@ -79,53 +84,88 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
       take(replies.map(({ data }) => data))
     } catch (error) {
       console.error('rows not read', error)
-      fail('服务器返回的内容无法识别，请稍后重试')
+      return fail('服务器返回的内容无法识别，请稍后重试')
     }
+    renew()
   }
 
-  function take(pages: Data[]) {
-    const arrived = pages.map(data => rows(data) ?? [])
-    const known = first === 1 ? [] : list.rows
-    const keys = new Set(known.map(key))
-    list.rows = [...known, ...arrived.flat().filter(row => !keys.has(key(row)) && keys.add(key(row)))]
-    if (loaded) pages.forEach(loaded)
-    const whole = list.rows.length >= (total?.(pages.at(-1)!) ?? Infinity)
-    list.state = whole || arrived.at(-1)!.length < pageSize ? 'end' : 'more'
+  function take(arrived: Data[]) {
+    const known = new Set<unknown>()
+    const isNew = (row: Row) => !known.has(key(row)) && known.add(key(row))
+    const fresh = arrived.map(data => rows(data) ?? [])
+    const short = fresh.findIndex(page => page.length < pageSize)
+    const once = fresh.map(page => page.filter(isNew))
+    pages = pages.map(page => page.filter(row => !known.has(key(row))))
+    asked.forEach((number, index) => (pages[number - 1] = once[index]!))
+    // What stood behind the last page is gone.
+    if (short >= 0) pages.length = asked[short]!
+    if (asked.includes(pages.length)) complete = short >= 0
+    outdated = outdated.filter(number => !asked.includes(number) && number <= pages.length)
+    list.rows = pages.flat()
+    if (loaded) arrived.forEach(loaded)
+    list.state = complete || list.rows.length >= (total?.(arrived.at(-1)!) ?? Infinity) ? 'end' : 'more'
   }
 
   function fail(why: string) {
     // The end of the list says it too, but whoever loads anew is elsewhere.
-    if (first === 1 && list.rows.length) showToast(why)
+    if (asked[0]! <= pages.length) showToast(why)
     list.trouble = why
     list.state = 'failed'
   }
 
   async function more() {
-    if (list.state === 'failed') await load(first, last)
-    else if (list.state === 'more') await load(last + 1)
+    if (list.state === 'failed') await load(asked)
+    else if (list.state === 'more') await load([pages.length + 1])
   }
 
-  function reload(pages = last) {
-    return load(1, Math.min(Math.max(pages, 1), RELOADED))
+  /** The numbers of the pages whose rows are near the screen. */
+  function inSight() {
+    let end = 0
+    return pages.flatMap((page, index) => {
+      const begin = end
+      end += page.length
+      return begin <= sight[1]! && end > sight[0]! ? index + 1 : []
+    })
+  }
+
+  function reload() {
+    const seen = [...new Set([1, ...inSight()])]
+    outdated = pages.map((_, index) => index + 1).filter(number => !seen.includes(number))
+    return load(seen)
+  }
+
+  function near(first: number, last: number) {
+    sight = [first, last]
+    renew()
+  }
+
+  function renew() {
+    if (list.state === 'loading' || list.state === 'failed') return
+    const due = inSight().filter(number => outdated.includes(number))
+    if (due.length) void load(due)
   }
 
   function clear() {
     run++
-    last = 0
+    pages = []
+    outdated = []
+    sight = [0, 0]
     list.rows = []
     list.state = 'more'
   }
 
+  // Compared by what it says: an object that changes in place counts, and one that is only made anew does not.
   if (on)
-    watch(on, () => {
-      clear()
-      if (reloadOn !== 'sight') void reload()
-    })
+    watch(
+      () => JSON.stringify(on()),
+      () => {
+        clear()
+        if (reloadOn !== 'sight') void reload()
+      },
+    )
   if (reloadOn === 'show') onPageShow(() => reload())
   else if (reloadOn !== 'sight') onBeforeMount(() => reload())
   return list
 }
-
-const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => from + index)
 
 const usual = <Row>(data: Rows<Row>) => (Array.isArray(data) ? data : data?.list)

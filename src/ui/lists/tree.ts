@@ -7,6 +7,10 @@ export interface Named {
   children?: Named[] | null
 }
 
+/** The row with this id, even if it is no longer among them. */
+export const rowWith = (id: Named['id'], rows: Named[] = []): Named =>
+  rows.find(row => String(row.id) === String(id)) ?? { id, name: `已选择（${id}）` }
+
 /** A row of a tree, and the rows that it lies below, from the first level down. */
 export interface Place<Row> {
   row: Row

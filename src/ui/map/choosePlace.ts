@@ -1,13 +1,11 @@
 import { cover } from '@/platform/cover'
 import type { Located } from './places'
 
-/** A place that the user chose on a map, in GCJ02. */
-export interface ChosenPlace {
+/** A place that the user chose on a map, in GCJ02. An address that was only typed has no position. */
+export interface ChosenPlace extends Located {
   address: string
-  /** What stands there, or the door. */
+  /** What stands there, or the door; empty when nobody knows. */
   name: string
-  lat: number
-  lng: number
 }
 
 /** Lets the user move a map under a pin, from a known place or from where the map opens. Undefined when given up. */

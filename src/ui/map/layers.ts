@@ -34,8 +34,8 @@ const way = (id: string, color: 'white' | ['get', 'color'], width: number): Laye
   paint: { 'line-color': color, 'line-width': width },
 })
 
-/** Labels that matter always stand; notes only where there is room. */
-const labels = (name: 'label' | 'note', overlap: 'always' | 'never'): LayerSpecification => ({
+/** They stand only where they cover nothing: who wants to read them all comes nearer. */
+const labels = (name: 'label' | 'note'): LayerSpecification => ({
   id: `${name}s`,
   type: 'symbol',
   source: 'markers',
@@ -48,8 +48,6 @@ const labels = (name: 'label' | 'note', overlap: 'always' | 'never'): LayerSpeci
     'text-size': 12,
     'text-max-width': 30,
     'text-variable-anchor-offset': ['top', [0, 0.8], 'left', [1.8, -1.6], 'right', [-1.8, -1.6], 'bottom', [0, -3.8]],
-    'text-overlap': overlap,
-    'icon-overlap': overlap,
     'icon-image': ['concat', 'bubble:', ['get', 'pin']],
     'icon-text-fit': 'both',
     'icon-text-fit-padding': [3, 6, 3, 6],
@@ -74,8 +72,8 @@ const layers: LayerSpecification[] = [
       'icon-ignore-placement': true,
     },
   },
-  labels('note', 'never'),
-  labels('label', 'always'),
+  labels('note'),
+  labels('label'),
   pins('crowd'),
   {
     id: 'clusters',

@@ -18,7 +18,7 @@ export interface Marker extends Located {
   /** Stands on the pin instead of its usual sign. */
   sign?: string
   label?: string
-  /** A label that stands only where it covers no other. */
+  /** A label that is shown from near by only, for markers that there are thousands of. */
   note?: string
 }
 

@@ -9,7 +9,7 @@ import { currentPage } from '@/navigation/stack'
 import { pickImages } from '@/platform/camera'
 import FieldBranch from '@/ui/forms/FieldBranch.vue'
 import MediaGrid from './MediaGrid.vue'
-import { uploadFault } from './uploads'
+import { resumedAt, resumeFiles, uploadFault, waitingFiles } from './uploads'
 
 vi.mock('@/platform/camera')
 beforeAll(async () => {
@@ -111,4 +111,20 @@ test('under an option that is not chosen, a photo goes on its way and holds up n
   answers.kind = 'B'
   await vi.waitFor(() => expect(answers.photo).toMatchObject([{ url: expect.stringContaining('b.png') }]))
   expect(answers.b).toBeUndefined()
+})
+
+test('a photo that was on its way when its page was left goes out when the user comes back to it', async () => {
+  const first = show()
+  hold('b.png')
+  vi.mocked(pickImages).mockResolvedValue(photos('b'))
+  await userEvent.click(page.getByLabelText('添加照片'))
+  await vi.waitFor(() => expect(waitingFiles(currentPage.value!)).toMatchObject([{ kept: expect.any(String) }]))
+  const left = waitingFiles(currentPage.value!)
+  first.leave()
+  vi.restoreAllMocks()
+
+  const again = show()
+  resumeFiles(currentPage.value!, left)
+  await vi.waitFor(() => expect(again.names()).toHaveLength(1))
+  expect(resumedAt(currentPage.value!)).toEqual([])
 })

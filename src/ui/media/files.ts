@@ -1,8 +1,11 @@
-import { onBackButton } from '@/platform/system'
-import { showToast } from '@/ui/toast'
+import { openDocument } from '@/platform/documents'
+import { safeAddress } from '@/platform/http'
+import { layOver } from '@/platform/system'
+import { showToast, whileBusy } from '@/ui/toast'
 
 /** Adds a parameter text to an address, such as the size of a thumbnail. */
-export const handleImgUrl = (url: string, params: string) => `${url}${url.includes('?') ? '&' : '?'}${params}`
+export const handleImgUrl = (url: string, params: string) =>
+  safeAddress(`${url}${url.includes('?') ? '&' : '?'}${params}`)
 
 /** Whether a value is the address of a stored file, as opposed to a file on the phone. */
 export const isServerUrl = (value: unknown): value is string => typeof value === 'string' && /^https?:\/\//.test(value)
@@ -15,13 +18,17 @@ export const getFileName = (url?: string) => (url ? url.slice(url.lastIndexOf('/
 export async function previewImage(urls: string | string[], startPosition = 0, background?: string) {
   const { showImagePreview } = await import('vant/es/image-preview')
   await import('vant/es/image-preview/style')
-  // The phone's back button closes the picture, not the page below it.
-  const onClose = onBackButton(() => preview.close())
-  const preview = showImagePreview({ images: [urls].flat(), startPosition, overlayStyle: { background }, onClose })
+  const onClose = layOver(() => preview.close())
+  const preview = showImagePreview({
+    images: [urls].flat().map(safeAddress),
+    startPosition,
+    overlayStyle: { background },
+    closeOnPopstate: false,
+    onClose,
+  })
 }
 
 /** Downloads a document and opens it in the phone's viewer. */
 export async function downfile(url: string) {
-  const { openDocument } = await import('@/platform/documents')
-  if (!(await openDocument(url))) showToast('加载失败')
+  if (!(await openDocument(url, work => whileBusy('加载中', work)))) showToast('加载失败')
 }

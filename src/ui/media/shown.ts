@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { keptUrl } from '@/platform/files'
+import { safeAddress } from '@/platform/http'
 import { handleImgUrl, isServerUrl } from './files'
 
 /** Addresses of files that the phone keeps, by name; they are asked for when they are first shown. */
@@ -8,7 +9,8 @@ const asked = new Set<string>()
 
 /** Where a file can be seen: at its address or, while there is no network, on the phone. */
 export function shownUrl(url = ''): string {
-  if (!url || /^\w+:/.test(url)) return url
+  if (!url) return url
+  if (/^\w+:/.test(url)) return safeAddress(url)
   if (!asked.has(url)) {
     asked.add(url)
     void keptUrl(url).then(address => kept.set(url, address ?? ''))

@@ -15,7 +15,7 @@ export function useSoundRecorder(maximum: number) {
   async function start() {
     state.value = 'waiting'
     try {
-      await startRecording()
+      await startRecording(stop)
     } catch (error) {
       state.value = 'idle'
       return showToast((error as Error).message)
@@ -29,6 +29,7 @@ export function useSoundRecorder(maximum: number) {
   }
 
   async function stop() {
+    if (state.value !== 'recording') return
     clearInterval(timer)
     state.value = 'waiting'
     const ended = await stopRecording()

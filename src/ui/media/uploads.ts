@@ -1,9 +1,10 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
-import { inject, type InjectionKey, onActivated, onDeactivated, onScopeDispose, shallowReactive } from 'vue'
+import { inject, type InjectionKey, onActivated, onDeactivated, onScopeDispose, shallowReactive, watch } from 'vue'
 import { openPages, type Page, usePage } from '@/navigation/stack'
+import { stored } from '@/api/stored'
 import { saveToAlbum } from '@/platform/album'
-import { keepFile } from '@/platform/files'
+import { forget, keepFile, keptFile } from '@/platform/files'
 import { onPhone } from '@/platform/system'
 import { randomNum } from './files'
 import { type FileKind, storeFile } from './storeFile'
@@ -23,17 +24,58 @@ export interface Upload {
   fault: string
   /** Where it lies, once it is stored. */
   url: string
+  /** The name under which the phone keeps it until then. */
+  kept?: string
   stop: AbortController
 }
 
-/** Where files are picked: the name that the user reads, and the field of the form at which that stands. */
+/** Where files are picked. */
 interface Picked {
+  /** What the user reads there. */
   name: string
+  /** The row, which an option may have brought in. */
+  row: string
+  /** The field of the form at which it stands. */
   fieldName: string
 }
 export const pickedKey: InjectionKey<Picked> = Symbol('picked')
 
 const fields = shallowReactive(new Set<{ page: Page; uploads: Upload[]; picked?: Picked }>())
+
+/** A file that is not stored yet, as the phone remembers it when its page is left. */
+export interface WaitingFile extends Picked {
+  kind: FileKind
+  /** Without it the file is gone with the page. */
+  kept?: string
+}
+
+/** The only files of a page need no name. */
+const unnamed: Picked = { name: '照片', row: '', fieldName: '' }
+
+export const waitingFiles = (page: Page): WaitingFile[] =>
+  [...fields]
+    .filter(field => field.page === page)
+    .flatMap(({ uploads, picked }) => uploads.map(({ kind, kept }) => ({ ...(picked ?? unnamed), kind, kept })))
+
+/** Files that were left on an earlier visit, until their fields take them up. */
+const resumed = shallowReactive(new WeakMap<Page, WaitingFile[]>())
+export const resumeFiles = (page: Page, files: WaitingFile[]) => resumed.set(page, files)
+export const resumedAt = (page: Page) => resumed.get(page) ?? []
+
+/** Where the phone keeps them. */
+export const WAITING_FILES = 'uploads'
+
+/** Larger ones would take the phone longer to keep than to send. */
+const MOST_KEPT = 30 * 2 ** 20
+
+/** Keeps a file as long as it is not stored. A full phone keeps nobody from working. */
+async function keepWaiting(upload: Upload) {
+  const { merchant_id, id } = stored.user ?? {}
+  if (upload.file.size > MOST_KEPT) return
+  const kept = await keepFile(upload.file, `${WAITING_FILES}/${merchant_id}-${id}`).catch(() => undefined)
+  if (kept && upload.stop.signal.aborted) await forget(kept)
+  else upload.kept = kept
+}
 
 /** Why the form of a page must wait: a file is on its way, or failed and wants the user to try again or to remove it. */
 export function uploadFaultAt(page: Page, files = '文件') {
@@ -69,6 +111,9 @@ const WAITING = '等待上传'
 /** The record for which a form keeps its files on the phone, while there is no network to send them. */
 export const keptForKey: InjectionKey<() => string | undefined> = Symbol('keptFor')
 
+/** How many videos each field of a form takes. */
+export const videosKey: InjectionKey<number> = Symbol('videos')
+
 let latest = 0
 /** Names an item within its list, also when several are made within one millisecond. */
 const newUuid = () => `${(latest = Math.max(Date.now(), latest + 1))}${randomNum()}`
@@ -95,7 +140,7 @@ export function useUploads(
 
   onScopeDispose(() => {
     fields.delete(field)
-    for (const upload of [...uploads]) remove(upload)
+    for (const { stop } of uploads) stop.abort()
     // Stored photos may show the phone's copy as long as their page is open.
     if (!openPages.value.includes(page)) for (const copy of copies) URL.revokeObjectURL(copy)
   })
@@ -106,7 +151,8 @@ export function useUploads(
     return copy
   }
 
-  function add(kind: FileKind, files: File[]) {
+  /** `ready`: the files are as they shall be sent. */
+  function add(kind: FileKind, files: File[], ready = !prepare) {
     const filled = files.filter(({ size }) => size)
     if (filled.length < files.length) showToast('文件为空，未添加')
     const added = filled.map(file =>
@@ -115,7 +161,7 @@ export function useUploads(
         kind,
         file,
         blob_url: copyOf(file),
-        ready: !prepare,
+        ready,
         state: '',
         fault: '',
         url: '',
@@ -129,24 +175,42 @@ export function useUploads(
   function remove(upload: Upload) {
     upload.stop.abort()
     uploads.splice(uploads.indexOf(upload), 1)
+    if (upload.kept) void forget(upload.kept)
   }
+
+  async function takeUp(files: WaitingFile[]) {
+    const isOwn = ({ row }: WaitingFile) => row === (field.picked ?? unnamed).row
+    const own = files.filter(isOwn)
+    if (!own.length) return
+    resumeFiles(
+      page,
+      files.filter(file => !isOwn(file)),
+    )
+    for (const { kind, kept } of own) {
+      const file = await keptFile(kept!).catch(() => undefined)
+      if (file) void add(kind, [file], true)
+      await forget(kept!)
+    }
+  }
+  watch(() => resumedAt(page), takeUp, { immediate: true })
 
   /** Sends these files and looks at them when all are through: what is stored moves to the field. */
   async function send(batch: Upload[]) {
     for (const upload of batch) Object.assign(upload, { state: WAITING, fault: '' })
     await Promise.all(batch.map(sendOne))
     const sent = batch.filter(upload => uploads.includes(upload))
-    const stored = sent.filter(({ url }) => url)
+    const arrived = sent.filter(({ url }) => url)
     const failed = sent.filter(({ fault }) => fault)
-    if (stored.length) {
-      for (const upload of stored) uploads.splice(uploads.indexOf(upload), 1)
-      keep(stored)
+    if (arrived.length) {
+      for (const upload of arrived) uploads.splice(uploads.indexOf(upload), 1)
+      void forget(...arrived.flatMap(({ kept }) => kept ?? []))
+      keep(arrived)
       // What was just taken is in the album too, should it never find a network.
-      if (keptFor() && onPhone && stored[0]!.kind === 'image') void saveToAlbum(stored[0]!.blob_url)
+      if (keptFor() && onPhone && arrived[0]!.kind === 'image') void saveToAlbum(arrived[0]!.blob_url)
     }
     // Unlike other toasts it comes while the user is busy with something else, so taps go on.
     if (failed.length) showToast(`${failed.length}个文件${keptFor() ? '保存' : '上传'}失败：${failed[0]!.fault}`)
-    else if (stored.length) showToast(keptFor() ? '已存入手机' : '上传成功')
+    else if (arrived.length) showToast(keptFor() ? '已存入手机' : '上传成功')
   }
 
   async function sendOne(upload: Upload) {
@@ -162,10 +226,18 @@ export function useUploads(
       }
       const owner = keptFor()
       if (owner) return void (upload.url = await keepOnPhone(upload.file, owner))
+      // First it is on the phone, then on its way: the app, the page or the login may end meanwhile.
+      if (!upload.kept) await keepWaiting(upload)
       await inTurn(async () => {
         say('上传中')
         const onProgress = (percent: number) => say(`${percent}%`)
-        upload.url = await storeFile(upload.kind, upload.file, { onProgress, signal }, undefined, cloud)
+        upload.url = await storeFile(
+          cloud ? 'file' : upload.kind,
+          upload.file,
+          { onProgress, signal },
+          undefined,
+          cloud,
+        )
       })
     } catch (error) {
       upload.fault = (error as Error).message

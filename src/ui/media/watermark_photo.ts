@@ -38,12 +38,14 @@ export async function drawWatermark(photo: File, lines: WatermarkLine[]): Promis
 
 /** Draws beside the page where the browser can, so that the page does not stand still. */
 async function draw(photo: File, lines: WatermarkLine[]): Promise<Blob> {
-  if (!('OffscreenCanvas' in globalThis)) return (await import('./drawPhoto')).drawPhoto(photo, lines)
+  const drawHere = async () => (await import('./drawPhoto')).drawPhoto(photo, lines)
+  if (!('OffscreenCanvas' in globalThis)) return drawHere()
   const worker = new Worker(new URL('./photoWorker.ts', import.meta.url), { type: 'module' })
   try {
     return await new Promise((resolve, reject) => {
       worker.onmessage = ({ data }: MessageEvent<Blob | undefined>) => (data ? resolve(data) : reject(unreadable()))
-      worker.onerror = () => reject(unreadable())
+      // A browser without a network cannot fetch its file.
+      worker.onerror = () => resolve(drawHere())
       worker.postMessage([photo, lines])
     })
   } finally {

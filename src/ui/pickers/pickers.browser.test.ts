@@ -40,6 +40,21 @@ test('ticks outlive a search and stand on pages that were never loaded', async (
   expect(await chosen).toEqual([{ id: 9, name: '锅炉', is_disabled: 0 }, ...pumps.slice(0, 2)])
 })
 
+test('what was chosen before is called as the list calls it', async () => {
+  const [pump, fan] = [
+    { id: 1, name: '水泵' },
+    { id: 2, name: '风机' },
+  ]
+  const mixedUp = [
+    { id: 1, name: '风机' },
+    { id: 2, name: '水泵' },
+  ]
+  const chosen = pickMany({ title: '设备', all: [pump, fan] }, mixedUp)
+  await tap('水泵')
+  await tap('确定')
+  expect(await chosen).toEqual([fan])
+})
+
 test('a tree shows what is chosen, and finds what lies folded', async () => {
   const leaf = { id: 111, name: '压缩机漏氟' }
   const all = [
@@ -71,7 +86,7 @@ test('chosen approvers stay chosen while others are searched for; a step for one
   const [wang, liu] = ['王海波', '刘志强'].map((name, id) => ({ id, name }))
   const others = Array.from({ length: 10 }, (_, index) => ({ id: index + 5, name: `同事${index}` }))
   const choose = (approval_multiple: number) => {
-    const data = { approval_multiple, approval_range_users: [wang, liu, ...others] }
+    const data = { approval_type: 2, approval_multiple, approval_range_users: [wang, liu, ...others] }
     const told: unknown[] = []
     const { leave } = place(ApprovalPopup, {
       show: true,

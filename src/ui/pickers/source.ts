@@ -65,6 +65,8 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[])
     return { ...list, rows: places.value, key: ({ row }) => row.id }
   })
   const rank = (row: Row) => tree.places.value.findIndex(place => place.row.id === row.id)
+  /** A row that was chosen earlier, called as the source calls it now. */
+  const known = (row: Row): Row => ({ ...row, ...tree.places.value[rank(row)]?.row })
 
   return {
     source,
@@ -76,7 +78,8 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[])
     /** A search finds rows wherever they lie, and no branches to unfold. */
     isTree: computed(() => (paged || !wanted.value) && list.rows.some(({ children }) => children?.length)),
     holds: ({ id }: Row) => places.value.some(({ row }) => row.id === id),
-    inOrder: (rows: Row[]) => [...rows].sort((one, other) => rank(one) - rank(other)),
+    known,
+    inOrder: (rows: Row[]) => [...rows].sort((one, other) => rank(one) - rank(other)).map(known),
   }
 }
 

@@ -1,7 +1,11 @@
 import { type Component, inject, type InjectionKey, markRaw, provide, shallowReactive } from 'vue'
-import { type Reply, settle, succeeded } from '@/api/request'
+import { type Reply, succeeded } from '@/api/request'
+import { address } from '@/navigation/history'
+import { usePage } from '@/navigation/stack'
+import { tell } from '@/ui/ask'
 import { askText, confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
+import { sendOnce } from '@/ui/unheard'
 
 /** Something that can be done with a record. */
 export interface Action<Subject> {
@@ -13,6 +17,8 @@ export interface Action<Subject> {
 }
 
 export interface Tools {
+  /** Which action the user began last, and with which record: by this it is known when it is sent again. */
+  began: string
   /**
    * Sends one thing at a time, tells the answer and loads the record anew: after a refusal too, since often somebody
    * else was quicker. What was taken closes the sheet. Says whether it was taken.
@@ -20,7 +26,10 @@ export interface Tools {
   submit: (send: () => Promise<Reply>) => Promise<boolean>
   /** For what happened elsewhere. */
   changed: () => unknown
-  /** Opens a sheet, which gets the record as `subject`, and `submit`. It stays until the server took what it sent. */
+  /**
+   * Opens a sheet, which gets the record as `subject`, and `submit`. It stays until the server took what it sent, or the
+   * record no longer offers what opened it.
+   */
   show: (sheet: Component, props?: object) => void
 }
 
@@ -30,12 +39,18 @@ export interface Actions extends Tools {
   sheet?: { is: Component; props?: object; key: number }
   open: boolean
   close: () => void
+  /** What was tapped last. */
+  begun?: Pick<Action<never>, 'offered'>
 }
 
 const actionsKey: InjectionKey<Actions | undefined> = Symbol('actions')
 
-/** `changed` runs instead of `reload` when something was done. */
-export function useActions(reload: () => unknown, changed = reload): Actions {
+/**
+ * `changed` runs instead of `reload` when something was done, and `elsewhere` when that was on a page of its own. The
+ * first two tell nothing: the answer is to be read.
+ */
+export function useActions(reload: (how: 'silent') => unknown, changed = reload, elsewhere = changed): Actions {
+  const page = usePage()
   let opened = 0
 
   async function submit(send: () => Promise<Reply>) {
@@ -45,11 +60,13 @@ export function useActions(reload: () => unknown, changed = reload): Actions {
     }
     actions.busy = true
     try {
-      const reply = await settle(send())
+      const reply = await sendOnce(`${address(page.route, page.query)} ${actions.began}`, send)
+      if (!reply) return false
       const taken = succeeded(reply)
-      showToast(reply.msg || (taken ? '操作成功' : ''))
+      tell(reply)
       if (taken) close()
-      await (taken ? changed() : reload())
+      page.acted = taken
+      await (taken ? changed('silent') : reload('silent'))
       return taken
     } finally {
       actions.busy = false
@@ -65,7 +82,15 @@ export function useActions(reload: () => unknown, changed = reload): Actions {
     actions.open = false
   }
 
-  const actions: Actions = shallowReactive<Actions>({ busy: false, open: false, submit, changed, show, close })
+  const actions: Actions = shallowReactive<Actions>({
+    busy: false,
+    began: '',
+    open: false,
+    submit,
+    changed: () => elsewhere('silent'),
+    show,
+    close,
+  })
   provide(actionsKey, actions)
   return actions
 }
@@ -75,6 +100,12 @@ export const pageActions = () => inject(actionsKey, undefined)
 
 /** For a part of a page in which nothing can be done. */
 export const withoutActions = () => provide(actionsKey, undefined)
+
+/** Does what was tapped. */
+export function begin<Subject>(action: Pick<Action<Subject>, 'offered' | 'run'>, subject: Subject, tools: Actions) {
+  tools.begun = action
+  return action.run(subject, tools)
+}
 
 type Run<Subject> = Action<Subject>['run']
 type Send<Subject> = (subject: Subject) => Promise<Reply>
@@ -116,4 +147,11 @@ export const shows =
 export const offeredFor = <Subject>(subject: Subject, table: Action<Subject>[]) =>
   table
     .filter(({ offered }) => !offered || offered(subject))
-    .map(({ text, ...action }) => ({ ...action, text: typeof text === 'string' ? text : text(subject) }))
+    .map(action => {
+      const text = typeof action.text === 'string' ? action.text : action.text(subject)
+      function run(subject: Subject, tools: Tools) {
+        tools.began = `${text} ${(subject as { id?: unknown } | undefined)?.id ?? ''}`
+        return action.run(subject, tools)
+      }
+      return { ...action, text, run }
+    })

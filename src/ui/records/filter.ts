@@ -15,8 +15,8 @@ export type Control = {
   missing?: string
 } & (
   | { kind: 'choice'; options: FieldOption[]; many?: boolean }
-  /** A line, a day, or the first and the last day. */
-  | { kind: 'text' | 'number' | 'day' | 'days' }
+  /** A line of text of at most so many characters, a day, or the first and the last day. */
+  | { kind: 'text' | 'number' | 'day' | 'days'; maxlength?: number }
   /** Holds the chosen row, of which `setOf` leaves the id. */
   | { kind: 'pick'; source: Source<Named> }
   /** Looks in one of the company's own fields: writes `self_field`, its name, and `self_field_val`. */

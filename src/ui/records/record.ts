@@ -1,6 +1,6 @@
-import { shallowReactive, watch } from 'vue'
+import { inject, shallowReactive, watch } from 'vue'
 import { type Reply, settle, succeeded } from '@/api/request'
-import { onPageShow } from '@/navigation/stack'
+import { back, currentPage, onPageShow, pageKey } from '@/navigation/stack'
 import { showToast } from '@/ui/toast'
 
 export interface Shown<Data> {
@@ -17,6 +17,7 @@ export interface Shown<Data> {
  * question counts.
  */
 export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => unknown): Shown<Data> {
+  const page = inject(pageKey, undefined)
   let run = 0
   const record: Shown<Data> = shallowReactive<Shown<Data>>({ data: undefined, trouble: '', reload })
 
@@ -29,6 +30,10 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
     // Who was not heard can still read. Who was refused must not act on what is gone or closed.
     else if (record.data !== undefined && reply.data === undefined) {
       if (!how) showToast(reply.msg)
+    } else if (record.data !== undefined && page?.acted && page === currentPage.value) {
+      // What the user did took it out of his sight: he has read how that ended.
+      page.acted = false
+      await back()
     } else Object.assign(record, { data: undefined, trouble: reply.msg || '加载失败，请稍后重试' })
   }
 

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { h, ref } from 'vue'
 import type { Reply } from '@/api/request'
 import { mount } from '@/navigation/mount'
+import { currentPage, open } from '@/navigation/stack'
 import { type Action, asks, sends, useActions } from './actions'
 import ActionBar from './ActionBar.vue'
 import { type Shown, useRecord } from './record'
@@ -22,7 +23,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[]) {
   const id = ref(1)
   let record!: Shown<Order>
-  mount({
+  const { leave } = mount({
     setup() {
       record = useRecord(fetch, () => id.value)
       const tools = useActions(record.reload)
@@ -33,7 +34,7 @@ function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[]) {
       return () => h(RecordView<Order>, { record }, { default: content })
     },
   })
-  return { id, record: () => record }
+  return { id, leave, record: () => record }
 }
 
 test('a record is asked for again when it did not come, and only the latest answer counts', async () => {
@@ -91,4 +92,47 @@ test('a reason stays until the server took it', async () => {
   await userEvent.click(button('确认'))
   await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
   expect(cancel.mock.calls).toEqual([['客户不在家'], ['客户不在家']])
+})
+
+test('what was sent without an answer is asked about before it is sent again, also after the app has ended', async () => {
+  indexedDB.deleteDatabase('files')
+  const rework = vi
+    .fn()
+    .mockResolvedValueOnce({ ...unheard('网络连接失败'), unheard: true })
+    .mockResolvedValue(good())
+  const actions: Action<Order>[] = [
+    { text: '返修', run: sends(rework) },
+    { text: '催单', run: sends(async () => good()) },
+  ]
+  const first = show(async () => good({ id: 1, state: '已完成' }), actions)
+  await userEvent.click(button('返修'))
+  await expect.element(page.getByText('没有收到服务器的答复，可能已经提交成功，请先核对')).toBeVisible()
+  first.leave()
+
+  show(async () => good({ id: 1, state: '已完成' }), actions)
+  const question = page.getByText('上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？')
+  await userEvent.click(button('催单'))
+  await expect.element(page.getByText('操作成功')).toBeVisible()
+  await userEvent.click(button('返修'))
+  await expect.element(question).toBeVisible()
+  await userEvent.click(button('取消'))
+  expect(rework).toHaveBeenCalledOnce()
+  await userEvent.click(button('返修'))
+  await userEvent.click(button('确认'))
+  await vi.waitFor(() => expect(rework).toHaveBeenCalledTimes(2))
+})
+
+test('who has put a record out of his own sight reads how that ended, and the page closes', async () => {
+  void open('pages/order/order_detail', { order_id: 1 })
+  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_detail'))
+  let mine = true
+  async function refuse() {
+    mine = false
+    return { ...good(), msg: '已拒绝接单' }
+  }
+  const fetch = async () => (mine ? good({ id: 1, state: '待接单' }) : refused('订单不存在或您无权查看'))
+  show(fetch, [{ text: '拒绝', run: sends(refuse) }])
+  await userEvent.click(button('拒绝'))
+  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/index/index'))
+  await expect.element(page.getByText('已拒绝接单')).toBeVisible()
 })

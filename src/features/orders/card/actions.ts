@@ -10,8 +10,7 @@ import { showToast } from '@/ui/toast'
 
 /** Calls the customer; the company keeps a log of it. */
 export function tapMobile({ id, mobile }: OrderItem) {
-  callPhone(mobile!)
-  void ask(order_call_phone({ order_id: id }), 'silent')
+  if (callPhone(mobile!)) void ask(order_call_phone({ order_id: id }), 'silent')
 }
 
 export async function copy_mobile({ mobile }: OrderItem) {

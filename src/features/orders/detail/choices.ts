@@ -18,7 +18,7 @@ import type { Action } from '@/ui/records/actions'
 import { chooses } from '@/ui/records/choose'
 import { whileBusy } from '@/ui/toast'
 
-type Handed = Pick<Order, 'id' | 'is_open_waixie'>
+type Handed = Pick<Order, 'id' | 'is_open_waixie' | 'priority'>
 
 /** Hands an order to a dealer, or to one of the dealer's engineers, who are shown by `showEngineers`. */
 export const handsToDealer = (showEngineers: (dealer: number, order: Handed) => unknown, missing = '请选择经销商') =>
@@ -38,8 +38,8 @@ export const handsToDealer = (showEngineers: (dealer: number, order: Handed) => 
     },
   }))
 
-export const chooseDealer = handsToDealer((id, { id: order_id, is_open_waixie }) =>
-  open('pages/order/order_zhipai', { id, order_id, is_open_waixie }),
+export const chooseDealer = handsToDealer((id, { id: order_id, is_open_waixie, priority }) =>
+  open('pages/order/order_zhipai', { id, order_id, is_open_waixie, priority }),
 )
 
 export const chooseTags = chooses((order: Order) => ({

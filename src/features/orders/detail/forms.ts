@@ -46,12 +46,13 @@ export async function openRecord(order: Order) {
 
 /** The engineers who can take it, of its dealer or of the head office. */
 export function openDispatch({ id: order_id, network_id, coordination_data = [], ...order }: Order) {
-  const { is_open_waixie, other_price, repair_man_id, lat, lng } = order
+  const { is_open_waixie, other_price, priority, repair_man_id, lat, lng } = order
   return open('pages/order/order_zhipai', {
     order_id,
     id: Number(network_id) > 0 ? network_id : undefined,
     is_open_waixie,
     other_price,
+    priority,
     repair_man_id,
     xietong_man_ids: coordination_data.map(({ repair_man_id }) => repair_man_id).join(','),
     lat,

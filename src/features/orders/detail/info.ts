@@ -3,7 +3,7 @@ import type { Order } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import { isShown, listOf } from '@/ui/forms/definition'
 import { rowsOf, type ValueRow } from '@/ui/forms/rows'
-import { formatPhone } from '@/ui/phone'
+import { formatPhone, readablePhone } from '@/ui/phone'
 import { serviceModes } from './order'
 
 export const row = (name: string, field_value: unknown, more?: Partial<ValueRow>): ValueRow => ({
@@ -38,7 +38,7 @@ type Person = Pick<Order, 'repair_man_name' | 'repair_man_mobile'>
 function person(order: Order, label: string, kind: 'repair_man' | 'xietong_man', who: Person): ValueRow {
   const name = shows(order, `${kind}_name`) ? who.repair_man_name : ''
   const call = shows(order, `${kind}_mobile`) ? formatPhone(who.repair_man_mobile) : ''
-  return row(label, [name, call].filter(Boolean).join(' '), { call })
+  return row(label, [name, readablePhone(call)].filter(Boolean).join(' '), { call })
 }
 
 /** Who it is, where it stands and who has to do with it. */
@@ -55,8 +55,9 @@ export const stateRows = (order: Order) => [
   person(order, '维修人员', 'repair_man', order),
 ]
 
-/** At least an empty row: co-workers can be chosen there. */
+/** At least an empty row, since co-workers can be chosen there; none where the type shows neither name nor number. */
 export function coworkersOf(order: Order) {
+  if (!shows(order, 'xietong_man_name') && !shows(order, 'xietong_man_mobile')) return []
   const people = order.coordination_data ?? []
   return people.length
     ? people.map((who, index) => person(order, index ? '' : '协同师傅', 'xietong_man', who))

@@ -147,7 +147,8 @@ const usual: OrderAction[] = [
   {
     text: '指派',
     offered: order => isMoving(order) && isAt(order, 'fpwd') && isFree(order) && atHeadOffice() && dispatches(order),
-    run: ({ id: order_id, is_open_waixie }) => open('pages/order/order_zhipai', { order_id, is_open_waixie }),
+    run: ({ id: order_id, is_open_waixie, priority }) =>
+      open('pages/order/order_zhipai', { order_id, is_open_waixie, priority }),
   },
   {
     text: '修改价格',

@@ -33,5 +33,11 @@ export const isOn = (order: Order, name: string) => is(stepOf(order)?.data?.[nam
 /** Whether reviews run by a work flow instead of on the order's page. */
 export const byFlow = (order: Order) => Number(order.work_flow_id) > 0
 
+/** What stands beside a link that is shared: whose order it is, and what is wrong. */
+export const aboutOrder = ({ custome_name, gdlx_name = '', trouble_des = '' }: Partial<Order>) => ({
+  title: custome_name || gdlx_name,
+  text: `${gdlx_name}:${trouble_des}`,
+})
+
 /** By `is_remote_solve`. */
 export const serviceModes = ['上门维修', '远程维修']

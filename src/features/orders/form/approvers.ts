@@ -6,6 +6,7 @@ import type { Id } from '@/api/id'
 import { type Kind, kinds } from '@/features/approvals/people'
 import { ask } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
+import type { Fault } from '@/ui/forms/faults'
 
 /**
  * Who decides about what a form of an order sends, or gets a copy: only where the next approval leaves that open. The
@@ -15,12 +16,22 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
   const node = shallowRef<ApprovalNode | null>()
   const kind = shallowRef<Kind>()
   const people = computed(() => (answers().approvers as Candidate[] | undefined) ?? [])
+  const fault = shallowRef<Fault>()
 
+  /** False when it is not known whether there is somebody to choose. */
   async function load() {
     const now = await ask(get_cur_approve_node({ order_id }), 'silent')
+    if (now === undefined) return false
     node.value = now?.cur_approval_node_data
     const { approval_type, copy_type } = node.value?.data ?? {}
     kind.value = is(approval_type, 2) ? 'approvers' : Number(copy_type) ? 'copies' : undefined
+    return true
+  }
+
+  function check() {
+    const text = kind.value && !people.value.length ? kinds[kind.value].title : undefined
+    fault.value = text ? { text, fieldName: 'approvers' } : undefined
+    return text
   }
 
   const ids = () => people.value.map(({ id }) => id)
@@ -28,9 +39,11 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
     node,
     kind,
     people,
+    fault,
+    answers,
     load,
     choose: (approvers: Candidate[]) => put(answers(), { approvers }),
-    check: () => (kind.value && !people.value.length ? kinds[kind.value].title : undefined),
+    check,
     build: () => (kind.value === 'approvers' ? { approval_users: ids() } : kind.value ? { copy_users: ids() } : {}),
   })
 }

@@ -1,10 +1,12 @@
 import { get_channel_list } from '@/api/endpoints/install'
 import { type FaultType, get_gzlx_list, getBqlxList } from '@/api/endpoints/order'
-import type { FieldOption } from '@/api/fields'
+import type { FieldDef, FieldOption } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { can } from '@/api/rights'
 import { open } from '@/navigation/stack'
+import { listOf } from '@/ui/forms/definition'
 import type { Source } from '@/ui/pickers/pick'
+import { serviceModes } from '../detail/order'
 
 /** What may be wrong with what orders of this type are about. */
 export const faultTypes = (gdlx_id: Id): Source<FaultType> => ({
@@ -34,5 +36,12 @@ const options = (texts: string[], first?: number): FieldOption[] =>
 export const fixedChoices: Record<string, FieldOption[]> = {
   priority: options(['高', '中', '低']),
   is_free: options(['在保免费', '在保收费', '保外免费', '保外收费'], 1),
-  is_remote_solve: options(['上门维修', '远程维修'], 0),
+  is_remote_solve: options(serviceModes, 0),
+}
+
+/** Of the ways to do the work, the company may offer one alone. */
+export function choicesOf({ fieldName, value }: FieldDef): FieldOption[] {
+  const all = fixedChoices[fieldName] ?? []
+  const offered = fieldName === 'is_remote_solve' ? all.filter(({ text }) => listOf(value).includes(text)) : []
+  return offered.length ? offered : all
 }

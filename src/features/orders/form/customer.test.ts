@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Customer } from '@/api/endpoints/customer'
 import type { Machine } from '@/api/endpoints/equipment'
-import { takeCustomer, takeMachines, type OrderFormAnswers } from './customer'
+import { say, takeCustomer, takeDepartment, takeMachines, type OrderFormAnswers } from './customer'
 
 const place = { address: '广州市天河区', detail: '体育东路128号', lat: '23.1', lng: '113.3' }
 const customers: Record<number, Partial<Customer>> = {
@@ -13,7 +13,10 @@ const detail = ({ id }: { id: number }) => new Promise(done => setTimeout(() => 
 
 vi.mock('@/ui/toast', () => ({ showToast: () => {} }))
 vi.mock('@/ui/ask', () => ({ ask: (data: unknown) => data }))
-vi.mock('@/api/endpoints/customer', () => ({ customer_detail: (asked: { id: number }) => detail(asked) }))
+vi.mock('@/api/endpoints/customer', () => ({
+  customer_detail: (asked: { id: number }) => detail(asked),
+  depart_info: async () => ({ contact: '工程部', mobile: '13500000000', address: '广州市番禺区' }),
+}))
 
 const one = { id: 1, name: '南方商业广场' }
 const other = { id: 2, name: '康宁医院' }
@@ -36,10 +39,18 @@ test('what is known of a customer counts only while it is the chosen one', async
 test.each([
   ['a floor stays, and gets the position', '体育东路128号3楼', { detail: '体育东路128号3楼', lat: '23.1' }],
   ['another house keeps its own, without the position', '天河路1号', { detail: '天河路1号', lat: undefined }],
-])('a customer who is known by the number: %s', async (_, detail, expected) => {
+])('what was typed or pasted outlives the choice of a customer: %s', async (_, detail, expected) => {
   const answers: OrderFormAnswers = { contact: '前台', address: place.address, detail, lat: undefined }
-  await takeCustomer(answers, one, 'beneath')
+  await takeCustomer(answers, one)
   expect(answers).toMatchObject({ ...expected, contact: '前台', mobile: '13922881044' })
+})
+
+test('a department says who is called and where to go, unless the user did', async () => {
+  const answers: OrderFormAnswers = {}
+  await takeCustomer(answers, one)
+  say(answers, { contact: '前台' })
+  await takeDepartment(answers, { id: 7, name: '工程部' })
+  expect(answers).toMatchObject({ contact: '前台', mobile: '13500000000', address: '广州市番禺区', lat: undefined })
 })
 
 test('a machine says where to go, and whose it is', async () => {

@@ -13,7 +13,18 @@ interface Named {
   name: string
 }
 /** What forms of an order hold, with whom it is for and where. */
-export type OrderFormAnswers = Answers & Partial<OrderAnswers> & Located & { custome_id?: number; depart_id?: number }
+export type OrderFormAnswers = Answers &
+  Partial<OrderAnswers> &
+  Located & {
+    custome_id?: number
+    depart_id?: number
+    /** The names of what the user entered himself, or chose. */
+    said?: string[]
+  }
+
+/** What the user enters himself stays when a department is chosen. */
+export const say = (answers: OrderFormAnswers, now: Answers) =>
+  put(answers, { ...now, said: [...new Set([...(answers.said ?? []), ...Object.keys(now)])] })
 
 /** An address never keeps the position of another one. */
 export const placeOf = ({ address, detail, lat, lng }: { address?: string; detail?: string } & Located) =>
@@ -26,32 +37,30 @@ export function contactOf({ default_contact, contact, mobile }: Partial<Customer
 }
 
 const nowhere = { address: '', detail: '', lat: undefined, lng: undefined }
-const nobody = { contact: '', mobile: '', depart_id: 0, depart_name: '', equipment_id: [], ...nowhere }
+const nobody = { contact: '', mobile: '', depart_id: 0, depart_name: '', equipment_id: [], said: [], ...nowhere }
 
 /** Whether the form says this address, maybe with the way to the very door, such as a floor. */
 const isThere = (answers: OrderFormAnswers, { address = '', detail = '' }: Partial<Place>) =>
   !!address && `${answers.address ?? ''}${answers.detail ?? ''}`.startsWith(address + detail)
 
-/** Fills in only what is missing. A position belongs to its address. */
-function complete(answers: OrderFormAnswers, customer: Customer) {
-  const missing = Object.entries(contactOf(customer)).filter(([name]) => isEmpty(answers[name]))
-  const { lat, lng } = customer
-  const place = !answers.address ? placeOf(customer) : isThere(answers, customer) ? { lat, lng } : {}
-  put(answers, { ...Object.fromEntries(missing), ...place })
+/** Fills in who is called and where to go, except what is to stay. A position belongs to its address. */
+function fillIn(answers: OrderFormAnswers, owner: Partial<Customer>, stays: (name: string) => boolean) {
+  const contact = Object.entries(contactOf(owner)).filter(([name]) => !stays(name))
+  const { lat, lng } = owner
+  const place = !stays('address') ? placeOf(owner) : isThere(answers, owner) ? { lat, lng } : {}
+  put(answers, { ...Object.fromEntries(contact), ...place })
 }
 
 /**
- * The order is for this customer: what was filled in for another one goes, and what is known of this one comes, or with
- * `beneath` only what is missing.
+ * The order is for this customer: what was filled in for another one goes, and what is known of this one takes the place
+ * of what is missing.
  */
-export async function takeCustomer(answers: OrderFormAnswers, { id, name }: Named, how?: 'beneath') {
+export async function takeCustomer(answers: OrderFormAnswers, { id, name }: Named) {
   const before = Number(answers.custome_id)
-  put(answers, { ...(before && before !== id ? nobody : {}), custome_id: id, custome_name: name })
-  if (!how) put(answers, { depart_id: 0, depart_name: '', equipment_id: [] })
+  if (before && before !== id) put(answers, nobody)
+  put(answers, { custome_id: id, custome_name: name })
   const customer = await ask(customer_detail({ id }), 'silent')
-  if (!customer || answers.custome_id !== id) return
-  if (how) complete(answers, customer)
-  else put(answers, { ...contactOf(customer), ...placeOf(customer) })
+  if (customer && answers.custome_id === id) fillIn(answers, customer, name => !isEmpty(answers[name]))
 }
 
 export const clearCustomer = (answers: OrderFormAnswers) => put(answers, { ...nobody, custome_id: 0, custome_name: '' })
@@ -64,24 +73,24 @@ export async function recogniseCustomer(answers: OrderFormAnswers) {
   const found = groups?.flatMap(({ cur_list }) => cur_list) ?? []
   if (found.length !== 1 || Number(answers.custome_id) || answers.mobile !== mobile) return
   showToast(`客户：${found[0]!.name}`)
-  await takeCustomer(answers, found[0]!, 'beneath')
+  await takeCustomer(answers, found[0]!)
 }
 
-/** A department has contacts, an address and machines of its own. */
+/** A department has contacts, an address and machines of its own. They follow it, unless the user said otherwise. */
 export async function takeDepartment(answers: OrderFormAnswers, { id, name }: Named) {
   put(answers, { depart_id: id, depart_name: name, equipment_id: [] })
   const department = await ask(depart_info({ id }), 'silent')
   if (!department || answers.depart_id !== id) return
-  put(answers, { ...contactOf(department), ...placeOf(department) })
+  fillIn(answers, department, name => !isEmpty(answers[name]) && !!answers.said?.includes(name))
 }
 
 export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Contact) =>
-  put(answers, contactOf({ contact: name, mobile }))
+  say(answers, contactOf({ contact: name, mobile }))
 
 /** Goes to where a machine stands. A better way that is known already stays. */
 export function goTo(answers: OrderFormAnswers, place: Partial<Place>) {
   const { address, detail = '', lat, lng } = place
-  if (Number(lat) && address) put(answers, { ...(!isThere(answers, place) && { address, detail }), lat, lng })
+  if (Number(lat) && address) say(answers, { ...(!isThere(answers, place) && { address, detail }), lat, lng })
 }
 
 /** The order is about this machine, too. It says where to go, and whose it is when that is not known. */
@@ -91,8 +100,7 @@ export async function takeMachines(answers: OrderFormAnswers, found: Machine) {
   const line = { id, name, equipment_code, custome_id, fee_standard }
   put(answers, { equipment_id: [...equipment_id, line] })
   goTo(answers, found)
-  if (custome_id && !Number(answers.custome_id))
-    await takeCustomer(answers, { id: custome_id, name: custome_name }, 'beneath')
+  if (custome_id && !Number(answers.custome_id)) await takeCustomer(answers, { id: custome_id, name: custome_name })
 }
 
 /** A copied text as the form holds it. It says nothing of the position. */

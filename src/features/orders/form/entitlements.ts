@@ -1,5 +1,5 @@
 import type { OfferedEntitlement } from '@/api/endpoints/order_detail'
-import type { ChosenCost } from './lines'
+import { type ChosenCost, costId } from './lines'
 
 /** An entitlement and how many units of its cost it pays for. */
 export type ChosenEntitlement = OfferedEntitlement & { selectNum: number }
@@ -12,7 +12,7 @@ export const unitsOf = (chosen: ChosenEntitlement[], entitlement: OfferedEntitle
   chosen.find(one => isSame(one, entitlement))?.selectNum ?? 0
 
 export const costOf = (costs: ChosenCost[], { goods_id }: OfferedEntitlement) =>
-  costs.find(cost => (cost.goods_id ?? cost.id) === goods_id)
+  costs.find(cost => costId(cost) === goods_id)
 
 /** Why an entitlement cannot pay for one unit more. */
 export function limitOf(entitlement: OfferedEntitlement, chosen: ChosenEntitlement[], costs: ChosenCost[]) {

@@ -50,6 +50,11 @@ test('what was there keeps its price and its machine; new pieces are for the cho
   expect(fromPicker([row(1, [], 2)], before, true)).toMatchObject([{ price: 12, store_id: 2 }])
 })
 
+test('a part of a piece stays one', () => {
+  const before = [piece({ num: 0.5, equip_id: 1 })]
+  expect(fromPicker(toPicker(before), before, true)).toEqual(before)
+})
+
 test('a piece is known again by its number', () => {
   const before = [piece({ serial_arr: ['a'], equip_id: 1 }), piece({ serial_arr: ['b'], equip_id: 2 })]
   const after = fromPicker([row(2, ['b', 'c'])], before, true, machine)

@@ -1,5 +1,7 @@
 import { count, type Holder, lineFor, lotOf, noLots, type StockLine } from '@/features/stock/lines'
-import { isLinked, type SpareLine } from './lines'
+import { isLinked, newSpareLine, type SpareLine } from './lines'
+
+const countOf = (lines: SpareLine[]) => lines.reduce((sum, { num }) => sum + count(num), 0)
 
 /** A spare from two stores is two things to take. */
 const placeOf = ({ spare_id, store_id }: SpareLine) => `${spare_id}@${Number(store_id) || 0}`
@@ -10,36 +12,26 @@ export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
     const pieces = lines.filter(line => placeOf(line) === place)
     const first = pieces[0]!
     const serials = pieces.flatMap(({ serial_arr }) => serial_arr).map(number => ({ number }))
-    const num = pieces.reduce((sum, piece) => sum + count(piece.num), 0)
+    const num = countOf(pieces)
+    const numbered = pieces.some(piece => piece.numbered)
     const { spare_id: id, spare_name, spare_code = '', param, model, is_open_spare_strict, is_recycle } = first
     const spare = { id, spare_name, spare_code, param, model, is_open_spare_strict, is_recycle }
     const priced = { ...spare, sale_price: first.price, money: first.cost_price }
     const { store_id, store_name = '' } = first
     return {
-      ...lineFor(priced, !!serials.length, { holder: store_id ? { store_id, name: store_name } : holder }),
+      ...lineFor(priced, numbered, { holder: store_id ? { store_id, name: store_name } : holder }),
       // How many more there are is known once the list has it.
       held: { good: num, damaged: 0 },
-      numbered: !!serials.length,
+      numbered,
       asked: { ...noLots(), good: serials.length ? lotOf(serials) : { num, serials } },
     }
   })
 }
 
-const newLine = ({ spare, holder, numbered }: StockLine): SpareLine => ({
-  spare_id: spare.id,
-  spare_name: spare.spare_name,
-  spare_code: spare.spare_code,
-  param: spare.param,
-  model: spare.model,
-  num: 1,
-  price: spare.sale_price ?? 0,
-  cost_price: spare.money ?? 0,
+const lineOf = ({ spare, holder, numbered, held }: StockLine): SpareLine => ({
+  ...newSpareLine(spare),
   numbered: !!numbered,
-  serial_arr: [],
-  recycle_num: 0,
-  huaijian_serial_arr: [],
-  is_open_spare_strict: spare.is_open_spare_strict,
-  is_recycle: spare.is_recycle,
+  user_stock: held.good,
   ...(holder?.store_id && { store_id: holder.store_id, store_name: holder.name }),
 })
 
@@ -56,20 +48,26 @@ export function fromPicker(
   const together = !isLinked(before, { linked })
   return gathered.flatMap(line => {
     const { num, serials } = line.asked.good
-    const known = before.filter(one => placeOf(one) === placeOf(newLine(line)))
+    const known = before.filter(one => placeOf(one) === placeOf(lineOf(line)))
     const numbers = serials.map(({ number }) => number)
     // A price that was changed holds for all pieces.
-    const { price, cost_price } = known[0] ?? newLine(line)
-    const one = { ...newLine(line), price, cost_price, ...(linked && machine) }
+    const { price, cost_price } = known[0] ?? lineOf(line)
+    const one = { ...lineOf(line), price, cost_price, ...(linked && machine) }
     if (!num) return []
     if (together) {
       const old = known[0] ?? one
       const recycle_num = Math.min(old.recycle_num, num)
       return [{ ...old, num, numbered: one.numbered, serial_arr: numbers, recycle_num }]
     }
-    if (!numbers.length) return Array.from({ length: num }, (_, place) => known[place] ?? one)
-    return numbers.map(
-      number => known.find(({ serial_arr }) => serial_arr.includes(number)) ?? { ...one, serial_arr: [number] },
-    )
+    if (!numbers.length) {
+      // A part of a piece stays one.
+      if (countOf(known) === num) return known
+      return Array.from({ length: Math.ceil(num) }, (_, place) => known[place] ?? one)
+    }
+    const unnumbered = known.filter(({ serial_arr }) => !serial_arr.length)
+    return numbers.map(number => {
+      const piece = known.find(({ serial_arr }) => serial_arr.includes(number)) ?? unnumbered.shift() ?? one
+      return { ...piece, numbered: true, serial_arr: [number] }
+    })
   })
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { StockRules } from '@/features/stock/options'
 import {
+  addCosts,
   isLinked,
   damagedFault,
   recycle,
@@ -11,6 +12,7 @@ import {
   spareRules,
   withChange,
   without,
+  withoutMachines,
 } from './lines'
 import { discountOf, less, money, paidByEntitlements, entitlementsFault, sumOf } from './money'
 
@@ -66,18 +68,42 @@ test('spare parts without a store, or too many of one, are not sent', () => {
   const many = Array.from({ length: 101 }, () => line(7, { store_id: 1 }))
   expect(spareFault(many, spareRules.node, stock())).toBe('同一物料最多只能添加100个！')
   expect(spareFault([line(7, { num: 101, store_id: 1 })], spareRules.node, stock())).toBeUndefined()
-  expect(spareFault([line(7)], spareRules.node, stock())).toBe('请选择仓库')
-  expect(spareFault([line(7)], spareRules.record, stock())).toBeUndefined()
+  expect(spareFault([line(7, { store_flag: true })], spareRules.node, stock())).toBe('请选择仓库')
+  expect(spareFault([line(7, { store_flag: true })], spareRules.record, stock())).toBeUndefined()
+  // Out of an engineer's own stock.
+  expect(spareFault([line(7)], spareRules.node, stock())).toBeUndefined()
 })
 
 test.each<[SpareLine[], boolean, string | undefined]>([
   [[line(7, { huaijian_serial_arr: ['a', 'b'] }), line(7, { huaijian_serial_arr: ['a', 'b'] })], false, undefined],
   [[line(7, { num: 2, huaijian_serial_arr: ['a', ' '] })], false, '旧件的使用数量和序列号数量不一致'],
   [[line(7, { num: 2, huaijian_serial_arr: ['a', ' '] })], true, undefined],
+  [[line(7, { num: 2, huaijian_serial_arr: ['', ' '] })], false, undefined],
+  [[line(7, { num: 2, huaijian_serial_arr: ['', ' '], ...strict })], false, '旧件的使用数量和序列号数量不一致'],
   [[line(7, strict)], true, '严密模式的旧件序列号未填写'],
 ])('numbers of damaged parts: case %#', (lines, strictOnly, fault) => {
   expect(damagedFault(lines, stock(), strictOnly)).toBe(fault)
   expect(damagedFault(lines, stock({ serialized: false }), strictOnly)).toBeUndefined()
+})
+
+test('costs are told apart by what the catalogue calls them; of two lines the first counts more', () => {
+  const cost = (id: number, num: number, goods_id?: number) => ({
+    id,
+    goods_id,
+    num,
+    name: '',
+    price: 1,
+    cost_price: 0,
+  })
+  const lines = [cost(4, 1.1, 3), cost(5, 1, 3), cost(6, 1, 9)]
+  const after = addCosts(lines, [cost(3, 2.2), cost(4, 1)])
+  expect(after.map(({ id, num }) => [id, num])).toEqual([[4, 3.3], [5, 1], [6, 1], [4, 1]]) // prettier-ignore
+})
+
+test('a machine that leaves takes no spare parts along', () => {
+  const lines = [line(7, { equip_id: 1 }), line(8, { equip_id: 2 })]
+  const left = withoutMachines(lines, [{ id: 1, name: '' }, { id: 2, name: '', part_code: 'P' }]) // prettier-ignore
+  expect(left.map(({ equip_id }) => equip_id)).toEqual([undefined, 2])
 })
 
 test('money is exact, and a discount is one only where the order has one', () => {
@@ -88,4 +114,5 @@ test('money is exact, and a discount is one only where the order has one', () =>
   const right = { goods_id: 3, malls_goods_id: 1, malls_order_id: 1, malls_order_record_id: 1, num: 2 }
   expect(less(sumOf(costs), paidByEntitlements(costs, [right]))).toBe('0.00')
   expect(entitlementsFault(costs, [right, right])).toBe('您选择的非物料成本和使用权益数量不符合')
+  expect(paidByEntitlements([...costs, ...costs], [right])).toBe('0.20')
 })

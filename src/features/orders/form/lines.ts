@@ -1,3 +1,4 @@
+import Big from 'big.js'
 import type { ChosenMachine } from '@/api/endpoints/equipment'
 import type { ChosenProduct } from '@/api/endpoints/install'
 import type {
@@ -8,6 +9,7 @@ import type {
   ProductLine,
   SavedSpareLine,
 } from '@/api/endpoints/order_detail'
+import type { SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import type { Flag } from '@/api/stored'
@@ -44,6 +46,23 @@ export interface SpareLine {
 
 export type { ChosenCost }
 
+/** One piece of a spare part that was chosen just now. */
+export const newSpareLine = (spare: SpareItem): SpareLine => ({
+  spare_id: spare.spare_id || spare.id,
+  spare_name: spare.spare_name,
+  spare_code: spare.spare_code,
+  param: spare.param,
+  model: spare.model,
+  num: 1,
+  price: spare.sale_price ?? 0,
+  cost_price: spare.money ?? 0,
+  serial_arr: [],
+  recycle_num: 0,
+  huaijian_serial_arr: [],
+  is_open_spare_strict: spare.is_open_spare_strict,
+  is_recycle: spare.is_recycle,
+})
+
 export const spareLines = (saved: SavedSpareLine[] = []): SpareLine[] =>
   saved.map(({ spare, serial_nums, huaijian_serial_nums, recycle_num, ...line }) => ({
     spare_id: line.spare_id,
@@ -77,12 +96,18 @@ export const costLines = (saved: CostLine[] = []): ChosenCost[] =>
     cost_price,
   }))
 
-/** Costs with others that were chosen: what is there already counts more, and keeps its price. */
+/** What the catalogue calls a cost. Saved lines have ids of their own. */
+export const costId = ({ id, goods_id }: ChosenCost) => goods_id ?? id
+
+/** Costs with others that were chosen: the first line of the same cost counts more, and keeps its price. */
 export function addCosts(lines: ChosenCost[] = [], chosen: ChosenCost[]): ChosenCost[] {
-  const isSame = (line: ChosenCost, { id }: ChosenCost) => line.id === id || line.goods_id === id
-  const more = (line: ChosenCost) => chosen.find(one => isSame(line, one))?.num ?? 0
-  const added = chosen.filter(one => !lines.some(line => isSame(line, one)))
-  return [...lines.map(line => ({ ...line, num: Number(line.num) + more(line) })), ...added]
+  const all = [...lines]
+  for (const cost of chosen) {
+    const place = all.findIndex(line => costId(line) === cost.id)
+    if (place < 0) all.push(cost)
+    else all[place] = { ...all[place]!, num: new Big(all[place]!.num).plus(cost.num).toNumber() }
+  }
+  return all
 }
 
 /** Every piece has a number of its own, and so a line. */
@@ -119,6 +144,14 @@ export const machineLines = (saved: OrderMachine[] = [], custome_id?: number): C
   })
 
 export const isPart = ({ part_code }: ChosenMachine) => part_code !== undefined
+
+/** What was used on a machine that left the order was used on none of them. */
+export const withoutMachines = (lines: SpareLine[], gone: ChosenMachine[]) =>
+  lines.map(line =>
+    gone.some(machine => !isPart(machine) && String(machine.id) === String(line.equip_id))
+      ? { ...line, equip_id: undefined, equip_name: undefined }
+      : line,
+  )
 
 /** A spare as a form shows it, and the lines behind it. */
 export interface SpareRow {
@@ -170,8 +203,6 @@ export function recycle(lines: SpareLine[], row: SpareRow, count: number, number
   })
 }
 
-const fromStores = (stock: StockRules) => stock.fromStores
-
 /** What a form does with spare parts in a way of its own. */
 export interface SpareRule {
   /** What heads them, whatever the company calls their field. */
@@ -188,8 +219,8 @@ export interface SpareRule {
   apart?: 'counted' | 'copied'
   /** Who may change it, where that is a right of its own; everybody sees it there. */
   right?: string
-  /** Every line must name its store. */
-  needsStore?: (stock: StockRules) => boolean
+  /** A line whose store is chosen here must have one. */
+  needsStore?: boolean
   /** Whether a line says where it comes from; `known` when that was chosen. */
   sendsStore?: (stock: StockRules, known: boolean) => boolean
   /** What it sends beside the spare, its number and its sale price. */
@@ -201,27 +232,27 @@ const asHeld = ({ cost_price, equip_id }: SpareLine) => ({ cost_price, equip_id 
 export const spareRules = {
   create: {
     price: 'cost_price',
-    needsStore: fromStores,
+    needsStore: true,
     sendsStore: (stock, known) => stock.fromStores || known,
     sends: ({ cost_price, equip_id }) => ({ cost_price, equip_id: equip_id || 0 }),
   },
   edit: {
     price: 'cost_price',
-    needsStore: fromStores,
+    needsStore: true,
     sendsStore: (stock, known) => stock.fromStores && known,
     sends: ({ cost_price, equip_id }) => ({ cost_price, equip_id: equip_id || undefined }),
   },
   node: {
     title: '物料',
     price: 'cost_price',
-    needsStore: fromStores,
+    needsStore: true,
     sendsStore: (stock, known) => stock.ownStockClosed || known,
     sends: asHeld,
   },
   receipt: {
     price: 'cost_price',
     free: true,
-    needsStore: stock => stock.fromStores && stock.ownStockClosed,
+    needsStore: true,
     sendsStore: stock => stock.fromStores && stock.ownStockClosed,
     sends: line => ({ ...asHeld(line), recycle_num: line.recycle_num }),
   },
@@ -239,8 +270,8 @@ export const spareRules = {
 export function spareFault(lines: SpareLine[] = [], rule: SpareRule, stock: StockRules) {
   const tooMany = isLinked(lines, stock) && rowsOfSpares(lines, true).some(({ pieces }) => pieces.length > 100)
   if (tooMany) return '同一物料最多只能添加100个！'
-  if (rule.needsStore?.(stock) && lines.some(({ store_id }) => !Number(store_id))) return '请选择仓库'
-  return undefined
+  const lacksStore = ({ store_flag, store_id }: SpareLine) => store_flag && !Number(store_id)
+  return rule.needsStore && lines.some(lacksStore) ? '请选择仓库' : undefined
 }
 
 /** What is wrong with the numbers of damaged parts. A receipt counts them for strict spares only. */
@@ -248,8 +279,12 @@ export function damagedFault(lines: SpareLine[] = [], stock: StockRules, strictO
   if (!stock.serialized) return undefined
   const rows = rowsOfSpares(lines, isLinked(lines, stock)).map(({ line }) => line)
   const isStrict = ({ is_open_spare_strict }: SpareLine) => is(is_open_spare_strict, 1)
-  const isUneven = ({ huaijian_serial_arr: numbers, num }: SpareLine) =>
-    numbers.length > 0 && numbers.filter(number => number.trim()).length !== num
+  /** Damaged parts may have no numbers, unless their spare is strict. */
+  function isUneven(line: SpareLine) {
+    const { huaijian_serial_arr: numbers, num } = line
+    const filled = numbers.filter(number => number.trim()).length
+    return filled !== num && (filled > 0 || (isStrict(line) && numbers.length > 0))
+  }
   if (rows.some(line => (!strictOnly || isStrict(line)) && isUneven(line))) return '旧件的使用数量和序列号数量不一致'
   const lacksNumbers = (line: SpareLine) =>
     isStrict(line) && is(line.is_recycle, 1) && line.huaijian_serial_arr.length !== line.num

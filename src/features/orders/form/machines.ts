@@ -1,6 +1,27 @@
 import type { ChosenMachine, OrderableMachine } from '@/api/endpoints/equipment'
 import { isPart } from './lines'
 
+/** What a form does with machines in a way of its own. */
+export interface MachineRule {
+  /** The customer is chosen first. */
+  ofCustomer?: boolean
+  /** Codes are scanned after that. */
+  scanAfterCustomer?: boolean
+  /** All belong to one customer, whose orders they can be on. */
+  oneCustomer?: boolean
+  /** Their parts are none of its business. */
+  wholeOnly?: boolean
+  /** Those that are paid for in advance can still be chosen, or only be taken away; otherwise they stay. */
+  prepaid?: 'chosen' | 'removable'
+}
+
+export const machineRules = {
+  create: { oneCustomer: true, prepaid: 'chosen' },
+  edit: { scanAfterCustomer: true, oneCustomer: true },
+  node: { ofCustomer: true, prepaid: 'removable' },
+  receipt: { ofCustomer: true, wholeOnly: true },
+} satisfies Record<string, MachineRule>
+
 export const machineLine = (row: OrderableMachine): ChosenMachine => ({
   id: row.id,
   name: row.name,

@@ -1,6 +1,6 @@
 import Big from 'big.js'
 import type { Money, UsedEntitlement } from '@/api/endpoints/order_detail'
-import type { ChosenCost } from './lines'
+import { type ChosenCost, costId } from './lines'
 
 /** Sums are never added in binary fractions: 0.1 and 0.2 are to be 0.3. */
 const big = (amount?: Money) => new Big(Number(amount) || 0)
@@ -51,17 +51,30 @@ export function amountOff(total: Money, rate: unknown) {
 /** What is taken off can be no more than there is. */
 export const offOf = (total: Money, off?: Money) => (big(off).lt(0) || big(off).gt(big(total)) ? money(0) : money(off))
 
-const usedOn = ({ goods_id, id }: ChosenCost, entitlements: UsedEntitlement[]) =>
-  entitlements
-    .filter(entitlement => entitlement.goods_id === (goods_id ?? id))
-    .reduce((count, { num }) => count + Number(num), 0)
+const unitsOf = (lines: { num: number | string }[]) => lines.reduce((count, { num }) => count + Number(num), 0)
+const usedOn = (id: number, rights: UsedEntitlement[]) => unitsOf(rights.filter(({ goods_id }) => goods_id === id))
 
-/** What the customer's entitlements pay of the costs. */
-export const paidByEntitlements = (costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) =>
-  sumOf(costs.map(cost => ({ price: cost.price, num: usedOn(cost, entitlements) })))
+/** What the customer's rights pay of the costs. The first lines of a cost use them up. */
+export function paidByEntitlements(costs: ChosenCost[] = [], rights: UsedEntitlement[] = []) {
+  const paid = costs.map((cost, place) => {
+    const earlier = costs.slice(0, place).filter(other => costId(other) === costId(cost))
+    const left = Math.max(0, usedOn(costId(cost), rights) - unitsOf(earlier))
+    return { price: cost.price, num: Math.min(left, cost.num) }
+  })
+  return sumOf(paid)
+}
 
-export const entitlementsFault = (costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) =>
-  costs.some(cost => usedOn(cost, entitlements) > cost.num) ? '您选择的非物料成本和使用权益数量不符合' : undefined
+export function entitlementsFault(costs: ChosenCost[] = [], rights: UsedEntitlement[] = []) {
+  const isOverused = (id: number) => usedOn(id, rights) > unitsOf(costs.filter(cost => costId(cost) === id))
+  return costs.map(costId).some(isOverused) ? '您选择的非物料成本和使用权益数量不符合' : undefined
+}
+
+/** What is wrong with an amount that was typed. Who left it as it was is not asked about it. */
+export function amountFault(name: string, amount?: Money, saved?: Money) {
+  const isAmount = /^\d+(\.\d*)?$/.test(String(amount ?? ''))
+  const isUntouched = String(amount ?? '') === String(saved ?? '')
+  return isAmount || isUntouched ? undefined : `请输入正确的${name}`
+}
 
 /** An amount that was typed, and the total that it was typed for: it holds no longer than that. */
 export interface TypedAmount {

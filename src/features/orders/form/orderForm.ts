@@ -1,6 +1,7 @@
-import { ref } from 'vue'
+import { ref, shallowRef } from 'vue'
 import type { OrderTypeDetail } from '@/api/endpoints/order'
 import type { Answers, FieldDef } from '@/api/fields'
+import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { stockRules } from '@/features/stock/options'
 import { useFieldForm } from '@/ui/forms/form'
@@ -8,10 +9,15 @@ import { loadType } from '../detail/order'
 import { spareFault, spareRules } from './lines'
 import { encodeOrder, encodeWay, isPrepaid, type OrderAnswers, withTime } from './record'
 
-/** Nobody has to answer these. */
-const adjustField = (field: FieldDef): FieldDef => {
-  const isFree = ['standard', 'is_remote_solve'].includes(field.fieldName)
-  return { ...withTime(field), ...(isFree && { is_require: 0, require: 0 }) }
+/** Nobody has to answer it. */
+const free = (field: FieldDef): FieldDef => ({ ...field, is_require: 0, require: 0 })
+/** Every order says where it is done: nobody has to. */
+const adjustField = (field: FieldDef) => (field.fieldName === 'is_remote_solve' ? free(field) : withTime(field))
+
+/** What was paid for or completed stays as it is: it is neither asked for nor sent. */
+function settledFields({ status }: Answers, prepaid: boolean) {
+  if (is(status, 4)) return ['equipment_id', 'spare_list', 'p_list']
+  return prepaid ? ['equipment_id'] : []
 }
 
 interface Settings {
@@ -26,13 +32,17 @@ interface Settings {
 /** The form of an order, as its work-order type defines it. */
 export function useOrderForm({ gdlx_id, saved, rule, isAsked = () => true, defaults }: Settings) {
   const prepaid = ref(false)
+  const settled = shallowRef<string[]>([])
+  const isSettled = ({ fieldName }: FieldDef) => settled.value.includes(fieldName)
   const form = useFieldForm<OrderAnswers & { is_remote_solve: string }>({
     async load() {
       const type = await loadType(gdlx_id())
       const known = type && (await saved(type))
       if (!known) return undefined
       prepaid.value = isPrepaid(type)
-      return { fields: type.order_fields.filter(isAsked).map(adjustField), saved: known }
+      settled.value = rule === 'edit' ? settledFields(known, prepaid.value) : []
+      const fields = type.order_fields.filter(isAsked).map(adjustField)
+      return { fields: fields.map(field => (isSettled(field) ? free(field) : field)), saved: known }
     },
     defaults,
     custom: 'more',
@@ -42,7 +52,9 @@ export function useOrderForm({ gdlx_id, saved, rule, isAsked = () => true, defau
     children: 'name',
     urls: ({ fieldName }) => ['trouble_pic', 'trouble_video'].includes(fieldName),
     encode: { ...encodeOrder(spareRules[rule]), is_remote_solve: encodeWay },
-    checks: { spare_list: lines => spareFault(lines, spareRules[rule], stockRules()) },
+    checks: {
+      spare_list: (lines, field) => (isSettled(field) ? undefined : spareFault(lines, spareRules[rule], stockRules())),
+    },
   })
-  return { form, prepaid }
+  return { form, prepaid, settled }
 }

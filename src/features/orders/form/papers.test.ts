@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { NodeRecord, Order } from '@/api/endpoints/order_detail'
 import type { FieldDef } from '@/api/fields'
 import { isLinked, rowsOfSpares, type SpareLine, withCount } from './lines'
-import { amountOff, less, offOf, totalOf } from './money'
+import { amountFault, amountOff, less, offOf, totalOf } from './money'
 import { costEntries, priceAnswers, quoteEntries } from './priceEdit'
 import { receiptAnswers, receiptPrices } from './receipt'
 import { stepAnswers, stepPrices } from './step'
@@ -67,6 +67,30 @@ test('a typed amount holds until a line changes; the discount stays that of the 
     cost_price: '19.00',
     price: 88,
   })
+})
+
+test('a quote asks for what its lines come to', () => {
+  const quoted = { ...order, node_data: { node_data: { id: 'fwbj', trueId: 'fwbj' } } } as unknown as Order
+  const answers = stepAnswers(quoted, [])
+  const added = { id: 4, name: '', num: 1, price: 160, cost_price: 0 }
+  expect(stepPrices(quoted, { ...answers, p_list: [...answers.p_list!, added] })).toEqual({
+    total_price: '350.00',
+    cost_price: '19.00',
+    price: '331.00',
+  })
+  expect(stepPrices(quoted, { p_list: [], spare_list: [] }).price).toBe(88)
+})
+
+test.each([
+  ['abc', '88', false],
+  ['-5', '88', false],
+  ['1.2.3', '88', false],
+  ['', '88', false],
+  ['0', '88', true],
+  ['12.50', '88', true],
+  [undefined, '', true],
+])('"%s" for a saved amount of "%s" can be sent: %s', (typed, saved, isFine) => {
+  expect(amountFault('总价', typed, saved)).toBe(isFine ? undefined : '请输入正确的总价')
 })
 
 test('the total of an order stands until a line changes', () => {

@@ -18,9 +18,23 @@ interface Origin {
   point_id?: string
 }
 
+async function readMachine(id: string) {
+  const item = await ask(equip_detail({ id }))
+  if (!item) return undefined
+  const { custome_id, custome_name, cus_contact: contact, cus_mobile, cus_address: address } = item
+  const ofCustomer = { address, detail: item.cus_detail, lat: item.cus_lat, lng: item.cus_lng }
+  return {
+    custome_id,
+    custome_name,
+    ...contactOf({ contact, mobile: cus_mobile }),
+    equipment_id: [machineLine(item)],
+    ...placeOf(Number(item.lat) ? item : ofCustomer),
+  }
+}
+
 const read = {
   async customer_id(id: string) {
-    const customer = await ask(customer_detail({ id }), 'silent')
+    const customer = await ask(customer_detail({ id }))
     return (
       customer && {
         custome_id: customer.id,
@@ -30,50 +44,39 @@ const read = {
       }
     )
   },
-  async equip_id(id: string) {
-    const item = await ask(equip_detail({ id }), 'silent')
-    if (!item) return undefined
-    const { custome_id, custome_name, cus_contact: contact, cus_mobile, cus_address: address } = item
-    const ofCustomer = { address, detail: item.cus_detail, lat: item.cus_lat, lng: item.cus_lng }
-    return {
-      custome_id,
-      custome_name,
-      ...contactOf({ contact, mobile: cus_mobile }),
-      equipment_id: [machineLine(item)],
-      ...placeOf(Number(item.lat) ? item : ofCustomer),
-    }
-  },
+  equip_id: readMachine,
   async unit_id(id: string) {
-    const part = await ask(unit_detail({ id }), 'silent')
+    const part = await ask(unit_detail({ id }))
     if (!part) return undefined
-    const { name, equip_part_code: part_code, custome_id, custome_name, cus_contact: contact, cus_mobile, equip } = part
+    const { name, equip_part_code: part_code, custome_id, custome_name, cus_contact: contact, cus_mobile } = part
     return {
+      // It is repaired where its machine stands.
+      ...(await readMachine(String(part.equip_id))),
       custome_id,
       custome_name,
       ...contactOf({ contact, mobile: cus_mobile }),
       equipment_id: [{ id: part.id, name, part_code, custome_id, custome_name }],
-      ...placeOf(equip ?? {}),
     }
   },
   async depart_id(id: string) {
-    const department = await ask(depart_info({ id }), 'silent')
+    const department = await ask(depart_info({ id }))
     if (!department) return undefined
     const { customer_id, customer_name, name } = department
     const known = { ...contactOf(department), ...placeOf(department) }
     return { depart_id: Number(id), depart_name: name, custome_id: customer_id, custome_name: customer_name, ...known }
   },
   async point_id(id: string) {
-    const point = await ask(xj_point_detial({ id }), 'silent')
+    const point = await ask(xj_point_detial({ id }))
     return point && { ...placeOf(point), network_id: Number(point.network_id) || undefined }
   },
 }
 
-/** The answers that an order begins with: the later of these knows better. Undefined when one of them did not come. */
-export async function prefill(origin: Origin): Promise<Answers | undefined> {
+/** The answers that an order begins with: the later of these knows better. Who may not read one of them fills that in. */
+export async function prefill(origin: Origin): Promise<Answers> {
   const wanted = { ...origin, unit_id: origin.equip_id ? undefined : origin.unit_id }
   const names = (Object.keys(read) as (keyof Origin)[]).filter(name => Number(wanted[name]))
   const replies = await Promise.all(names.map(name => read[name](wanted[name]!)))
-  return replies.every(Boolean) ? Object.assign({}, ...replies) : undefined
+  return Object.assign({}, ...replies)
 }
 
 /** The answers of an order that is made once more. Nobody comes in the past. */
@@ -82,5 +85,6 @@ export async function loadCopy(id: string): Promise<Answers | undefined> {
   if (!order) return undefined
   const answers = orderAnswers(order)
   const isOver = new Date(String(answers.fuwu_time).replace(' ', 'T')) < new Date()
-  return { ...answers, ...(isOver && { fuwu_time: undefined }) }
+  // Which dealer gets an order is decided anew.
+  return { ...answers, network_id: undefined, ...(isOver && { fuwu_time: undefined }) }
 }

@@ -11,11 +11,19 @@ export interface PrepaidOrder {
   [fieldName: string]: unknown
 }
 
-/** What is paid for; what lacks a level or its days is not. */
+/** What lacks a level or its days is not paid for, and will not be on the order. */
+const isCharged = (line: ChosenMachine) => !isPart(line) && !!line.fee && Number(line.days) > 0
+
 export const chargedItems = (lines: ChosenMachine[] = []): PrepaidOrder['equip_list'] =>
   lines
-    .filter(line => !isPart(line) && line.fee && Number(line.days))
+    .filter(isCharged)
     .map(({ id, fee, days }) => ({ id, days: Number(days), fee_title: fee!.title, price: String(fee!.content) }))
+
+export const chargedNames = (lines: ChosenMachine[] = []) =>
+  lines
+    .filter(isCharged)
+    .map(({ name }) => name)
+    .join('、')
 
 export const amountOf = (items: PrepaidOrder['equip_list']) =>
   Number(sumOf(items.map(({ price, days: num }) => ({ price, num }))))

@@ -1,8 +1,8 @@
-import type { Money, Order } from '@/api/endpoints/order_detail'
+import type { Money, Order, SavedSpareLine } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef, SavedValue } from '@/api/fields'
 import { readSaved } from '@/ui/forms/answers'
-import { costLines, spareLines } from './lines'
-import type { TypedAmount } from './money'
+import { costLines, type SpareLine, spareLines } from './lines'
+import { sumOf, type TypedAmount } from './money'
 import type { OrderAnswers } from './record'
 import type { StockSource } from './receipt'
 
@@ -39,7 +39,7 @@ export const priceFields = (order: Order): FieldDef[] => [
   field('p_list', '非物料成本', 'select', '请选择非物料成本'),
   ...(order.spare_detail?.length ? [field('spare_list', '物料', 'select')] : []),
   field('order_all_price', '总价', 'decimal'),
-  field('price', '实付金额', 'decimal'),
+  field('paid', '实付金额', 'decimal'),
   field('staff_price', '师傅结算金额', 'decimal'),
   field('jiesuan_remark', '结算备注', 'textarea', '请输入备注'),
   ...quotes(order).map(quoteField),
@@ -58,6 +58,16 @@ export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => (
   staff_price: order.staff_price,
   jiesuan_remark: order.jiesuan_remark,
   ...Object.fromEntries(quotes(order).map(saved => [quoteName(saved), readSaved(saved).answer])),
+})
+
+/** A line of a form as the server would save it, to be read. */
+export const savedSpare = ({ serial_arr, huaijian_serial_arr, ...line }: SpareLine): SavedSpareLine => ({
+  ...line,
+  spare: line,
+  equip_id: Number(line.equip_id),
+  total_price: sumOf([line]),
+  serial_nums: serial_arr,
+  huaijian_serial_nums: huaijian_serial_arr,
 })
 
 /** A cost that was chosen just now has no line yet. */

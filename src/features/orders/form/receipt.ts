@@ -1,10 +1,11 @@
 import type { Order, UsedEntitlement } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import { savedAnswers } from '@/ui/forms/answers'
+import { costId } from './lines'
 import { discountOf, less, paidByEntitlements, sumOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
-/** Whose stock spare parts are taken from: 1 that of the order's engineer, 2 that of the user. */
+/** OrderFormAnswers stock spare parts are taken from: 1 that of the order's engineer, 2 that of the user. */
 export type StockSource = '1' | '2'
 
 export interface ReceiptAnswers extends OrderAnswers {
@@ -44,7 +45,7 @@ export const receiptField = (field: FieldDef): FieldDef => {
 
 /** Rights go with the cost that they pay for. */
 export const entitlementsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptAnswers>) =>
-  use_quanyi_list.filter(({ goods_id }) => p_list.some(({ id }) => id === goods_id))
+  use_quanyi_list.filter(({ goods_id }) => p_list.some(cost => costId(cost) === goods_id))
 
 /** The lines less what entitlements pay for; what the customer pays was settled with the order. */
 export function receiptPrices(order: Order, answers: Partial<ReceiptAnswers>) {

@@ -2,12 +2,14 @@ import { spare_all, spare_detail, type SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import { codeOnLabel } from '@/api/label'
 import { settle, succeeded } from '@/api/request'
+import { allStores } from '@/features/stock/loadForm'
 import { stockRules } from '@/features/stock/options'
 import { editSerialsHere, type SerialAsk } from '@/features/stock/serials'
 import { scan } from '@/platform/scanner'
 import { isServerUrl } from '@/ui/media/files'
+import { pick } from '@/ui/pickers/pick'
 import { showToast, whileBusy } from '@/ui/toast'
-import type { SpareLine } from './lines'
+import { newSpareLine, type SpareLine } from './lines'
 
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
 const NOT_ONE = '未获取正确的物料信息，请检查是物料码吗'
@@ -24,7 +26,7 @@ function spareOnLabel(text: string): string | undefined {
 
 interface Found {
   spare?: SpareItem
-  /** It comes from a store that has yet to be chosen. */
+  /** Nobody was asked how many the user has of it. */
   anywhere?: boolean
   fault?: string
 }
@@ -44,23 +46,6 @@ async function findSpare(text: string, { user_id, byLabel }: Scanning): Promise<
   return spare ? { spare, anywhere: true } : { fault: UNKNOWN }
 }
 
-const spareLine = (spare: SpareItem, more: Partial<SpareLine> = {}): SpareLine => ({
-  spare_id: spare.spare_id || spare.id,
-  spare_name: spare.spare_name,
-  spare_code: spare.spare_code,
-  param: spare.param,
-  model: spare.model,
-  num: 1,
-  price: spare.sale_price ?? 0,
-  cost_price: spare.money ?? 0,
-  serial_arr: [],
-  recycle_num: 0,
-  huaijian_serial_arr: [],
-  is_open_spare_strict: spare.is_open_spare_strict,
-  is_recycle: spare.is_recycle,
-  ...more,
-})
-
 interface Scanning {
   user_id?: number | string
   /** What the user does not have may be taken all the same. */
@@ -69,23 +54,34 @@ interface Scanning {
   linked: boolean
   /** Only what is written on labels counts. */
   byLabel?: boolean
+  /** The form says which store a line comes from. */
+  fromStores: boolean
+}
+
+/** Where a spare lies of which only the code is known. Its numbers can be chosen there. */
+async function chooseStore(): Promise<Partial<SpareLine> | undefined> {
+  const store = await pick({ title: '选择仓库', all: allStores })
+  return store && { store_id: store.id, store_name: store.name }
 }
 
 /** Reads a code and gives the lines that it makes, unless the spare is there already. */
 export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise<SpareLine[] | undefined> {
-  const { user_id, anyStock, linked } = scanning
+  const { user_id, anyStock, linked, fromStores } = scanning
   const text = (await scan())?.trim()
   if (!text) return undefined
   const { spare, anywhere, fault } = await whileBusy('查询中', findSpare(text, scanning))
   if (!spare) return void showToast(fault)
   const limited = !anyStock && !anywhere && !stockRules().ownStockClosed
   if (limited && is(spare.stock, 0)) return void showToast('物料库存不足')
-  const line = spareLine(spare, {
-    ...(anywhere && { store_flag: stockRules().fromStores }),
-  })
+  const { store_id, store_name } = spare
+  const line = { ...newSpareLine(spare), ...(fromStores && Number(store_id) && { store_id, store_name }) }
+  const lacksStore = fromStores && !line.store_id
   if (lines.some(({ spare_id }) => spare_id === line.spare_id)) return void showToast('物料已存在')
-  if (!stockRules().serialized || !is(spare.is_open_spare_strict, 1)) return [line]
+  if (!stockRules().serialized || !is(spare.is_open_spare_strict, 1)) return [{ ...line, store_flag: lacksStore }]
   // Every piece of such a spare has a number.
+  const store = lacksStore ? await chooseStore() : {}
+  if (!store) return undefined
+  Object.assign(line, store)
   const serials = await editSerialsHere(serialsOf(line, user_id))
   const numbers = serials?.map(({ number }) => number) ?? []
   if (linked) return numbers.map(number => ({ ...line, numbered: true, serial_arr: [number] }))
@@ -98,5 +94,5 @@ export const serialsOf = (line: SpareLine, user_id?: number | string): SerialAsk
   side: 'good',
   least: 1,
   serials: line.serial_arr.map(number => ({ number })),
-  from: { name: '', ...(stockRules().ownStockClosed ? { store_id: line.store_id } : { user_id: Number(user_id) }) },
+  from: { name: '', ...(Number(line.store_id) ? { store_id: line.store_id } : { user_id: Number(user_id) }) },
 })

@@ -5,8 +5,8 @@ import type { Id } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
 import { isCustom } from '@/ui/forms/definition'
-import { stepOf } from '../detail/order'
-import { discountOf, sumOf, type TypedAmount, typedFor } from './money'
+import { isAt, stepOf } from '../detail/order'
+import { discountOf, less, offOf, sumOf, type TypedAmount, typedFor } from './money'
 import { type OrderAnswers, orderAnswers, withTime } from './record'
 
 export interface StepAnswers extends OrderAnswers {
@@ -27,12 +27,27 @@ export function stepAnswers(order: Order, fields: FieldDef[], record?: NodeRecor
   return Object.fromEntries(Object.entries(orderAnswers(order)).filter(([name]) => !asked.has(name)))
 }
 
-/** The discount is that of the order, as it was when the form was opened. */
+/**
+ * The discount is that of the order, as it was when the form was opened. A quote asks for what its lines come to; with
+ * the other steps the customer pays what was agreed on.
+ */
 export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<StepAnswers>) {
   const { p_list: costs, spare_list: spares } = orderAnswers(order)
   const total_price = sumOf(p_list, spare_list)
-  const price = typedFor(total_price, paid) ?? order.order_all_price ?? 0
-  return { total_price, cost_price: discountOf(order, sumOf(costs, spares)), price }
+  const cost_price = discountOf(order, sumOf(costs, spares))
+  const isQuoted = isAt(order, 'fwbj') && !!(p_list?.length || spare_list?.length)
+  const own = isQuoted ? less(total_price, offOf(total_price, cost_price)) : order.order_all_price
+  return { total_price, cost_price, price: typedFor(total_price, paid) ?? own ?? 0 }
+}
+
+/** What a quote comes to, with what the customer pays. */
+export const quoteField: FieldDef = {
+  id: 0,
+  fieldName: 'paid',
+  name: '实付金额',
+  fieldType: 'decimal',
+  defType: 'system',
+  display: 1,
 }
 
 /** What the company says of its charges is read at once. */

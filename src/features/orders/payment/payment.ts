@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { order_pay_status } from '@/api/endpoints/pay'
+import type { Money } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { settle, succeeded } from '@/api/request'
@@ -10,7 +11,12 @@ export interface PaymentCode {
   order_id: Id
   pay_order_sn: string
   url: string
+  /** What it asks for. */
+  price?: Money
 }
+
+/** What was paid: the form may ask for another amount by now. */
+export const paidText = ({ price }: Partial<PaymentCode> = {}) => `订单成功支付${price ? ` ${price} 元` : ''}`
 
 const PAUSE = 3000
 

@@ -10,7 +10,7 @@ test('lists under one search', async () => {
     msg: '',
     data: page! < 3 ? [order(tab * 100 + page! * 10), order(tab * 100 + page! * 10 + 1)] : [],
   }))
-  const { tab, keyword, lists, search, clearOthers } = useOrderSearch({ tabs: 2, fetch })
+  const { tab, keyword, lists, search, renew } = useOrderSearch({ tabs: 2, fetch })
   const shown = () => lists.map(({ rows }) => rows.map(({ id }) => id))
   const [first, second] = lists as [(typeof lists)[0], (typeof lists)[0]]
   await first.more()
@@ -22,9 +22,8 @@ test('lists under one search', async () => {
   ])
 
   // An order went elsewhere: the list in sight keeps its place, the other one waits until it is seen.
-  clearOthers()
-  await first.reload()
-  expect(shown()).toEqual([[10, 11, 20, 21], []])
+  renew()
+  await vi.waitFor(() => expect(shown()).toEqual([[10, 11, 20, 21], []]))
 
   tab.value = 1
   search({ is_pay: 2 })

@@ -9,10 +9,12 @@ interface Settings<Data> {
   tabs?: number
   fetch: (query: OrderQuery, tab: number) => Promise<Reply<Data>>
   rows?: (data: Data) => OrderItem[]
+  /** The server decides how many rows a page has. */
+  unsized?: boolean
 }
 
 /** Lists of orders under one search. */
-export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) {
+export function useOrderSearch<Data>({ tabs = 1, fetch, rows, unsized }: Settings<Data>) {
   const tab = ref(0)
   const criteria = shallowRef<Criteria>({})
   const keyword = computed({
@@ -22,7 +24,7 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) 
 
   const lists = Array.from({ length: tabs }, (_, index) =>
     usePagedList({
-      fetch: page => fetch({ ...toQuery(criteria.value), page, pageSize: 10 }, index),
+      fetch: page => fetch({ ...toQuery(criteria.value), page, pageSize: unsized ? undefined : 10 }, index),
       rows,
       reloadOn: 'sight',
     }),
@@ -35,10 +37,22 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows }: Settings<Data>) 
     void lists[tab.value]!.more()
   }
 
-  /** Orders have changed: the other lists load anew when they are seen next. */
-  const clearOthers = () => lists.forEach((list, index) => index === tab.value || list.clear())
+  /** How often orders have changed, for what is reckoned from them. */
+  const changes = ref(0)
 
-  return { tab, keyword, criteria, lists, search, clearOthers }
+  /** Orders have changed: the other lists load anew when they are seen next. */
+  function clearOthers() {
+    changes.value++
+    lists.forEach((list, index) => index === tab.value || list.clear())
+  }
+
+  /** They may have changed anywhere: the list in sight loads anew, too. */
+  function renew() {
+    clearOthers()
+    void lists[tab.value]!.reload()
+  }
+
+  return { tab, keyword, criteria, lists, changes, search, clearOthers, renew }
 }
 
 /** Cards show phone numbers in groups, but the server knows them in one piece. */

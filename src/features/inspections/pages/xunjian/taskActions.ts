@@ -6,7 +6,6 @@ import type { TaskApproval } from '@/features/inspections/approval'
 import { isOpen } from '@/features/inspections/objects'
 import { leaveOffline, type OfflineTask, renew, unsentOf } from '@/features/inspections/offline'
 import { leaveNote } from '@/navigation/notes'
-import { back } from '@/navigation/stack'
 import { confirm } from '@/ui/dialogs'
 import type { Action, Tools } from '@/ui/records/actions'
 
@@ -49,11 +48,14 @@ async function remove({ task, offline }: Subject, { submit }: Tools) {
   const question = '此操作将会删除此验收任务,确定继续吗？'
   const message = unsent ? `${question}手机中还有${unsent}条未上传的验收记录，将一并删除。` : question
   if (!(await confirm(message, { title: '确定删除操作' }))) return
-  const gone = await submit(() => task_delete({ record_ids: [task.id] }))
-  if (!gone) return
-  if (offline) await leaveOffline(offline)
-  leaveNote('need_reload_xj', true)
-  void back()
+  // The page closes by itself: the task is neither on the phone any more nor at the server.
+  await submit(async () => {
+    const reply = await task_delete({ record_ids: [task.id] })
+    if (!succeeded(reply)) return reply
+    if (offline) await leaveOffline(offline)
+    leaveNote('need_reload_xj', true)
+    return reply
+  })
 }
 
 /** What can be done with a task as a whole. */

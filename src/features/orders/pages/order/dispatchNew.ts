@@ -16,23 +16,39 @@ export function useDispatch(gdlx_id: () => Id) {
   const tools = useActions(() => {})
   const order = shallowRef<{ id: number; is_open_waixie?: MadeOrder['is_open_waixie'] }>()
 
-  async function dispatch({ order_id = 0, is_open_waixie }: MadeOrder, { lat, lng }: Answers) {
+  /** Settles once the sheet on which a dealer is chosen was closed. */
+  const closed = () =>
+    new Promise<void>(settle => {
+      const stop = watch(
+        () => tools.open,
+        shown => {
+          if (shown) return
+          stop()
+          settle()
+        },
+      )
+    })
+
+  async function dispatch({ order_id = 0, is_open_waixie }: MadeOrder, { lat, lng, priority }: Answers) {
     const toEngineers = (id?: number) => {
       order.value = undefined
       const place = { lat: lat as Id, lng: lng as Id }
-      return replace('pages/order/order_zhipai', { id, order_id, is_open_waixie, ...place, type: 'add_order' })
+      return replace('pages/order/order_zhipai', {
+        id,
+        order_id,
+        is_open_waixie,
+        ...place,
+        priority: priority as string,
+        type: 'add_order',
+      })
     }
     const type = await loadType(gdlx_id())
     if (!atHeadOffice() || !type?.order_process.some(({ trueId }) => trueId === 'fpwd')) return toEngineers()
     order.value = { id: order_id, is_open_waixie }
     await handsToDealer(toEngineers, '请先选择经销商')(order.value, tools)
-    // The form is locked as long as the page stands.
-    return new Promise(() => {})
+    await closed()
+    if (order.value) await open('pages/order/index')
   }
 
-  watch(
-    () => tools.open,
-    shown => !shown && order.value && open('pages/order/index'),
-  )
   return { tools, order, dispatch }
 }

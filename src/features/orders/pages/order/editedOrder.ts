@@ -1,7 +1,8 @@
 import type { Answers } from '@/api/fields'
-import { machineEntries } from '@/features/orders/form/lines'
+import { machineEntries, productEntries, spareEntries, spareRules } from '@/features/orders/form/lines'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
 import { encodeWay } from '@/features/orders/form/record'
+import { stockRules } from '@/features/stock/options'
 
 /** Sent with every edit, also where the form does not ask for them. */
 const always = [
@@ -20,30 +21,27 @@ const always = [
   'fuwu_time',
   'order_all_price',
 ]
-const lines = ['spare_list', 'p_list'] as const
-const machines = ['equip_ids', 'equip_part_ids'] as const
+/** Fields that travel under other names. */
+const keysOf: Record<string, string[]> = { equipment_id: ['equip_ids', 'equip_part_ids'] }
 
-/** An order as it is changed. What was paid for or completed stays as it is. */
-export function editedOrder(
-  form: ReturnType<typeof useOrderForm>['form'],
-  id: string,
-  { prepaid, completed }: { prepaid: boolean; completed: boolean },
-) {
+/** An order as it is changed, without the fields that are settled. */
+export function editedOrder(form: ReturnType<typeof useOrderForm>['form'], id: string, settled: string[]) {
   const answers = form.answers as typeof form.answers & Answers
-  const { gzlx_id = [], tags_list = [], channel, p_list = [], equipment_id } = answers
+  const { gzlx_id = [], tags_list = [], channel, p_list = [], spare_list, equipment_id, select_goods_list } = answers
   const body: Record<string, unknown> = {
     ...Object.fromEntries(always.map(name => [name, answers[name]])),
     channel: channel?.id,
     buy_channel_id: channel?.id,
     ...machineEntries(equipment_id),
     p_list,
-    spare_list: [],
+    spare_list: spareEntries(spare_list, spareRules.edit, stockRules()),
+    product_list: select_goods_list?.length ? productEntries(select_goods_list) : undefined,
     ...encodeWay(answers.is_remote_solve),
     gzlx_id: gzlx_id.map(({ id }) => id),
     tags_list: tags_list.map(({ id }) => String(id)),
     ...form.build(),
     id,
   }
-  for (const name of [...(completed ? lines : []), ...(completed || prepaid ? machines : [])]) delete body[name]
+  for (const key of settled.flatMap(name => keysOf[name] ?? name)) delete body[key]
   return body
 }

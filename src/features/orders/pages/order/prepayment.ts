@@ -1,6 +1,6 @@
 import type { Answers } from '@/api/fields'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
-import { chargedItems, prepaidFault } from '@/features/orders/form/prepaid'
+import { chargedItems, chargedNames, prepaidFault } from '@/features/orders/form/prepaid'
 import type { PaymentCode } from '@/features/orders/payment/payment'
 import { open, usePage } from '@/navigation/stack'
 import { confirm } from '@/ui/dialogs'
@@ -24,7 +24,7 @@ export function usePrepayment(form: ReturnType<typeof useOrderForm>['form'], bod
     if (fault) return showToast(fault)
     const { pay_code } = answers
     if (pay_code === 'unheard' && !(await confirm(UNHEARD))) return
-    const equip_name = answers.equipment_id?.map(({ name }) => name).join('、')
+    const equip_name = chargedNames(answers.equipment_id)
     const { paid } = await open(
       'pages/order/orderAdd_pay',
       {},

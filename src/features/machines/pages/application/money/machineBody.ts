@@ -6,18 +6,19 @@ interface Form {
 }
 
 /** What is wrong before one looks at the single fields. */
-export function faultOf(
-  { xunjian_id, buy_time, sanbao_time, tixing_time }: Partial<MachineAnswers>,
-  noDay = '请选择购买日期',
-) {
+export function faultOf({ answers, build }: Form, noDay = '请选择购买日期') {
+  const { xunjian_id, buy_time, tixing_time } = answers
   if (xunjian_id && !buy_time) return noDay
-  if (sanbao_time && tixing_time && tixing_time > sanbao_time) return '到期前提醒时间不能大于三包时间'
+  // An end that the company no longer asks for is not built: nobody could put it right.
+  const { sanbao_time } = build()
+  if (sanbao_time && tixing_time && tixing_time > String(sanbao_time)) return '到期前提醒时间不能大于三包时间'
   return undefined
 }
 
 /** A machine as it is sent: a new one says only what is known of it, a changed one also what was taken back. */
 export function bodyOf({ answers, build }: Form, id?: string) {
   const { lat, lng, xunjian_id, xunjian_template_id, product_id, batch_code, tixing_time, knowledge_ids = [] } = answers
+  const { custome_name: customer, depart_name: department } = answers
   const always = {
     ...build(),
     lat,
@@ -27,6 +28,9 @@ export function bodyOf({ answers, build }: Form, id?: string) {
   if (id)
     return {
       ...always,
+      custome_id: customer?.id,
+      department_id: department?.id ?? 0,
+      depart_name: '',
       batch_code,
       tixing_time: tixing_time ?? '',
       xunjian_id: xunjian_id?.id ?? '',
@@ -35,6 +39,7 @@ export function bodyOf({ answers, build }: Form, id?: string) {
   return {
     fee_standard: [],
     ...always,
+    department_id: department?.id,
     xunjian_id: xunjian_id?.id,
     xunjian_template_id: xunjian_template_id?.id,
     product_id: product_id?.id ?? '',

@@ -39,7 +39,12 @@ test.each([
   [{ sanbao_time: '2026-01-01', tixing_time: '2026-01-01' }, undefined],
   [{ tixing_time: '2026-01-01' }, undefined],
 ])('%j is told "%s"', (answers, fault) => {
-  expect(faultOf(answers)).toBe(fault)
+  expect(faultOf({ answers, build: () => answers })).toBe(fault)
+})
+
+test('a reminder of an end that the company no longer asks for is no fault', () => {
+  const answers = { sanbao_time: '2026-01-01', tixing_time: '2026-01-02' }
+  expect(faultOf({ answers, build: () => ({}) })).toBeUndefined()
 })
 
 const form = (answers: Partial<MachineAnswers>) => ({ answers, build: () => ({ name: '机组', self_fields: [] }) })
@@ -52,6 +57,8 @@ test('a new machine says only what is known of it', () => {
     knowledge_ids: [],
     product_id: '',
   })
+  // Its department may come with an order and stand in no field.
+  expect(bodyOf(form({ depart_name: { id: 8 } }))).toMatchObject({ department_id: 8 })
   const answers = { xunjian_id: { id: 2 }, product_id: { id: 7 }, batch_code: 'QR1', tixing_time: '2026-01-01' }
   expect(bodyOf(form({ ...answers, knowledge_ids: [{ id: 4, title: '' }] }))).toMatchObject({
     xunjian_id: 2,

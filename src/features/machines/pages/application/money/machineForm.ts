@@ -15,7 +15,7 @@ import { answersOf, filesOf } from '@/ui/forms/answers'
 import { isRequired } from '@/ui/forms/definition'
 import { missingMessage } from '@/ui/forms/faults'
 import { useFieldForm } from '@/ui/forms/form'
-import { type Named, placesOf } from '@/ui/lists/tree'
+import { type Named, placesOf, rowWith } from '@/ui/lists/tree'
 
 /** What the form of a machine holds otherwise than it is sent, or beside the company's fields. */
 export interface MachineAnswers {
@@ -54,7 +54,7 @@ const priceRows = (prices: Pair[] = []) =>
 interface Opened {
   /** The machine to change. */
   id?: string
-  /** Whose the new one is. */
+  /** OrderFormAnswers the new one is. */
   customer_id?: string
   depart_id?: string
 }
@@ -83,10 +83,7 @@ export function useMachineForm({ id, customer_id, depart_id }: Opened) {
     joined: true,
     encode: {
       custome_name: customer => (customer ? { custome_name: customer.name, custome_id: customer.id } : {}),
-      depart_name(department) {
-        if (id) return { depart_name: '', department_id: department?.id ?? 0 }
-        return department ? { depart_name: department.id, department_id: department.id } : {}
-      },
+      depart_name: department => ({ depart_name: department?.id }),
       e_cate_id: category => ({ e_cate_id: category?.id }),
       fee_standard: prices => ({ fee_standard: priceRows(prices) }),
       imgs: pictures => (id || pictures?.length ? { imgs: filesOf(pictures).map(({ url }) => url) } : {}),
@@ -117,20 +114,16 @@ async function loadAnswers(item: Machine, fields: FieldDef[]) {
     custome_name: custome_id ? { id: custome_id, name: item.custome_name ?? item.custom_name } : undefined,
     depart_name: department,
     e_cate_id: e_cate_id ? { id: e_cate_id, name: item.cate_name } : undefined,
-    xunjian_id: xunjian_id ? named(xunjian_id, plan) : undefined,
-    xunjian_template_id: xunjian_template_id ? named(xunjian_template_id, template) : undefined,
+    xunjian_id: xunjian_id ? rowWith(xunjian_id, plan) : undefined,
+    xunjian_template_id: xunjian_template_id ? rowWith(xunjian_template_id, template) : undefined,
   }
 }
-
-/** A row that was chosen earlier, even if it is no longer offered. */
-const named = <Row extends Named>(id: Named['id'], rows: Row[] = []): Named =>
-  rows.find(row => String(row.id) === String(id)) ?? { id, name: `已选择（${id}）` }
 
 async function departmentOf(customer_id?: number | string, id?: number | string) {
   if (!customer_id || !Number(id)) return
   const tree = (await ask(customer_depart_list({ customer_id }), 'silent')) ?? []
-  return named(
-    id!,
+  return rowWith(
+    Number(id),
     placesOf(tree as Named[]).map(({ row }) => row),
   )
 }

@@ -1,0 +1,45 @@
+import { page, userEvent } from 'vitest/browser'
+import { expect, test, vi } from 'vitest'
+import { h } from 'vue'
+import { mount } from '@/navigation/mount'
+import { useActions } from '@/ui/records/actions'
+import ActionBar from '@/ui/records/ActionBar.vue'
+import { useRecord } from '@/ui/records/record'
+import RecordView from '@/ui/records/RecordView.vue'
+import { decides } from './decision'
+
+interface Order {
+  state: string
+}
+
+test('an opinion outlives a slip beside the sheet, which goes when a colleague was quicker', async () => {
+  let state = '待审核'
+  const send = vi.fn(async () => {
+    state = '已审核'
+    return { code: 0, msg: '订单已被审核', data: null }
+  })
+  const waits = (order: Order) => order.state === '待审核'
+  const run = decides<Order>(() => ({ title: '审核回执', advice: 'to refuse', send }))
+  mount({
+    setup() {
+      const record = useRecord(async () => ({ code: 1, msg: '', data: { state } }))
+      const tools = useActions(record.reload)
+      const actions = [{ text: '审核', offered: waits, run }]
+      const bar = ({ data }: { data: Order }) => h(ActionBar<Order>, { subject: data, actions, tools })
+      return () => h(RecordView<Order>, { record }, { default: bar })
+    },
+  })
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const opinion = page.getByPlaceholder('请输入审核意见')
+  await userEvent.click(button('审核'))
+  await userEvent.fill(opinion, '缺少照片')
+  document.querySelector<HTMLElement>('.van-overlay')!.click()
+  await userEvent.click(button('关闭'))
+  await expect.element(opinion).not.toBeVisible()
+  await userEvent.click(button('审核'))
+  await expect.element(opinion).toHaveValue('缺少照片')
+  await userEvent.click(button('拒绝'))
+  await expect.element(page.getByText('订单已被审核')).toBeVisible()
+  await expect.element(opinion).not.toBeVisible()
+  expect(send).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,22 @@
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { h, shallowRef } from 'vue'
+import { mount } from '@/navigation/mount'
+import type { Position } from '@/platform/position'
+import HereLine from './HereLine.vue'
+
+test('who walked on after the last fix is found anew', async () => {
+  /** The phone gives the same fix again for as long as that is good enough. */
+  const fixes = [23.1, 23.2].map(latitude => ({ coords: { latitude, longitude: 113.3, speed: null } }))
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((found, _, { maximumAge = 0 } = {}) =>
+    found((maximumAge ? fixes[0] : fixes[1]) as GeolocationPosition),
+  )
+  const here = shallowRef<Position>()
+  const moved = (position?: Position) => (here.value = position)
+  mount({
+    render: () => h(HereLine, { near: true, allowed: 100, modelValue: here.value, 'onUpdate:modelValue': moved }),
+  })
+  await expect.poll(() => here.value?.lat).toBeCloseTo(23.1, 1)
+  await userEvent.click(page.getByRole('button', { name: '刷新' }))
+  await expect.poll(() => here.value?.lat).toBeCloseTo(23.2, 1)
+})

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { h, ref } from 'vue'
+import { mount } from '@/navigation/mount'
+import CountInput from './CountInput.vue'
+
+/** A counter in a form: what it shows, and what it has reported. */
+function show(start: number, limits: Partial<InstanceType<typeof CountInput>['$props']> = {}) {
+  const number = ref(start)
+  const heard: number[] = []
+  const take = (now: number) => {
+    number.value = now
+    heard.push(now)
+  }
+  mount({ render: () => h(CountInput, { ...limits, modelValue: number.value, 'onUpdate:modelValue': take }) })
+  return { box: page.getByRole('spinbutton').last(), heard, number }
+}
+const tap = (name: string) => userEvent.click(page.getByRole('button', { name }).last())
+
+test.each([
+  [1.5, { min: 1 }],
+  [20, { max: 8 }],
+  [0, { min: 1, max: 0 }],
+])('%j stays as it is within %j, until somebody counts', async (start, limits) => {
+  const { box, heard, number } = show(start, limits)
+  await expect.element(box).toHaveValue(String(start))
+  await userEvent.click(box)
+  await userEvent.tab()
+  number.value = start + 1
+  await expect.element(box).toHaveValue(String(start + 1))
+  expect(heard).toEqual([])
+})
+
+test('buttons stop at the limits, and never take a number to the other side', async () => {
+  const { heard } = show(0, { min: 1, max: 2 })
+  for (const name of ['减少', '增加', '减少', '增加', '增加']) await tap(name)
+  const above = show(9.5, { max: 8 })
+  for (const name of ['增加', '减少']) await tap(name)
+  expect([heard, above.heard]).toEqual([[1, 2], [8.5]])
+})
+
+test.each([
+  ['12', {}, [12]],
+  ['9', { max: 8 }, [8]],
+  ['0', { min: 1 }, [1]],
+  ['9', { max: 8, loose: true }, [9]],
+  ['2.25', { fractions: true }, [2.25]],
+  ['2.5', {}, []],
+  ['3', {}, []],
+  ['', {}, []],
+  ['abc', {}, []],
+])('%j typed over 3 within %j tells %j, once', async (text, limits, told) => {
+  const { box, heard } = show(3, limits)
+  await userEvent.fill(box, '')
+  for (const key of text) await userEvent.keyboard(key)
+  await userEvent.tab()
+  expect(heard).toEqual(told)
+  await expect.element(box).toHaveValue(String(told.at(-1) ?? 3))
+})

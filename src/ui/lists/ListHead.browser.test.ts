@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { h } from 'vue'
+import { mount } from '@/navigation/mount'
+import ListHead from './ListHead.vue'
+import RowCard from './RowCard.vue'
+
+test('a tap on the head of a list never meets the button of a card below it', () => {
+  const actions = () => h('button', { style: 'width: 100%; height: 200px' }, '停用')
+  const { place } = mount({
+    render: () => [h(ListHead, () => h('p', { style: 'height: 60px' }, '排序')), h(RowCard, {}, { actions })],
+  })
+  place.style.cssText = 'height: 120px; overflow: auto'
+  place.scrollTop = 100
+  const { left, top } = place.getBoundingClientRect()
+  expect(document.elementFromPoint(left + 60, top + 30)?.textContent).toBe('排序')
+})

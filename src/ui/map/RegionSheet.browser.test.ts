@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
+import type { Region } from '@/api/endpoints/order'
+import { mount } from '@/navigation/mount'
+import RegionSheet from './RegionSheet.vue'
+
+/** What one gets who takes these options in turn. */
+async function choose(region: Region, ...options: string[]) {
+  const told: Region[] = []
+  const { leave } = mount({ render: () => h(RegionSheet, { region, onChosen: (chosen: Region) => told.push(chosen) }) })
+  for (const option of options) await userEvent.click(page.getByText(option, { exact: true }))
+  await userEvent.click(page.getByRole('button', { name: '确定' }))
+  leave()
+  return told
+}
+
+const known = { province: '广东省', city: '广州市', district: '天河区' }
+test.each<[Region, string[], Region[]]>([
+  [{}, [], []],
+  [{}, ['天津市'], [{ province: '天津市' }]],
+  [{ province: '广东省' }, [], [{ province: '广东省' }]],
+  [{ province: '广东省' }, ['广州市'], [{ province: '广东省', city: '广州市' }]],
+  [known, [], [known]],
+  [known, ['海珠区'], [{ ...known, district: '海珠区' }]],
+  [{ ...known, district: '荔湾区' }, ['全部区县'], [{ province: '广东省', city: '广州市' }]],
+])('from %o by %o one gets %o', async (region, options, chosen) => {
+  expect(await choose(region, ...options)).toEqual(chosen)
+})

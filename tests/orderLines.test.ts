@@ -1,0 +1,101 @@
+import type { Page, Route } from 'playwright'
+import { expect, test } from 'vitest'
+import { useApp } from './app'
+
+const { signedIn } = useApp()
+
+const spare = { spare_name: '铜管', is_recycle: 1, is_open_spare_strict: 0 }
+const part = { spare, price: '20.00', cost_price: 6.5, serial_nums: [], huaijian_serial_nums: [] }
+/** Metres of pipe, and pieces out of an engineer's own stock, whose old ones came back without a number. */
+const spares = [
+  { ...part, spare_id: 9, num: 1.5, store_id: 1, store_name: '总仓' },
+  { ...part, spare_id: 8, num: 2, serial_nums: ['A1', 'A2'], recycle_num: 2, huaijian_serial_nums: ['', ''] },
+]
+/** One kind of work at two prices. */
+const costs = [
+  { id: 51, goods_id: 3, goods_name: '工时', num: 1.5, price: '100.00', cost_price: '40.00' },
+  { id: 52, goods_id: 3, goods_name: '工时', num: 1, price: '80.00', cost_price: '40.00' },
+]
+const saved = { spare_detail: spares, order_detail: costs }
+const record = { ...saved, id: 1, content: '换管', p_list: costs.map(cost => ({ ...cost, id: 3 })) }
+const quoting = { node_data: { id: 'fwbj', node_data: { id: 'fwbj', trueId: 'fwbj', name: '报价', data: {} } } }
+
+interface Sent {
+  spare_list?: object[]
+  p_list?: object[]
+}
+type Fields = { fieldName: string }[]
+
+/** The server's records hold these lines, and forms show them or not. What is saved is kept from it. */
+async function withLines(page: Page, at: { shown: boolean; order: object }) {
+  const sent: Sent[] = []
+  const show = (fields: Fields) =>
+    fields.map(field =>
+      ['spare_list', 'p_list'].includes(field.fieldName)
+        ? { ...field, display: at.shown ? 1 : 0 }
+        : { ...field, is_require: 0 },
+    )
+  const change =
+    <Data>(read: (data: Data) => unknown) =>
+    async (route: Route) => {
+      const response = await route.fetch()
+      const reply = (await response.json()) as { data: Data }
+      await route.fulfill({ response, json: { ...reply, data: read(reply.data) } })
+    }
+  await page.route(
+    /repair_order_show\/detail/,
+    change<object>(order => ({ ...order, ...saved, ...at.order })),
+  )
+  await page.route(/repair_record_detail/, route => route.fulfill({ json: { code: 1, msg: '', data: record } }))
+  await page.route(
+    /repair_gdlx\/detail/,
+    change<{ order_fields: Fields; order_receipt_fields: Fields }>(type => ({
+      ...type,
+      order_fields: show(type.order_fields),
+      order_receipt_fields: show(type.order_receipt_fields),
+    })),
+  )
+  await page.route(/get_node_field/, change<Fields>(show))
+  const saves = /\/(add_post|edit_post|update_order|add_receipt_order|handle_order_node_data|edit_repair_record)$/
+  await page.route(saves, route => {
+    const body = route.request().postDataJSON() as Sent & { data?: Sent }
+    sent.push(body.data ?? body)
+    return route.fulfill({ json: { code: 0, msg: '未保存' } })
+  })
+  return sent
+}
+
+const forms: [name: string, address: string, button: string, order?: object][] = [
+  ['edit', 'edit_order?order_id=126&type=1', '保存'],
+  ['prices', 'order_set_money?order_id=126', '保存完成'],
+  ['receipt', 'order_reback?order_id=126&is_edit_receipt=1', '施工完成'],
+  ['quote', 'order_custom?order_id=126&type=1', '提交', quoting],
+  ['record', 'order_record?order_id=126&fuwuid=1&is_edit_his=1', '提交'],
+]
+
+test('lines that nobody touched are sent as they came, or not at all', async () => {
+  const page = await signedIn('admin')
+  await page.locator('nav').waitFor()
+  const at = { shown: true, order: {} }
+  const sent = await withLines(page, at)
+  for (at.shown of [true, false])
+    for (const [name, address, button, order = {}] of forms) {
+      at.order = order
+      await page.goto(`/#/pages/order/${address}`)
+      // Nothing was changed, so nothing is offered to be filled in again.
+      await page.reload()
+      await page.getByRole('button', { name: button, exact: true }).click()
+      await expect.poll(() => sent.length, { message: name }).toBe(1)
+      const { spare_list, p_list } = sent.pop()!
+      if (spare_list || at.shown)
+        expect(spare_list, name).toMatchObject(
+          spares.map(({ spare_id, num, price, serial_nums }) => ({
+            spare_id,
+            num,
+            price,
+            spare_serial_arr: serial_nums,
+          })),
+        )
+      if (p_list || at.shown) expect(p_list, name).toMatchObject(costs.map(({ num, price }) => ({ num, price })))
+    }
+}, 120_000)
