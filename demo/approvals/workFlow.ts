@@ -109,7 +109,7 @@ export const needsPeople = (approval: Approval) => {
   return !!step.chosen && !parts.length && isOpen(approval)
 }
 
-/** OrderFormAnswers turn it is. */
+/** Whose turn it is. */
 export function waitingFor(approval: Approval): Account['user'][] {
   const { step, status, parts } = stageOf(approval)
   const left = status === 0 && isOpen(approval) ? parts.filter(one => !one.status).map(({ user }) => user) : []

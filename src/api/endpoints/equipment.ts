@@ -81,7 +81,7 @@ export interface ChosenMachine {
   name: string
   equipment_code?: string
   part_code?: string
-  /** OrderFormAnswers it is. */
+  /** Whose it is. */
   custome_id?: number
   custome_name?: string
   department_id?: number

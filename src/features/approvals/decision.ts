@@ -27,7 +27,7 @@ export interface Question {
   hint?: string
   longest?: number
   sign?: Need
-  /** OrderFormAnswers signature it is, unless the reviewer's. */
+  /** Whose signature it is, unless the reviewer's. */
   signer?: string
   /** The fee of the outside contractor, for the reviewer to correct. */
   fee?: number | string

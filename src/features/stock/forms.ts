@@ -198,7 +198,7 @@ export function formNumbered(number: string): StockFormName {
 
 const storeHolder = (store?: Chosen): Holder | undefined => store && { store_id: store.id, name: store.name ?? '' }
 
-/** OrderFormAnswers pieces the form is about; undefined while that has yet to be chosen. */
+/** Whose pieces the form is about; undefined while that has yet to be chosen. */
 export function holderOf({ from }: StockForm, { store_id, staff_id, user_id }: Answers): Holder | undefined {
   if (from === 'store') return storeHolder(store_id)
   if (from === 'lines' && store_id) return storeHolder(store_id)

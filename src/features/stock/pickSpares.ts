@@ -6,7 +6,7 @@ import type { Holder, StockLine } from './lines'
 
 /** What a picker of spares starts from. */
 export interface PickerGiven {
-  /** OrderFormAnswers pieces it offers. */
+  /** Whose pieces it offers. */
   holder: Holder
   /** The lines of the document. */
   stock_lines: StockLine[]

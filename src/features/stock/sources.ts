@@ -24,7 +24,7 @@ interface SpareQuery {
   keyword: string
   /** 0 for all. */
   category: number
-  /** OrderFormAnswers pieces are wanted. */
+  /** Whose pieces are wanted. */
   holder?: Holder
 }
 

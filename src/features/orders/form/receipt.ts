@@ -5,7 +5,7 @@ import { costId } from './lines'
 import { discountOf, less, paidByEntitlements, sumOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
-/** OrderFormAnswers stock spare parts are taken from: 1 that of the order's engineer, 2 that of the user. */
+/** Whose stock spare parts are taken from: 1 that of the order's engineer, 2 that of the user. */
 export type StockSource = '1' | '2'
 
 export interface ReceiptAnswers extends OrderAnswers {

@@ -23,7 +23,7 @@ interface Wanted {
   order_id?: Id
   /** Set: the pieces come from stores, whoever the user is. */
   spare_stock?: string
-  /** OrderFormAnswers own stock is offered; without it, the user's. */
+  /** Whose own stock is offered; without it, the user's. */
   man_id?: Id
   customer_id?: Id
 }

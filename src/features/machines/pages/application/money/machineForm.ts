@@ -54,7 +54,7 @@ const priceRows = (prices: Pair[] = []) =>
 interface Opened {
   /** The machine to change. */
   id?: string
-  /** OrderFormAnswers the new one is. */
+  /** Whose the new one is. */
   customer_id?: string
   depart_id?: string
 }
