@@ -38,7 +38,7 @@ export const contactsOf = (world: World, customer: unknown) =>
 
 /** A customer has one default contact, as long as it has any; the customer is reached there. */
 export function setDefault(world: World, chosen: KeptContact) {
-  for (const one of contactsOf(world, chosen.custome_id)) one.is_cus_def = one === chosen ? 1 : 0
+  for (const one of contactsOf(world, chosen.custome_id)) one.is_cus_def = one.id === chosen.id ? 1 : 0
   const customer = clients(world).find(({ id }) => id === chosen.custome_id)
   if (customer) Object.assign(customer, { contact: chosen.name, mobile: chosen.mobile })
 }
