@@ -91,11 +91,11 @@ export const orderFlows: Partial<Record<StepId, Flow>> = {
 
 /** Whoever writes off dear parts says who is to approve of it, and who shall know. */
 export const lossFlow = flow(
-  6,
+  7,
   '大额报损审核',
   start,
   { kind: 'decide', title: '主管审核', content: '核对现场照片和报损原因', roles: [1, 2], chosen: 'one', method: 1 },
   { kind: 'copy', title: '抄送仓管', content: '由发起人选择抄送人', chosen: 'several' },
 )
 
-export const flows = [...Object.values(orderFlows), lossFlow]
+export const flows = [...Object.values(orderFlows), acceptanceFlow, lossFlow]
