@@ -66,12 +66,15 @@ export function fieldworkHandlers(world: World): Handlers {
     run(order, sent, member) {
       const [latest] = dossierOf(world, order).records
       // A draft, or work whose time runs, becomes this record.
-      const open = latest && (latest.is_edit === 1 || !latest.update_time)
-      const record = open ? latest : begin(order, member)
-      const update_time = world.now()
-      Object.assign(record, filled(sent), { is_edit: Number(sent.is_edit ?? 0), update_time })
-      record.total_time = between(record.create_time, update_time)
-      order.lastest_dengji_time = update_time
+      const runs = latest?.update_time === ''
+      const record = runs || latest?.is_edit === 1 ? latest : begin(order, member)
+      const now = world.now()
+      const is_edit = Number(sent.is_edit ?? 0)
+      Object.assign(record, filled(sent), { is_edit })
+      order.lastest_dengji_time = now
+      // Only handing the record in stops the clock.
+      if (is_edit && runs) return
+      Object.assign(record, { update_time: now, total_time: between(record.create_time, now) })
     },
   }
   const start: Move = {

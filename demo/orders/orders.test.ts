@@ -284,3 +284,20 @@ test('what a receipt uses leaves the stock of the engineer, once, and comes back
   const old = recoveries(world).filter(log => log.order === order)
   expect(old).toMatchObject([{ spare_id: 1, used: 2, recycled: 1 }])
 })
+
+test('a refused visit is made again, and a draft lets the clock of the work run on', () => {
+  const all = company()
+  const { does, demo } = all
+  const { id: visited } = demo.world.orders.find(order => order.huifang_shenhe === 3 && order.type === 2)!
+  expect(record(all, visited)).toMatchObject({ status: 4, is_return_visit: 2 })
+  does('diaodu', 'repair/repair_order_visit/add_visit_record', { order_id: visited, star: 5, is_complete: 1 })
+  expect(record(all, visited).huifang_shenhe).toBe(1)
+
+  const { id: order_id } = standing(demo, 'gzjc', 1)
+  const running = () => record(all, order_id).is_repair_record_running
+  does('admin', 'repair/repair_order_record/start_repair_record', { order_id })
+  does('admin', 'repair/repair_order_record/add_repair_record', { order_id, content: '拆开外壳', is_edit: 1 })
+  expect(running()).toBe(1)
+  does('admin', 'repair/repair_order_record/add_repair_record', { order_id, content: '已修好' })
+  expect(running()).toBe(0)
+})

@@ -41,7 +41,7 @@ export function visitHandlers(world: World): Handlers {
       Object.assign(record, { visiter_name: user.name, huifang_shenhe: reviewed ? 1 : 0 })
       if (is_edit) return '保存'
       if (reviewed) handIn(world, order, user)
-      else order.is_return_visit = 1
+      else Object.assign(order, { is_return_visit: 1, huifang_shenhe: 0 })
     },
   }
 
