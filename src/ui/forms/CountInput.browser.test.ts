@@ -5,7 +5,7 @@ import { mount } from '@/navigation/mount'
 import CountInput from './CountInput.vue'
 
 /** A counter in a form: what it shows, and what it has reported. */
-function show(start: number, limits: Partial<InstanceType<typeof CountInput>['$props']> = {}) {
+function show(start: number, limits: { min?: number; max?: number; loose?: boolean; fractions?: boolean } = {}) {
   const number = ref(start)
   const heard: number[] = []
   const take = (now: number) => {
