@@ -69,6 +69,12 @@ export const count = (value: unknown) => Number(value) || 0
 
 export const lotOf = (serials: Serial[]): Lot => ({ num: serials.length, serials })
 export const noLots = (): Lots => ({ good: lotOf([]), damaged: lotOf([]) })
+/** Numbers say how many pieces there are. Where some were still missing, the others go on missing. */
+export function withSerials({ num, serials: before }: Lot, serials: Serial[], byHand = false): Lot {
+  const isMissing = !byHand && num > before.length
+  return { num: isMissing ? Math.max(num, serials.length) : serials.length, serials }
+}
+
 export const numbersOf = ({ serials }: Lot) => serials.map(({ number }) => number)
 
 /** "规格/型号" of a spare. */
@@ -100,7 +106,8 @@ export function withLot(line: StockLine, side: Side, lot: Lot, of: 'asked' | 'no
   const changed = { ...line, [of]: { ...line[of], [side]: lot } }
   if (of === 'now' || !line.now) return changed
   const { num, serials } = followed(line.now[side], line.asked[side], lot)
-  return { ...changed, now: { ...line.now, [side]: { num: line.strict ? serials.length : num, serials } } }
+  const isNumbered = line.strict && lot.num === lot.serials.length
+  return { ...changed, now: { ...line.now, [side]: { num: isNumbered ? serials.length : num, serials } } }
 }
 
 /** Numbers that took the place of others do so in what leaves now, too. */

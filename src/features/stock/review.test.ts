@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { DocumentLine, StockDocument } from '@/api/endpoints/spare'
-import { type Lots, lotOf, type StockLine, withLot } from './lines'
+import { type Lots, lotOf, type StockLine, withLot, withSerials } from './lines'
 import type { StockRules } from './options'
-import { leavingOf, outboundFault, type Review, reviewFault } from './review'
+import { leavingOf, moveLine, outboundFault, type Review, reviewFault } from './review'
 import { lineOf } from './saved'
 
 const lots = (good: number, ...numbers: string[]): Lots => ({
@@ -42,6 +42,25 @@ test.each<[string, StockLine[], boolean, string | undefined]>([
   ],
 ])('%s', (_, lines, strictly, fault) => expect(outboundFault(lines, strictly)).toBe(fault))
 
+test('as much leaves as the store has, whichever is chosen, until somebody says otherwise', () => {
+  const draw = { type: 5 } as StockDocument
+  const stores = { few: 2, many: 30 }
+  const move = (from: StockLine, store: keyof typeof stores) =>
+    moveLine(draw, from, { store_id: stores[store], name: store }, { good: stores[store], damaged: 0 })
+  const [few, many] = [move(line(lots(20), lots(20)), 'few'), move(line(lots(20), lots(20)), 'many')]
+  expect(few).toMatchObject({ asked: lots(20), now: lots(2) })
+  expect(move(few, 'many')).toEqual(many)
+  expect(move(withLot(many, 'good', lots(12).good, 'now'), 'few').now).toEqual(lots(12))
+})
+
+test.each<[string, Lots, string[], number]>([
+  ['numbers count the pieces', lots(3, 'a', 'b', 'c'), ['a', 'b'], 2],
+  ['a part of those that were missing leaves the others missing', lots(3), ['a'], 3],
+  ['more than were missing are more pieces', lots(1), ['a', 'b'], 2],
+])('%s', (_, { good }, numbers, num) =>
+  expect(withSerials(good, lots(0, ...numbers).good.serials)).toEqual(lots(num, ...numbers).good),
+)
+
 const saved: DocumentLine = {
   id: 1,
   spare_id: 7,
@@ -79,6 +98,7 @@ test.each<[string, Lots, Lots, Lots, Lots]>([
     lots(2, 'c', 'd'),
   ],
   ['numbers that were missing leave as well', lots(2), lots(2), lots(2, 'c', 'd'), lots(2, 'c', 'd')],
+  ['numbers are found one after the other', lots(2, 'a'), lots(2, 'a'), lots(2, 'a', 'b'), lots(2, 'a', 'b')],
   ['one number more stays for a later step', lots(1, 'a'), lots(1, 'a'), lots(2, 'a', 'b'), lots(1, 'a')],
   ['what is no longer asked for does not leave', lots(2, 'a', 'b'), lots(1, 'b'), lots(1, 'a'), lots(0)],
 ])('%s', (_, asked, now, changed, left) =>

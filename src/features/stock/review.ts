@@ -8,7 +8,19 @@ import {
 import { is } from '@/api/flags'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { isFromMall, kindOf } from './documents'
-import { type Column, type Lots, numbersOf, O4, pack, S4, type Side, sideNames, type StockLine } from './lines'
+import {
+  type Column,
+  type Holder,
+  type Lot,
+  type Lots,
+  numbersOf,
+  O4,
+  pack,
+  S4,
+  type Side,
+  sideNames,
+  type StockLine,
+} from './lines'
 import { loadStockRules, type StockRules } from './options'
 import { issuedOf, leftOf, lineOf } from './saved'
 
@@ -23,6 +35,31 @@ export interface Review {
 }
 
 const NO_RULES: Reply<never> = { code: 0, msg: '加载失败，请稍后重试', data: undefined as never }
+
+const eachSide = (ofSide: (side: Side) => Lot): Lots => ({ good: ofSide('good'), damaged: ofSide('damaged') })
+
+/** What leaves at once unless somebody says otherwise: all that is asked for, as far as the store has it. */
+function leavable(document: StockDocument, { asked, held, holder }: StockLine): Lots {
+  // Only stores say what they have, and what the mall has sold leaves as a whole.
+  if (!holder?.store_id || isFromMall(document)) return asked
+  return eachSide(side => {
+    const { num, serials } = asked[side]
+    return { num: Math.min(num, Math.max(held[side], serials.length)), serials }
+  })
+}
+
+/** The same pieces from another place, which has other numbers. What comes in brings its own. */
+export function moveLine(document: StockDocument, line: StockLine, holder: Holder, held: StockLine['held']): StockLine {
+  if (kindOf(document).isNew || document.type === documentTypes.giveBack) return { ...line, holder, held }
+  const asked = eachSide(side => ({ num: line.asked[side].num, serials: [] }))
+  const moved = { ...line, holder, held, asked }
+  const { now } = line
+  if (!now) return moved
+  const [before, after] = [leavable(document, line), leavable(document, moved)]
+  // An amount that somebody chose stays.
+  const numOf = (side: Side) => (now[side].num === before[side].num ? after[side].num : now[side].num)
+  return { ...moved, now: eachSide(side => ({ num: numOf(side), serials: [] })) }
+}
 
 /** All of it or nothing: without the log, pieces would leave twice. */
 export async function loadReview(id: string | number): Promise<Reply<Review>> {
@@ -40,8 +77,7 @@ export async function loadReview(id: string | number): Promise<Reply<Review>> {
   const read = document.detail_data.map(line => lineOf(line, document, rules.serialized))
   const gone = issuedOf(read, log)
   const lines = read.map((line, index): StockLine => {
-    // All of it leaves with the approval, unless the reviewer says less.
-    return inSteps ? { ...line, now: is(document.status, 0) ? line.asked : gone[index] } : line
+    return inSteps ? { ...line, now: is(document.status, 0) ? leavable(document, line) : gone[index] } : line
   })
   return { ...found, data: { document, lines, log, rules, inSteps } }
 }
@@ -52,10 +88,13 @@ function isInSteps(document: StockDocument, log: OutboundStep[], rules: StockRul
   return !!kindOf(document).steps && usual && (is(document.status, 0) || outbound !== 0)
 }
 
-/** The lines of an approved document with what has yet to leave, which is what leaves now unless somebody says less. */
-export const leavingOf = ({ lines, log }: Review): StockLine[] => {
+/** The lines of an approved document with what has yet to leave, and what of it can leave now. */
+export const leavingOf = ({ document, lines, log }: Review): StockLine[] => {
   const left = leftOf(lines, log)
-  return lines.map((line, index) => ({ ...line, asked: left[index]!, now: left[index]! }))
+  return lines.map((line, index) => {
+    const rest = { ...line, asked: left[index]! }
+    return { ...rest, now: leavable(document, rest) }
+  })
 }
 
 const sides: Side[] = ['good', 'damaged']

@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
 import { get_spare_serial_list } from '@/api/endpoints/spare'
-import { startStack } from '@/navigation/stack'
+import { mount } from '@/navigation/mount'
 import { scan } from '@/platform/scanner'
+import LotInput from './LotInput.vue'
 import { editSerialsHere, type SerialAsk } from './serials'
 
 vi.mock('@/platform/scanner')
 vi.mock('@/api/endpoints/spare')
-
-startStack()
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const tap = (name: string | RegExp) => userEvent.click(button(name).last())
@@ -61,4 +61,15 @@ test('among given numbers one only chooses and takes away', async () => {
   await expect.element(button('重置')).not.toBeInTheDocument()
   await tap('确定')
   expect(await edited).toEqual([{ number: 'A2' }])
+})
+
+test('who only looks at the numbers leaves the count as it is', async () => {
+  const changes = vi.fn()
+  const { spare, side, from } = ask
+  const props = { modelValue: { num: 20, serials: [] }, ask: { spare, side, from }, byHand: true, here: true }
+  mount({ render: () => h(LotInput, { ...props, 'onUpdate:modelValue': changes }) })
+  await tap('序列号')
+  await tap('确定')
+  await expect.element(button('确定')).not.toBeInTheDocument()
+  expect(changes).not.toHaveBeenCalled()
 })
