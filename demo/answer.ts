@@ -13,7 +13,7 @@ export type Handlers = Record<string, Handler>
 /** Endpoints that answer without a login. */
 export type OpenHandlers = Record<string, (params: never) => unknown>
 
-/** Its message is what the user reads. */
+/** What the server refuses: the message is what the user reads. */
 export class Refusal extends Error {}
 
 /** A good reply whose `msg` the app shows. */

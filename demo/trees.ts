@@ -6,7 +6,7 @@ import { listOf, same } from './tools.ts'
 export interface Branch {
   id: number
   name: string
-  /** Only a free one can be chosen in forms. */
+  /** 0: forms offer the branch. */
   is_disabled: 0 | 1
   list_order?: number
   children: Branch[]

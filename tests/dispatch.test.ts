@@ -38,7 +38,7 @@ test('a dispatcher finds an order that waits and sends it to an engineer, who fi
   page.on('request', request => void (request.url().endsWith('/zhuanpai') && sent++))
   await page.getByRole('button', { name: '保存' }).dblclick()
 
-  // It no longer waits, and the list knows.
+  // The order no longer waits, and the list knows.
   await page.getByText('暂无数据').filter({ visible: true }).waitFor()
   expect(sent).toBe(1)
   await page.getByRole('button', { name: '首页', exact: true }).click()

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { phoneBuild } from './build.ts'
 import { newStyles } from './phone/oldest.ts'
 
-/** Without these a page looks or scrolls a little plainer, and works all the same. */
+/** Styles without which a page looks or scrolls a little plainer, and works all the same. */
 const dispensable = ['field-sizing', 'overscroll-behavior', 'overscroll-behavior-x', 'resize', 'scrollbar-width']
 
 /** Of libraries, which have their own ways around. */

@@ -112,7 +112,7 @@ async function signedIn(user: User) {
 }
 const contexts: Partial<Record<User, Promise<BrowserContext>>> = {}
 
-/** Each page takes a tab and gives it back. */
+/** Browser tabs that are free: each page takes one and gives it back. */
 const free: Record<User, Tab[]> = { admin: [], wang: [] }
 
 test.concurrent.for(builtPages)('$route', async ({ route, names }, { expect }) => {

@@ -336,7 +336,7 @@ const lies = (_: never, name: string, { address = '' }: { address?: string }) =>
 
 const byName = ({ province, city, district }: Region) => ({ province, city, district })
 
-/** Without a region, what lies within some 20 kilometres. */
+/** What lies in a region or, without one, within some 20 kilometres of a position. */
 const around = <Row extends { lat?: string; lng?: string }>(rows: Row[], { lat, lng }: Region) =>
   rows.filter(row => !lat || Math.hypot(Number(row.lat) - Number(lat), Number(row.lng) - Number(lng)) < 0.2)
 

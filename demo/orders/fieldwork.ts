@@ -11,7 +11,7 @@ import { insistOnAnswers } from '../tables.ts'
 import { between, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** Its costs go back as they came. */
+/** A service record as the app reads it: the costs go back as they came. */
 const withCosts = (record: ServiceRecord & Lines) => ({
   ...record,
   p_list: record.order_detail?.map(({ goods_id: id, goods_name: name, num, price, cost_price }) => ({

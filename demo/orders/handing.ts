@@ -13,7 +13,7 @@ const headOffice: Move['may'] = (order, member) => !member.user.network_id && di
 
 const free = { repair_man_id: 0, repair_man_name: '', coworkers: [] }
 
-/** Its own engineer, or for an order that is free to take, whoever is quicker. */
+/** Who may take an order: its own engineer or, while it is free to take, whoever is quicker. */
 const taker = (order: Order, member: Member) =>
   inPool(order) ? order.network_id === member.user.network_id && granted('huizhi')(order, member) : mine(order, member)
 

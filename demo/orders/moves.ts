@@ -13,7 +13,7 @@ export interface Move<Sent = Params> {
   name: string
   may: (order: Order, member: Member) => unknown
   fits: (order: Order) => unknown
-  /** Also while something else keeps the order from being touched. */
+  /** Obstacles that do not keep this from being done. */
   despite?: (keyof typeof obstacles)[]
   /** Refuses what is missing, before anything is changed. */
   check?: (sent: Sent, order: Order, member: Member) => void

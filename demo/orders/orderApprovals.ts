@@ -44,7 +44,7 @@ export function handIn(world: World, order: Order, by: Account['user'], chosen: 
   start(world, order, by, { chosen, ended: verdict => settle(world, order, state, verdict) })
 }
 
-/** Without a review of its own, a step that was agreed to leads on. */
+/** What an approval's verdict means for the order. A step without a review of its own leads on once it is agreed to. */
 function settle(world: World, order: Order, state: ReviewState | undefined, verdict: Verdict) {
   if (state) conclude(world, order, state, verdict)
   else if (verdict.agreed) advance(world, order)

@@ -15,7 +15,7 @@ export interface Order extends OrderItem {
   tags: string[]
   /** The dealer that handles it; 0 for the head office. */
   network_id: number
-  /** Its work-order type, and the step of it at which the order stands; none once it is cancelled or returned. */
+  /** The order type, and the step of it at which the order stands; none once it is cancelled or returned. */
   type: number
   step: StepId | ''
   gzlx_id: number

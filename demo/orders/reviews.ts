@@ -31,7 +31,7 @@ interface Review {
   refusedAs?: number
   /** A refusal must say why. */
   reason?: true
-  /** Only the built-in way: a work flow never decides it. */
+  /** Decided by a right alone: a work flow never does it. */
   always?: true
   despite?: Move['despite']
   /** The kind of message that tells of the result. */

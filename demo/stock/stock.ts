@@ -78,7 +78,7 @@ const ways: Record<number, (document: Document, line: Line) => [from: Place, to:
 const storeOf = ({ store_id }: Line): Place => `store:${store_id}`
 
 const prefixes = ['', 'RK', 'CK', 'BS', 'BY', 'LL', 'GH', 'DB', 'DB', 'HS', 'FQ', 'XF', 'QH']
-/** Those that can be issued in steps. */
+/** Types of stock documents that can be issued in steps. */
 export const steppable = [2, 5, 7, 8]
 
 export const noLots = (): Lots => ({ good: { num: 0, pieces: [] }, damaged: { num: 0, pieces: [] } })

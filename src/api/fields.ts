@@ -96,6 +96,6 @@ export interface SavedValue {
   field_type?: string
   field_value?: unknown
   field_val?: unknown
-  /** Otherwise lists are texts joined by commas. */
+  /** Whether several choices are saved as a list; if not, they are a text joined by commas. */
   is_array?: boolean | Flag
 }

@@ -22,7 +22,7 @@ export interface Entry {
   id: number
   /** How many pages of the app lie below this one. */
   depth: number
-  /** It lives on what its opener handed to it, or its opener's form waits for what it hands back. */
+  /** The page lives on what its opener handed to it, or its opener's form waits for what it hands back. */
   bound?: boolean
 }
 

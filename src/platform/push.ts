@@ -7,7 +7,7 @@ export interface PushMessage {
   /** Whatever the server attached. */
   payload: unknown
   type?: string
-  /** There when the phone's system has shown the message itself. */
+  /** Set when the phone's system has shown the message itself. */
   aps?: unknown
 }
 

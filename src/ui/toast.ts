@@ -1,7 +1,7 @@
 import { showLoadingToast, showToast as show } from 'vant'
 import 'vant/es/toast/style'
 
-/** There is one toast at a time: a message takes the place of the one that covers the screen. */
+/** Whether a toast covers the screen. A message takes its place, since there is one at a time. */
 let covered = false
 
 /** Says something in the middle of the screen; touches wait while it shows. */

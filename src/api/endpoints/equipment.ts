@@ -34,7 +34,7 @@ export interface MachineRow {
 export interface Machine extends MachineRow {
   e_cate_id?: number
   custome_id?: number
-  /** Its customer's contact and place, for orders about it. */
+  /** Contact and place of the machine's customer, for orders about it. */
   cus_contact?: string
   cus_mobile?: string
   cus_address?: string

@@ -240,7 +240,7 @@ export interface OrderNode {
   /** The built-in kind of step; empty for one of the company's own. */
   trueId: string
   name: string
-  /** Its switches, and the text of its button as `btn`. */
+  /** The switches of this step, and as `btn` the text of its button. */
   data?: Record<string, unknown>
 }
 

@@ -10,10 +10,10 @@ export type Money = number | string
 
 /** An order as its own page and its forms have it. Flags that it lacks count as 0. */
 export interface Order extends OrderItem, Lines {
-  /** Its work-order type. */
+  /** The id of the order type. */
   type: number
   order_from?: string
-  /** Its dealer; 0 for the head office. */
+  /** The dealer who has the order; 0 for the head office. */
   network_id: number
   network_name?: string
   is_archive?: Flag
@@ -111,7 +111,7 @@ export interface Order extends OrderItem, Lines {
   request?: string
   remark?: string
 
-  /** Its names stand in `gzlx_name`, in the same order. */
+  /** The types of the fault. Their names stand in `gzlx_name`, in the same order. */
   gzlx_id?: Id | Id[]
   trouble_pic?: StoredFile[]
   trouble_video?: StoredFile[]
@@ -503,7 +503,7 @@ export const confirm_order_zanting = post<unknown, OfOrder & { zanting_shenhe: 2
   { changes },
 )
 
-// Its steps, and what is filled in there.
+// The steps of an order, and what is filled in there.
 export const handle_order_node_data = post<unknown, OfOrder & { node_id: Id; [fieldName: string]: unknown }>(
   'api/repair/repair_order_node/handle_order_node_data',
   { changes },
@@ -541,7 +541,7 @@ export const order_sign = get<{ sign_id: number }, OfOrder & { address?: string;
 export const repair_record = post<{ list: ServiceRecord[]; record_total_time?: string }, OfOrder>(
   'api/repair/repair_order_record/repair_record',
 )
-/** Its costs come back as they were sent. */
+/** One service record: its costs come back as they were sent. */
 export const repair_record_detail = post<ServiceRecord & Lines & { p_list?: ChosenCost[] }, { record_id: Id }>(
   'api/repair/repair_order_record/repair_record_detail',
 )

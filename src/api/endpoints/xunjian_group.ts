@@ -5,7 +5,7 @@ import { get, post } from '@/api/request'
 export interface TeamRow {
   id: number
   merchant_group_name: string
-  /** Its members, as one text. */
+  /** The members of the team, as one text. */
   merchant_names: string
   create_time: string
   user_name: string

@@ -31,7 +31,7 @@ export interface AcceptanceObject {
   depart_ids?: { id: Id }[]
   equip_ids?: { id: Id }[]
   nfc_id?: string
-  /** Its place in the task. */
+  /** The place of the object in its task, counted from 1. */
   xh?: number
   /** 1 as soon as there is a record, if only a draft. */
   is_xunjian?: Flag

@@ -44,7 +44,7 @@ interface Draft {
 }
 const drafts = new WeakMap<Page, Draft>()
 
-/** It stays with the page, also while the sheet is closed. */
+/** What is written and signed so far: it stays with the page, also while the sheet is closed. */
 export function draftOf(page: Page) {
   const draft = drafts.get(page) ?? reactive<Draft>({ advice: {}, signs: {} })
   drafts.set(page, draft)

@@ -12,7 +12,7 @@ const order = { order_id: 1 }
 const document = { spare_inout_id: 1 }
 const acceptance = { xunjian_task_id: 1 }
 const mine = { has_appoval_permission: 1 }
-/** Its approvers are chosen by whoever started it. */
+/** An approval whose approvers are chosen by whoever started it. */
 const choosing: Partial<Approval> = { node: { data: { approval_type: '2' } } as ApprovalNode }
 
 test.each<[string, Approval['of'], Approvable, ReturnType<typeof dueOf>, Partial<Approval>?]>([

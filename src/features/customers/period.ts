@@ -31,7 +31,7 @@ export const periodFault = (period: Period) =>
     .filter(part => !period[part].length)
     .map(part => (parts[period.type] as Record<string, string>)[part])[0]
 
-/** Without a reminder there is nothing to send. */
+/** A settlement period as the server takes it: without a reminder there is nothing to send. */
 export function sentPeriod(period: Period): SettlementPeriod {
   if (period.type === '0') return {}
   const ascending = (ids: string[]) => [...ids].sort((one, other) => Number(one) - Number(other)).join(',')

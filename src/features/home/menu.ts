@@ -7,7 +7,7 @@ import type { Query } from '@/navigation/stack'
 export interface Entry {
   title: string
   icon: Component
-  /** Its place in the user's menu, from the module down. */
+  /** Where the entry stands in the user's menu, from the module down. */
   place: string
   route: Route
   query?: Query

@@ -7,7 +7,7 @@ import { settle } from './upload'
 export interface LoadedTask {
   /** As the server told it last. */
   known: AcceptanceTask
-  /** It is worked without a network. */
+  /** Set while the task is worked without a network. */
   offline?: OfflineTask
 }
 

@@ -9,13 +9,13 @@ import { keyOf, type ObjectNode } from './tree'
 
 /** A record that waits on the phone for the network. */
 export interface KeptRecord {
-  /** Its photos, videos and signatures stand in it under their names on the phone. */
+  /** What was recorded. Photos, videos and signatures stand in it under their names on the phone. */
   record: AcceptanceRecord
   /** When the user saved it, which tells its versions apart. */
   saved: number
   /** What the server has stored already: its address by the name on the phone. */
   files: Record<string, string>
-  /** It or an earlier version went out: the server is asked first what it has. */
+  /** The record or an earlier version of it went out: the server is asked first what it has. */
   asked?: boolean
   /** Why the server did not take it. */
   fault?: string
@@ -31,7 +31,7 @@ export interface OfflineTask {
   folder: string
   task: AcceptanceTask
   records: Map<string, KeptRecord>
-  /** It has left the phone. What still holds it must not bring it back. */
+  /** The task has left the phone. What still holds it must not bring it back. */
   gone?: boolean
 }
 

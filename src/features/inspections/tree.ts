@@ -4,7 +4,7 @@ import { is } from '@/api/flags'
 /** An object of a task with what lies below it. */
 export interface ObjectNode extends AcceptanceObject {
   children?: ObjectNode[]
-  /** Its record still lies on the phone. */
+  /** Set while the record of this object still lies on the phone. */
   unsent?: '待上传' | '上传失败'
   /** Why the server did not take it. */
   fault?: string

@@ -10,7 +10,7 @@ export interface Run {
   /** How far each record is, in words, by the key of its object. */
   states: Map<string, string>
   running: boolean
-  /** There is no network; the run goes on by itself when it is back. */
+  /** The run waits for a network, and goes on by itself when there is one. */
   waiting: boolean
   /** Nothing new goes out; what is on its way may arrive. */
   stop: () => void

@@ -6,7 +6,7 @@ import { seesPrices } from './detail/rights'
 
 /** A spare part of an order as its page shows it. */
 interface ShownSpare extends SavedSpareLine {
-  /** It stands for the single pieces of one spare, each used on a machine of its own. */
+  /** This line stands for single pieces of one spare, each used on a machine of its own. */
   merged: boolean
 }
 

@@ -9,11 +9,11 @@ interface Kind {
   sides: Side[]
   /** What the reviewer may choose anew on a line. */
   holder?: 'store' | 'engineer'
-  /** It is approved only once every line has a store. */
+  /** The document is approved only once every line has a store. */
   stored?: true
-  /** It can be issued in steps. */
+  /** The pieces can be issued in steps. */
   steps?: true
-  /** Its pieces come from outside, so that no stock limits them and their numbers are new. */
+  /** Pieces come from outside, so that no stock limits them and their numbers are new. */
   isNew?: true
 }
 

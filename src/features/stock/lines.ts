@@ -54,7 +54,7 @@ export interface Scope {
   sides: Side[]
   /** The pieces are new to the company, and so are their numbers. */
   isNew?: true
-  /** There can be no more than lies there. */
+  /** Nobody can take more pieces than there are. */
   capped?: true
   /** What is told at that limit. */
   most?: string

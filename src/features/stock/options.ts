@@ -6,7 +6,7 @@ import type { Reply } from '@/api/request'
 
 const options = lasting(() => liucheng({ type: 'spare' }) as Promise<Reply<SpareOptions>>)
 const on = (flag: unknown) => is(flag, 1)
-/** These are on until the company switches them off. */
+/** For settings that are on until the company switches them off. */
 const notOff = (flag: unknown) => String(flag) !== '0'
 
 /** How the company works with spare parts. */

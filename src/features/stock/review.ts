@@ -30,7 +30,7 @@ export interface Review {
   lines: StockLine[]
   log: OutboundStep[]
   rules: StockRules
-  /** Its pieces leave in steps. */
+  /** The pieces of the document leave in steps. */
   inSteps: boolean
 }
 

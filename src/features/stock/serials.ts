@@ -7,7 +7,7 @@ import { type Holder, lotOf, numbersOf, type Serial, type Side } from './lines'
 export interface SerialAsk {
   spare: Pick<SpareItem, 'id' | 'spare_name' | 'spare_code'>
   side: Side
-  /** Those chosen so far. */
+  /** The numbers that are chosen so far. */
   serials: Serial[]
   /** Numbers that the company does not know yet, those that a store or an engineer has, or these. */
   from: 'new' | Holder | Serial[]
@@ -15,9 +15,9 @@ export interface SerialAsk {
   typed?: true
   /** Numbers that other lines hold. */
   taken?: string[]
-  /** One at least must stay. */
+  /** At least one number must stay. */
   least?: 1
-  /** There can be no more. */
+  /** How many numbers can be chosen at most. */
   most?: number
   /** What is told where a number is missing; empty where pieces may have none. */
   blank?: string

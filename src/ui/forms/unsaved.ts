@@ -11,7 +11,7 @@ type Values = Record<string, unknown>
 interface Kept {
   time: number
   values: Values
-  /** It was sent, and no answer came. */
+  /** The answers were sent, and the server's reply never came. */
   unheard?: boolean
   /** Files that were not stored yet. */
   files?: WaitingFile[]

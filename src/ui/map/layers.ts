@@ -34,7 +34,7 @@ const way = (id: string, color: 'white' | ['get', 'color'], width: number): Laye
   paint: { 'line-color': color, 'line-width': width },
 })
 
-/** They stand only where they cover nothing: who wants to read them all comes nearer. */
+/** Texts on the map stand only where they cover nothing: who wants to read them all comes nearer. */
 const labels = (name: 'label' | 'note'): LayerSpecification => ({
   id: `${name}s`,
   type: 'symbol',

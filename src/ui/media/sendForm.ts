@@ -45,7 +45,7 @@ export async function sendForm(
 /** What a slow network carries, in bytes a millisecond. */
 const SLOW = 20
 
-/** It may take as long as it needs, but gives up when nothing has moved for a while. */
+/** Sends a form. An upload may take as long as it needs, but gives up when nothing has moved for a while. */
 function post(
   request: XMLHttpRequest,
   url: string,

@@ -7,7 +7,7 @@ import { sendForm, type Track } from './sendForm'
 /** What the server is told a file is. An `audio` is a recording; a chosen sound file is a `file`. */
 export type FileKind = 'image' | 'video' | 'file' | 'audio'
 
-/** These lie in the cloud storage, where the company has one. */
+/** Kinds of files that lie in the cloud storage, where the company has one. */
 const inCloud: FileKind[] = ['video', 'audio']
 
 /**

@@ -45,7 +45,7 @@ const fields = shallowReactive(new Set<{ page: Page; uploads: Upload[]; picked?:
 /** A file that is not stored yet, as the phone remembers it when its page is left. */
 export interface WaitingFile extends Picked {
   kind: FileKind
-  /** Without it the file is gone with the page. */
+  /** The name under which the phone keeps the file; without one it is gone with the page. */
   kept?: string
 }
 

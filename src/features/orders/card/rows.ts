@@ -72,7 +72,7 @@ const fields: Record<string, Words> = {
   gdlx_name: ({ gdlx_name }, { pageType }) => ({ text: gdlx_name!, tool: pageType === 1 ? 'pay' : undefined }),
 }
 
-/** These stand on the card even when there is nothing to say. */
+/** Fields that stand on the card even when there is nothing to say. */
 const always = ['contact_mobile', 'address_detail', 'is_jiesuan']
 
 function cell(order: OrderItem, { title = '', fieldName = '', fieldType, overflow }: CardColumn, extras: Around) {

@@ -53,7 +53,7 @@ const bar = (given: Given) => texts(offeredFor(order(given), barOf(order(given))
 const menu = (given: Given) => texts(offeredFor(order(given), menuOf(order(given))))
 
 test.each<[string, Who, string, Given]>([
-  // Each state lies over the ones after it.
+  // Each of these states lies over the ones after it.
   ['', 'admin', '', { at: 'slgd', is_archive: 1, is_stop: 1 }],
   ['继续', 'engineer', 'jixu', { at: 'gdhz', receipt_shenhe: 2, is_stop: '1' }],
   ['', 'engineer', '', { is_stop: 1 }],

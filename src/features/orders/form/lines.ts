@@ -26,7 +26,7 @@ export interface SpareLine {
   num: number
   price: Money
   cost_price: Money
-  /** It is counted by its serial numbers. */
+  /** Pieces are counted by their serial numbers. */
   numbered?: boolean
   serial_arr: string[]
   /** Damaged parts that come back. */
@@ -38,7 +38,7 @@ export interface SpareLine {
   store_name?: string
   /** How many there were when it was chosen. */
   user_stock?: number | string
-  /** Its store is chosen on the form. */
+  /** The store of this line is chosen on the form. */
   store_flag?: boolean
   equip_id?: Id
   equip_name?: string

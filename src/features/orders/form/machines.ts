@@ -9,9 +9,9 @@ export interface MachineRule {
   scanAfterCustomer?: boolean
   /** All belong to one customer, whose orders they can be on. */
   oneCustomer?: boolean
-  /** Their parts are none of its business. */
+  /** Only whole machines are chosen, never a part of one. */
   wholeOnly?: boolean
-  /** Those that are paid for in advance can still be chosen, or only be taken away; otherwise they stay. */
+  /** Machines that are paid for in advance can still be chosen, or only be taken away; otherwise they stay. */
   prepaid?: 'chosen' | 'removable'
 }
 

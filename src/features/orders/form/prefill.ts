@@ -50,7 +50,7 @@ const read = {
     if (!part) return undefined
     const { name, equip_part_code: part_code, custome_id, custome_name, cus_contact: contact, cus_mobile } = part
     return {
-      // It is repaired where its machine stands.
+      // A part is repaired where its machine stands.
       ...(await readMachine(String(part.equip_id))),
       custome_id,
       custome_name,

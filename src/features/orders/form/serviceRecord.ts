@@ -8,7 +8,7 @@ import { isShown } from '@/ui/forms/definition'
 import { machineLines, spareLines } from './lines'
 import { type OrderAnswers, withTime } from './record'
 
-/** These stand for what an order has, not for what was done on a visit. */
+/** Fields that say what an order has, not what was done on a visit. */
 const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
 
 const recordField = (field: FieldDef): FieldDef => {

@@ -25,7 +25,7 @@ type Choose = 'one' | 'orNone' | 'many'
 
 export type Control = { name: keyof Criteria; title: string } & (
   | { kind: 'choice'; choose: Choose; options: Options }
-  /** One of a long list. */
+  /** A choice from a long list. */
   | { kind: 'pick'; options: Options }
   | { kind: 'text' | 'days' }
   | { kind: 'search'; kinds: Record<string, string> }

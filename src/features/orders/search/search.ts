@@ -46,7 +46,7 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows, unsized }: Setting
     lists.forEach((list, index) => index === tab.value || list.clear())
   }
 
-  /** They may have changed anywhere: the list in sight loads anew, too. */
+  /** Orders may have changed anywhere: the list in sight loads anew, too. */
   function renew() {
     clearOthers()
     void lists[tab.value]!.reload()

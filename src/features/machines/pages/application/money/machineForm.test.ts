@@ -57,7 +57,7 @@ test('a new machine says only what is known of it', () => {
     knowledge_ids: [],
     product_id: '',
   })
-  // Its department may come with an order and stand in no field.
+  // The department may come with an order and stand in no field.
   expect(bodyOf(form({ depart_name: { id: 8 } }))).toMatchObject({ department_id: 8 })
   const answers = { xunjian_id: { id: 2 }, product_id: { id: 7 }, batch_code: 'QR1', tixing_time: '2026-01-01' }
   expect(bodyOf(form({ ...answers, knowledge_ids: [{ id: 4, title: '' }] }))).toMatchObject({
