@@ -72,6 +72,8 @@ const forms: [name: string, address: string, button: string, order?: object][] =
   ['quote', 'order_custom?order_id=126&type=1', '提交', quoting],
   ['record', 'order_record?order_id=126&fuwuid=1&is_edit_his=1', '提交'],
 ]
+/** They say what became of the damaged parts. */
+const takesDamaged = ['prices', 'receipt', 'record']
 
 test('lines that nobody touched are sent as they came, or not at all', async () => {
   const page = await signedIn('admin')
@@ -84,8 +86,12 @@ test('lines that nobody touched are sent as they came, or not at all', async () 
       await page.goto(`/#/pages/order/${address}`)
       // Nothing was changed, so nothing is offered to be filled in again.
       await page.reload()
+      if (at.shown && takesDamaged.includes(name)) await page.getByText('损耗回收').first().waitFor()
+      await page.waitForLoadState('networkidle')
       await page.getByRole('button', { name: button, exact: true }).click()
-      await expect.poll(() => sent.length, { message: name }).toBe(1)
+      // Before its answer is there, a save counts as one that may have arrived, and is offered again.
+      await page.getByText('未保存').waitFor()
+      expect(sent, name).toHaveLength(1)
       const { spare_list, p_list } = sent.pop()!
       if (spare_list || at.shown)
         expect(spare_list, name).toMatchObject(
@@ -98,4 +104,4 @@ test('lines that nobody touched are sent as they came, or not at all', async () 
         )
       if (p_list || at.shown) expect(p_list, name).toMatchObject(costs.map(({ num, price }) => ({ num, price })))
     }
-}, 120_000)
+}, 240_000)

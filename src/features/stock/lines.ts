@@ -33,6 +33,8 @@ export interface StockLine {
   holder?: Holder
   /** How many lie there. */
   held: Record<Side, number>
+  /** Nobody has looked yet how many lie there: `held` is what is known to have been there. */
+  unmeasured?: boolean
   /** Counted by serial numbers, not by hand. */
   numbered?: boolean
   /** Every piece must have a number. */

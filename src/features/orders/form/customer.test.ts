@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Customer } from '@/api/endpoints/customer'
 import type { Machine } from '@/api/endpoints/equipment'
-import { say, takeCustomer, takeDepartment, takeMachines, type OrderFormAnswers } from './customer'
+import { say, takeCustomer, takeDepartment, takeMachines, type OrderFormAnswers, useDoor } from './customer'
 
 const place = { address: '广州市天河区', detail: '体育东路128号', lat: '23.1', lng: '113.3' }
 const customers: Record<number, Partial<Customer>> = {
@@ -43,6 +43,20 @@ test.each([
   const answers: OrderFormAnswers = { contact: '前台', address: place.address, detail, lat: undefined }
   await takeCustomer(answers, one)
   expect(answers).toMatchObject({ ...expected, contact: '前台', mobile: '13922881044' })
+})
+
+test('a position holds for the house that it belongs to', () => {
+  const answers: OrderFormAnswers = { ...place }
+  const enter = useDoor(answers)
+  for (const [detail, lat] of [
+    ['体育东路128号3楼', place.lat],
+    ['体育东路', undefined],
+    ['天河路1号', undefined],
+    ['体育东路128号', place.lat],
+  ]) {
+    enter(detail)
+    expect(answers).toMatchObject({ detail, lat })
+  }
 })
 
 test('a department says who is called and where to go, unless the user did', async () => {

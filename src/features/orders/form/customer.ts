@@ -84,6 +84,24 @@ export async function takeDepartment(answers: OrderFormAnswers, { id, name }: Na
   fillIn(answers, department, name => !isEmpty(answers[name]) && !!answers.said?.includes(name))
 }
 
+/** A door up to the number of its house. */
+const houseOf = (detail: unknown) => /^.*?\d+号/.exec(String(detail ?? ''))?.[0] ?? String(detail ?? '')
+
+/**
+ * Types the way to the door. A position holds for its house, also with another floor; another house has none until it is
+ * placed, and whoever types the first one again has its position back.
+ */
+export function useDoor(answers: OrderFormAnswers) {
+  let placed: Located & { address?: unknown; house: string } = { house: '' }
+  return (detail: unknown) => {
+    const { address, lat, lng } = answers
+    const isNew = lat !== placed.lat || lng !== placed.lng || address !== placed.address
+    if (Number(lat) && isNew) placed = { address, lat, lng, house: houseOf(answers.detail) }
+    const isThere = address === placed.address && String(detail ?? '').startsWith(placed.house)
+    say(answers, { detail, lat: isThere ? placed.lat : undefined, lng: isThere ? placed.lng : undefined })
+  }
+}
+
 export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Contact) =>
   say(answers, contactOf({ contact: name, mobile }))
 

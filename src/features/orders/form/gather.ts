@@ -21,7 +21,8 @@ export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
     return {
       ...lineFor(priced, numbered, { holder: store_id ? { store_id, name: store_name } : holder }),
       // How many more there are is known once the list has it.
-      held: { good: num, damaged: 0 },
+      held: { good: Math.max(num, count(first.user_stock)), damaged: 0 },
+      unmeasured: true,
       numbered,
       asked: { ...noLots(), good: serials.length ? lotOf(serials) : { num, serials } },
     }

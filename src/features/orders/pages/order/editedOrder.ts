@@ -30,6 +30,9 @@ export function editedOrder(form: ReturnType<typeof useOrderForm>['form'], id: s
   const { gzlx_id = [], tags_list = [], channel, p_list = [], spare_list, equipment_id, select_goods_list } = answers
   const body: Record<string, unknown> = {
     ...Object.fromEntries(always.map(name => [name, answers[name]])),
+    // A new address without a position must not keep that of the old one.
+    lat: answers.lat ?? '',
+    lng: answers.lng ?? '',
     channel: channel?.id,
     buy_channel_id: channel?.id,
     ...machineEntries(equipment_id),
