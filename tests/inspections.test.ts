@@ -219,3 +219,28 @@ test('a browser has all that a form needs before it loses its network', async ()
   await page.getByRole('button', { name: '返回任务详情' }).tap()
   await page.getByText('已保存').waitFor()
 })
+
+test('a machine of an order is inspected from the order, once', async () => {
+  const page = await signedIn('wang')
+  await page.locator('nav').waitFor()
+  // He is where the machine stands.
+  await page.context().setGeolocation({ latitude: 23.1709, longitude: 113.4507 })
+  await page.goto('/#/pages/order/order_detail?order_id=126')
+  const machine = page.locator('article', { hasText: '中央空调 3 号机组' })
+  await machine.getByText('未验收').waitFor()
+  await machine.getByRole('button', { name: '查看' }).tap()
+
+  await choose(page, '运行是否正常', '正常')
+  await choose(page, '有无渗漏', '无')
+  await choose(page, '验收结论', '异常')
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '添加照片' }).first().tap()
+  await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: photo })
+  await page.getByRole('button', { name: '提交', exact: true }).tap()
+
+  await machine.getByText('已验收').waitFor()
+  await machine.getByText('异常').waitFor()
+  await machine.getByRole('button', { name: '查看' }).tap()
+  await page.getByText(/王海波 \d/).waitFor()
+  expect(await page.getByRole('button', { name: '提交', exact: true }).count()).toBe(0)
+})

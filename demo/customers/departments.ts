@@ -1,21 +1,15 @@
-import type { Department, DepartmentRecord } from '../../src/api/endpoints/customer'
-import { clients } from './clients.ts'
+import type { DepartmentRecord } from '../../src/api/endpoints/customer'
 import { customers } from '../company.ts'
-import { contacts } from './contacts.ts'
-import { departmentFields } from './customerFields.ts'
-import { FILES } from '../pictures.ts'
-import { type Handlers, Refusal } from '../answer.ts'
-import { table } from '../tables.ts'
-import { keeps, listOf, same } from '../tools.ts'
-import type { World } from '../world.ts'
+import { keeps } from '../tools.ts'
 
-type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
+export type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
   customer_id: number
   parent_id: number
   contact_ids: number[]
 }
 
-const place = { address: '', detail: '', lat: '', lng: '', expire_time: '0000-00-00', self_field_list: [] }
+/** What a department without a place of its own has. */
+export const noPlace = { address: '', detail: '', lat: '', lng: '', expire_time: '0000-00-00', self_field_list: [] }
 
 /** What lies below the departments of the older customers. */
 const below: Record<string, string[]> = {
@@ -28,7 +22,7 @@ const below: Record<string, string[]> = {
 export const departments = keeps((): KeptDepartment[] => {
   let next = 50_000
   const grow = (customer_id: number, parent_id: number, id: number, name: string): KeptDepartment[] => [
-    { ...place, id, name, customer_id, parent_id, contact_ids: [] },
+    { ...noPlace, id, name, customer_id, parent_id, contact_ids: [] },
     ...(below[name] ?? []).flatMap(child => grow(customer_id, id, next++, child)),
   ]
   const old = customers.flatMap(({ id, departments }) =>
@@ -37,86 +31,3 @@ export const departments = keeps((): KeptDepartment[] => {
   const shops = Array.from({ length: 40 }, (_, index) => 20 + index * 7)
   return [...old, ...shops.flatMap(id => ['前厅', '后勤'].flatMap(name => grow(id, 0, next++, name)))]
 })
-
-const ofCustomer = (world: World, customer: unknown) =>
-  departments(world).filter(({ customer_id }) => !customer || same(customer_id, customer))
-
-/** The ids above a department, from the first level down. */
-function pathOf(all: KeptDepartment[], { parent_id }: KeptDepartment): number[] {
-  const above = all.find(({ id }) => id === parent_id)
-  return above ? [...pathOf(all, above), above.id] : []
-}
-
-function treeOf(all: KeptDepartment[], under = 0): Department[] {
-  return all
-    .filter(({ parent_id }) => parent_id === under)
-    .map(one => {
-      const children = treeOf(all, one.id)
-      return {
-        id: one.id,
-        name: one.name,
-        floor: pathOf(all, one).join('-'),
-        ...(children.length && { children }),
-      }
-    })
-}
-
-/** A tree in which a text stands, with what lies above it. */
-const matching = (tree: Department[], text: string): Department[] =>
-  tree.flatMap(one => {
-    const children = matching(one.children ?? [], text)
-    if (!one.name.includes(text) && !children.length) return []
-    return { ...one, ...(children.length && { children }) }
-  })
-
-export function departmentHandlers(world: World): Handlers {
-  const rows = departments(world)
-  const path = 'api/government/department'
-  const tree = ({ customer_id, keyword = '' }: { customer_id?: number; keyword?: string }) =>
-    matching(treeOf(ofCustomer(world, customer_id)), keyword)
-  const peopleOf = ({ id, contact_ids }: KeptDepartment) =>
-    contacts(world).filter(one => contact_ids.includes(one.id) || one.depart_ids.some(depart => same(depart, id)))
-
-  return {
-    ...table(world, path, {
-      rows,
-      module: 'cus_depart',
-      fields: departmentFields,
-      fresh: { ...place, parent_id: 0, contact_ids: [] },
-      more: row => ({
-        floor: pathOf(rows, row),
-        parent_depart_name: rows.find(({ id }) => id === row.parent_id)?.name ?? '',
-        customer_name: clients(world).find(({ id }) => id === row.customer_id)?.name ?? '',
-        contact_list: peopleOf(row).map(({ id, name, mobile }) => ({ id, name, mobile })),
-        qrcode: `${FILES}department/${row.id}.svg`,
-      }),
-      check(sent, _, row) {
-        const customer_id = Number(sent.customer_id ?? row?.customer_id)
-        if (!clients(world).some(({ id }) => id === customer_id)) throw new Refusal('客户不存在')
-        sent.customer_id = customer_id
-        if (sent.parent_id) {
-          const parent = ofCustomer(world, customer_id).find(({ id }) => same(id, sent.parent_id))
-          if (!parent) throw new Refusal('上级部门不存在')
-          if (row && [parent.id, ...pathOf(rows, parent)].includes(row.id))
-            throw new Refusal('部门不能放在自己或下级部门之下')
-          sent.parent_id = parent.id
-        } else if ('parent_id' in sent) sent.parent_id = 0
-        if ('contact_ids' in sent || 'contact_id' in sent) {
-          sent.contact_ids = listOf(sent.contact_ids).map(Number)
-          if (row) leave(row.id, sent.contact_ids)
-        }
-        for (const name of ['contact_id', 'floor']) Reflect.deleteProperty(sent, name)
-      },
-      inUse: ({ id }) => rows.some(({ parent_id }) => parent_id === id) && '请先删除下级部门',
-    }),
-    [`${path}/index`]: tree,
-    [`${path}/get_depart_cate`]: tree,
-    [`${path}_field/index`]: () => ({ list: departmentFields }),
-  }
-
-  /** Who was taken out of a department no longer belongs to it. */
-  function leave(department: number, staying: number[]) {
-    for (const one of contacts(world))
-      if (!staying.includes(one.id)) one.depart_ids = one.depart_ids.filter(id => !same(id, department))
-  }
-}

@@ -1,7 +1,9 @@
 import type { AcceptanceObject, AnsweredField, SentRecord } from '../../src/api/endpoints/xunjian_task'
 import type { SavedRecord } from '../../src/api/endpoints/xunjian_record'
 import type { FieldDef } from '../../src/api/fields'
-import { acceptanceTasks } from './acceptance.ts'
+import { acceptanceTasks, templates } from './acceptance.ts'
+import { machines } from '../machines/machines.ts'
+import type { Order } from '../orders/orders.ts'
 import { FILES } from '../pictures.ts'
 import { keeps, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
@@ -19,32 +21,69 @@ export interface Kept extends SavedRecord {
   repair_order_id?: number
 }
 
-/** Newest first. Last month's task is finished. */
+/** Newest first. Last month's task is finished, and orders for acceptance are begun. */
 export const acceptanceRecords = keeps((world): Kept[] => {
   const done = acceptanceTasks(world).find(({ status }) => status === 2)!
-  return done.xunjian_object.map(({ object_type, object_id, object_name, address, lat, lng, template_data }, index) => {
-    const bad = index === 1
-    const { name: merchant_user_name, avatar } = world.accounts[2].user
-    const time = world.at(-29, 9 + index)
-    return {
-      id: index + 1,
-      task_id: done.id,
-      object_type,
-      object_id,
-      object_name,
-      address,
-      lat,
-      lng,
-      status: bad ? 1 : 0,
-      is_save: 0,
-      merchant_user_name,
-      avatar,
-      addtime: time,
-      xunjian_time: time,
-      result: template_data!.operationpoint!.map(field => ({ ...field, ...exampleOf(field, bad) })),
-    }
-  })
+  const ofTask = done.xunjian_object.map(
+    ({ object_type, object_id, object_name, address, lat, lng, template_data }, index): Kept => {
+      const bad = index === 1
+      const { name: merchant_user_name, avatar } = world.accounts[2].user
+      const time = world.at(-29, 9 + index)
+      return {
+        id: index + 1,
+        task_id: done.id,
+        object_type,
+        object_id,
+        object_name,
+        address,
+        lat,
+        lng,
+        status: bad ? 1 : 0,
+        is_save: 0,
+        merchant_user_name,
+        avatar,
+        addtime: time,
+        xunjian_time: time,
+        result: template_data!.operationpoint!.map(field => ({ ...field, ...exampleOf(field, bad) })),
+      }
+    },
+  )
+  const ofOrders = world.orders
+    .filter(({ is_xunjian_order }) => is_xunjian_order)
+    .map((order, index): Kept => {
+      const [machine] = machinesToInspect(world, order)
+      const time = order.xj_data!.xunjian_time!
+      return {
+        id: ofTask.length + index + 1,
+        task_id: 0,
+        repair_order_id: order.id,
+        object_type: 3,
+        object_id: machine.id,
+        object_name: machine.name,
+        status: 0,
+        is_save: 0,
+        merchant_user_name: order.repair_man_name,
+        addtime: time,
+        xunjian_time: time,
+        result: templates.machine.template_data.operationpoint!.map(field => ({
+          ...field,
+          ...exampleOf(field, false),
+        })),
+      }
+    })
+  return [...ofOrders, ...ofTask]
 })
+
+/** An order for acceptance is about all machines of its customer. */
+export const machinesToInspect = (world: World, { custome_id }: Order) =>
+  machines(world).filter(machine => same(machine.custome_id, custome_id))
+
+/** What was found on a machine for such an order. */
+export const recordFor = (world: World, order_id: unknown, machine_id: unknown) =>
+  acceptanceRecords(world).find(
+    ({ repair_order_id, object_type, object_id }) =>
+      same(repair_order_id, order_id) && same(object_type, 3) && same(object_id, machine_id),
+  )
 
 /** What somebody may have answered. */
 function exampleOf({ fieldName, fieldType }: FieldDef, bad: boolean): Partial<AnsweredField> {

@@ -3,16 +3,21 @@ import type { Linked, Point } from '../../src/api/endpoints/xunjian_point'
 import type { RecordRow } from '../../src/api/endpoints/xunjian_record'
 import type { FieldDef } from '../../src/api/fields'
 import { acceptanceTasks, templates } from './acceptance.ts'
-import { acceptanceRecords, type Kept, madeBy, missingIn } from './acceptanceRecords.ts'
+import { acceptanceRecords, type Kept, machinesToInspect, madeBy, missingIn, recordFor } from './acceptanceRecords.ts'
 import { customers } from '../company.ts'
 import { departments } from '../customers/departments.ts'
 import { machines } from '../machines/machines.ts'
 import { required, self, system } from '../fields.ts'
+import { machineKinds } from '../machines/machineKinds.ts'
 import { machineParts } from '../machines/parts.ts'
+import { findOrder } from '../orders/orderLists.ts'
+import { inspected, ordersOf } from '../orders/orders.ts'
+import { orderTypes } from '../orders/orderTypes.ts'
 import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
 import { holds, is, table, within } from '../tables.ts'
 import { keeps, listOf, pageOf, same } from '../tools.ts'
-import type { World } from '../world.ts'
+import { isWithin } from '../trees.ts'
+import type { Member, World } from '../world.ts'
 
 const pointFields: FieldDef[] = [
   system('location_name', '点位名称', 'text', required),
@@ -37,6 +42,11 @@ const points = keeps((world): Point[] =>
     self_field_list: [],
   })),
 )
+
+interface OfMachine {
+  equip_id: unknown
+  repair_order_id?: unknown
+}
 
 interface Team {
   id: number
@@ -99,6 +109,16 @@ export function inspectionSiteHandlers(world: World): Handlers {
       task_order_sn: task?.order_sn,
       xunjian_plan_id: task ? 1 : 0,
     }
+  }
+
+  /** An order for acceptance whose machines can be inspected now. */
+  function orderToInspect(id: unknown, member: Member) {
+    const order = findOrder(world, member, id)
+    if (!order.is_xunjian_order) throw new Refusal('该订单不是验收订单')
+    if (order.status !== 3) throw new Refusal('订单不在进行中，不能验收')
+    if (order.is_stop) throw new Refusal('订单已暂停，请先继续')
+    if (order.xj_data!.xunjian_time! > world.now()) throw new Refusal('还未到达验收时间')
+    return order
   }
 
   return {
@@ -191,23 +211,31 @@ export function inspectionSiteHandlers(world: World): Handlers {
     },
     'api/xunjian/record/detail': record,
 
-    'api/xunjian/xunjian/equipdetail'({ equip_id }: { equip_id: unknown }) {
+    'api/xunjian/xunjian/iscanxunjian': ({ id }: { id: unknown }, member) => void orderToInspect(id, member),
+    'api/xunjian/xunjian/equipdetail'({ equip_id, repair_order_id }: OfMachine) {
       const machine = machines(world).find(({ id }) => same(id, equip_id))
       if (!machine) throw new Refusal('维修项目不存在')
       const { address, lat, lng } = machine
+      const record = recordFor(world, repair_order_id, equip_id)
       return {
         ...templates.machine.template_data,
-        status: 0,
-        record_status: 0,
+        status: record?.status ?? 0,
+        record_status: record ? 1 : 0,
+        merchant_user_name: record?.merchant_user_name,
+        addtime: record?.addtime,
         equipmentdata: { address, lat, lng },
         xj_plan_data: { is_open_location: 1, sign_metres: 500 },
       }
     },
-    'api/xunjian/xunjian/getrecordmsg': () => null,
-    'api/xunjian/plan/onlinelist': ({ equip_id }: { equip_id: unknown }) =>
-      world.orders
-        .filter(order => same(order.equip_id, equip_id) && order.status === 3)
-        .map(({ id, order_sn }) => ({ plan_name: order_sn, repair_order_id: id })),
+    'api/xunjian/xunjian/getrecordmsg'({ equip_id, repair_order_id }: OfMachine) {
+      const record = recordFor(world, repair_order_id, equip_id)
+      return record ? { result: record.result } : null
+    },
+    'api/xunjian/plan/onlinelist': ({ equip_id }: OfMachine, member) =>
+      ordersOf(world, member)
+        .filter(order => order.is_xunjian_order && order.status === 3)
+        .filter(order => machinesToInspect(world, order).some(({ id }) => same(id, equip_id)))
+        .map(({ id, xj_data }) => ({ plan_name: xj_data!.plan_name, repair_order_id: id })),
     'api/xunjian/template/detail': () => templates.part.template_data,
     'api/xunjian/record/addpost'(sent: Params, member) {
       const { equip_id, equip_part_id, repair_order_id, submittype, status } = sent
@@ -217,6 +245,8 @@ export function inspectionSiteHandlers(world: World): Handlers {
       if (!object) throw new Refusal('维修项目不存在')
       const fault = missingIn({ result: String(sent.result), is_save: 0 })
       if (fault) throw new Refusal(fault)
+      const order = repair_order_id ? orderToInspect(repair_order_id, member) : undefined
+      if (order && recordFor(world, order.id, equip_id)) throw new Refusal('该维修项目已由同事验收')
       const records = acceptanceRecords(world)
       records.unshift({
         id: Math.max(0, ...records.map(({ id }) => id)) + 1,
@@ -230,12 +260,18 @@ export function inspectionSiteHandlers(world: World): Handlers {
         result: JSON.parse(String(sent.result)),
         ...madeBy(world, member),
       })
+      if (order) {
+        const all = machinesToInspect(world, order)
+        Object.assign(order, inspected(all.filter(({ id }) => recordFor(world, order.id, id)).length, all.length))
+      }
       if (!submittype) return new Said('提交成功')
       const owner = machine ?? machines(world).find(({ id }) => id === part!.equip_id)
+      const kinds = machineKinds(world)
+      const trade = kinds.find(({ id }) => isWithin(kinds, owner?.e_cate_id, id))
       return new Said('提交成功，请填写报修单', {
         equip_id: machine?.id ?? 0,
         equip_part_id: part?.id ?? 0,
-        repair_gdlx_id: 1,
+        repair_gdlx_id: orderTypes.find(({ name }) => name.startsWith(trade?.name ?? ''))?.id,
         custome_id: owner?.custome_id,
       })
     },

@@ -1,15 +1,10 @@
-import type { Lines, OrderMachine, ProductLine } from '../../src/api/endpoints/order_detail'
+import type { Lines, ProductLine } from '../../src/api/endpoints/order_detail'
 import type { SavedValue, SelfFieldEntry, StoredFile } from '../../src/api/fields'
 import { costs } from '../products/costs.ts'
 import { dossierOf } from './dossiers.ts'
-import { machines } from '../machines/machines.ts'
-import { machineKinds } from '../machines/machineKinds.ts'
-import { inYuan, spareLine, sumOf } from './orderLines.ts'
+import { inYuan, machineLine, partLine, productLine, spareLine, sumOf } from './orderLines.ts'
 import type { Order } from './orders.ts'
-import { machineParts } from '../machines/parts.ts'
-import { products } from '../products/products.ts'
 import { listOf, same } from '../tools.ts'
-import { branchOf } from '../trees.ts'
 import type { World } from '../world.ts'
 
 /** What the forms of an order send beside their fields. */
@@ -48,32 +43,6 @@ interface SentCost {
   cost_price?: number | string
 }
 
-const machineLine =
-  (world: World) =>
-  (id: unknown): OrderMachine[] => {
-    const machine = machines(world).find(one => same(one.id, id))
-    if (!machine) return []
-    const { id: equip_id, name: equip_name, equipment_code, param, remark, status, fee_standard } = machine
-    const cate_name = branchOf(machineKinds(world), machine.e_cate_id)?.name
-    const equip = { equipment_code, param, remark, status, fee_standard }
-    return [{ equip_id, equip_name, equip_code: equipment_code, cate_name, equip }]
-  }
-
-const partLine =
-  (world: World) =>
-  (id: unknown): OrderMachine[] => {
-    const part = machineParts(world).find(one => same(one.id, id))
-    if (!part) return []
-    const { equip_part_code, param, remark } = part
-    return machineLine(world)(part.equip_id).map(machine => ({
-      ...machine,
-      equip: undefined,
-      equip_part_id: part.id,
-      equip_part_name: part.name,
-      part: { equip_part_code, param, remark, status: 1 },
-    }))
-  }
-
 /** The lines as an order keeps them; those that were not sent stay as they are. */
 export function linesFrom(
   world: World,
@@ -106,19 +75,20 @@ export function linesFrom(
       }),
     }),
     ...(product_list && {
-      product_list: product_list.map(({ product_id, num = 1, ...line }) => {
-        const { name, code, sn, model, brand, cate_name } = products(world).find(({ id }) => same(id, product_id)) ?? {}
-        const known = { name, product_name: name, code, sn, model, brand, cate_name }
-        return { ...known, ...line, product_id, num: Number(num) }
-      }),
+      product_list: product_list.map(({ product_id, num = 1, ...line }) => ({
+        ...productLine(world, product_id),
+        ...line,
+        product_id,
+        num: Number(num),
+      })),
     }),
     ...(equip_list && {
-      equip_list: equip_list.flatMap(({ id, ...fee }) => machineLine(world)(id).map(line => ({ ...line, ...fee }))),
+      equip_list: equip_list.flatMap(({ id, ...fee }) => machineLine(world, id).map(line => ({ ...line, ...fee }))),
     }),
     ...(equip_ids !== undefined && {
       equip_list: [
-        ...listOf(equip_ids).flatMap(machineLine(world)),
-        ...listOf(equip_part_ids).flatMap(partLine(world)),
+        ...listOf(equip_ids).flatMap(id => machineLine(world, id)),
+        ...listOf(equip_part_ids).flatMap(id => partLine(world, id)),
       ],
     }),
   }

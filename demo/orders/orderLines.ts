@@ -1,7 +1,10 @@
 import type { CostLine, Lines, OrderMachine, ProductLine, SavedSpareLine } from '../../src/api/endpoints/order_detail'
 import { costCategories, costs } from '../products/costs.ts'
 import type { Order } from './orders.ts'
-import { FILES } from '../pictures.ts'
+import { machines } from '../machines/machines.ts'
+import { machineKinds } from '../machines/machineKinds.ts'
+import { machineParts } from '../machines/parts.ts'
+import { categoryOf, products } from '../products/products.ts'
 import { branchOf } from '../trees.ts'
 import { catalogue } from '../stock/spares.ts'
 import { spareOf } from '../stock/stock.ts'
@@ -10,23 +13,40 @@ import type { World } from '../world.ts'
 
 /** Per trade: the cost that its work is charged as, a cheap and a dear spare part, a product that is installed. */
 const repairs = [
-  { cate_name: '空调', work: '中央空调检测费', parts: [9, 8], product: '室内温控器' },
-  { cate_name: '电梯', work: '门机调试', parts: [25, 23], product: '轿厢五方对讲机' },
-  { cate_name: '锅炉', work: '燃烧器调试', parts: [34, 32], product: '燃气泄漏报警器' },
+  { work: '中央空调检测费', parts: [9, 8], product: '室内温控器' },
+  { work: '门机调试', parts: [25, 23], product: '轿厢五方对讲机' },
+  { work: '燃烧器调试', parts: [34, 32], product: '燃气泄漏报警器' },
 ]
 
-function machinesOf(order: Order): OrderMachine[] {
-  const { id, equip_id, equip_name, equip_code } = order
-  const { cate_name } = tradeOf(order)
-  const fee = id % 6 ? {} : { price: 120, days: 2, fee_title: '驻场服务' }
-  const machine = { equip_id, equip_name, equip_code, cate_name, ...fee }
-  const whole = {
+/** A machine as an order has it, unless there is no such machine any more. */
+export function machineLine(world: World, id: unknown): OrderMachine[] {
+  const machine = machines(world).find(one => same(one.id, id))
+  if (!machine) return []
+  const { id: equip_id, name: equip_name, equipment_code, param, remark, status, fee_standard } = machine
+  const cate_name = branchOf(machineKinds(world), machine.e_cate_id)?.name
+  const equip = { equipment_code, param, remark, status, fee_standard }
+  return [{ equip_id, equip_name, equip_code: equipment_code, cate_name, equip }]
+}
+
+export function partLine(world: World, id: unknown): OrderMachine[] {
+  const part = machineParts(world).find(one => same(one.id, id))
+  if (!part) return []
+  const { equip_part_code, param, remark } = part
+  return machineLine(world, part.equip_id).map(machine => ({
     ...machine,
-    equip: { equipment_code: equip_code, param: '停机后先断电挂牌', remark: '', status: 1 },
-  }
-  if (id % 4) return [whole]
-  const part = { equip_part_code: `${equip_code}-01`, param: '', remark: '易损件', status: 1 }
-  return [whole, { ...machine, price: 0, days: 0, equip_part_id: 1, equip_part_name: '控制板', part }]
+    equip: undefined,
+    equip_part_id: part.id,
+    equip_part_name: part.name,
+    part: { equip_part_code, param, remark, status: 1 },
+  }))
+}
+
+/** Some orders name a part of the machine, too, and some are charged by the day. */
+function machinesOf(world: World, { id, equip_id }: Order): OrderMachine[] {
+  const fee = id % 6 ? {} : { price: 120, days: 2, fee_title: '驻场服务' }
+  const whole = machineLine(world, equip_id).map(line => ({ ...line, ...fee }))
+  const part = id % 4 ? undefined : machineParts(world).find(one => one.equip_id === equip_id)
+  return part ? [...whole, ...partLine(world, part.id)] : whole
 }
 
 /** Orders of other types are about the same machines. */
@@ -39,6 +59,7 @@ export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_
     sent.spare_id,
   )
   const store = catalogue(world).stores.find(({ id }) => same(id, sent.store_id))
+  const machine = machines(world).find(({ id }) => same(id, sent.equip_id))
   const { num = 1, price = Number(spare.sale_price) } = sent
   return {
     cost_price: Number(spare.money),
@@ -51,6 +72,7 @@ export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_
     price,
     total_price: inYuan(Number(price) * Number(num)),
     store_name: store?.name,
+    equip_name: machine?.name,
   }
 }
 
@@ -79,23 +101,19 @@ function costsOf(world: World, { type }: Order, price: number): CostLine[] {
   return price > 0 ? [{ id: 1, ...line, goods: { cate_id: Number(cate_id), name, unit: '次' } }] : []
 }
 
-function productsOf({ id, type }: Order): ProductLine[] {
-  if (id % 5) return []
-  const { cate_name, product: name } = tradeOf({ type })
-  return [
-    {
-      product_id: type,
-      name,
-      product_name: name,
-      cate_name,
-      code: `CP${type}01`,
-      model: 'T6',
-      brand: '诚修',
-      product_code: `SN${20000 + id}`,
-      num: 1,
-      img: [{ url: `${FILES}photo/${type}.svg` }],
-    },
-  ]
+/** What the library says of a product that was installed. */
+export function productLine(world: World, id: unknown) {
+  const product = products(world).find(one => same(one.id, id))
+  if (!product) return {}
+  const { name, code, sn, model, brand, img = [] } = product
+  const shown = { name, product_name: name, cate_name: categoryOf(product), img: img.map(url => ({ url })) }
+  return { ...shown, code, sn, model, brand }
+}
+
+function productsOf(world: World, { id, type }: Order): ProductLine[] {
+  const product = id % 5 ? undefined : products(world).find(({ name }) => name === tradeOf({ type }).product)
+  if (!product) return []
+  return [{ ...productLine(world, product.id), product_id: product.id, product_code: `SN${20000 + id}`, num: 1 }]
 }
 
 export const sumOf = ({ spare_detail = [], order_detail = [] }: Lines) =>
@@ -107,7 +125,7 @@ export function linesOf(world: World, order: Order): Required<Lines> {
   return {
     spare_detail,
     order_detail: costsOf(world, order, order.total_price - sumOf({ spare_detail })),
-    product_list: productsOf(order),
-    equip_list: machinesOf(order),
+    product_list: productsOf(world, order),
+    equip_list: machinesOf(world, order),
   }
 }

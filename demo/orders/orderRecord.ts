@@ -3,6 +3,7 @@ import type { OrderQuery } from '../../src/api/endpoints/order'
 import type { Id } from '../../src/api/id'
 import { channels, dealers } from '../company.ts'
 import { dossierOf, type Dossier } from './dossiers.ts'
+import { machinesToInspect, recordFor } from '../inspections/acceptanceRecords.ts'
 import { approvalState } from './orderApprovals.ts'
 import { faultIds } from './orderForms.ts'
 import { findOrder, listOrders, rowOf } from './orderLists.ts'
@@ -41,7 +42,7 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
     ...moneyOf(order, dossier),
     ...linesOf(dossier),
     ...reworkOf(world, order, dossier),
-    ...(order.is_xunjian_order && acceptanceOf(order)),
+    ...(order.is_xunjian_order && acceptanceOf(world, order)),
     cancel_order_list: dossier.cancels,
     comment_data: dossier.comments,
     more: order.more,
@@ -126,17 +127,15 @@ function reworkOf({ orders }: World, order: Order, { rework }: Dossier) {
   }
 }
 
-const acceptanceOf = ({ equip_id, repair_man_name }: Order) => ({
-  xj_man_name: repair_man_name,
+const acceptanceOf = (world: World, order: Order) => ({
+  xj_man_name: order.repair_man_name,
   copy_send_user: [{ name: '陈思远' }],
   remark: '请提前一天联系客户',
   request: '<p>逐台检查<b>运行声音、温度和安全装置</b>，异常处拍照。</p>',
-  equipment_data: [0, 1].map(place => ({
-    equipment_id: equip_id + place,
-    equipment_name: `${place + 1} 号设备`,
-    status: place,
-    xj_status: 1 - place,
-  })),
+  equipment_data: machinesToInspect(world, order).map(({ id, name }) => {
+    const record = recordFor(world, order.id, id)
+    return { equipment_id: id, equipment_name: name, status: record?.status ?? 0, xj_status: record ? 1 : 0 }
+  }),
 })
 
 /** The stages that every order is measured by, and the event that reaches each; its completion has a time of its own. */

@@ -38,9 +38,6 @@ export const open: State[] = [
   {
     status: 3,
     is_xunjian_order: 1,
-    percentage: 40,
-    equipment_xjcount: 2,
-    equipment_count: 5,
     description: '逐台检查运行声音、温度和安全装置，异常处拍照。',
   },
   { status: 3, is_fuwu_order: 1 },

@@ -1,5 +1,5 @@
 import type { OrderItem } from '../../src/api/endpoints/order'
-import { channels, orderTags } from '../company.ts'
+import { channels, customers, orderTags } from '../company.ts'
 import { jobs, jobsAt } from './jobs.ts'
 import { closed, open, type State } from './orderStates.ts'
 import { roadOf, type StepId } from './orderTypes.ts'
@@ -181,7 +181,10 @@ export function makeOrders({ settings, random, pick, at, accounts }: World): Ord
     }
     if (step === 'gdhz' && !made.receipt_shenhe) made.receipt_shenhe = -1
     if (random() < 0.3) made.tags_list = [pick(orderTags)]
-    if (made.is_xunjian_order) made.xj_data = { plan_name: `${job.custome_name}季度验收`, xunjian_time: at(2, 9) }
+    if (made.is_xunjian_order) {
+      made.xj_data = { plan_name: `${job.custome_name}季度验收`, xunjian_time: at(day + 1, 9) }
+      Object.assign(made, inspected(1, customers.find(({ id }) => id === job.custome_id)!.machines.length))
+    }
     if (made.status < 2 || made.status > 5 || inPool(made)) return made
 
     const team = teams[job.network_id]
@@ -214,12 +217,19 @@ export function makeOrders({ settings, random, pick, at, accounts }: World): Ord
   return orders
 }
 
+/** How far an acceptance order is. */
+export const inspected = (done: number, all: number) => ({
+  equipment_xjcount: done,
+  equipment_count: all,
+  percentage: Math.round((done / all) * 100),
+})
+
 const floors = ['B1', '1楼', '2楼', '3楼', '天面']
 
 export const orderNumber = (time: string, id: number) =>
   `WX${time.slice(0, 10).replaceAll('-', '')}${String(id % 1000).padStart(3, '0')}`
 
-/** The orders that a member may see: all, the dealer's, or the engineer's own with those that wait for a taker. */
+/** The orders that a member may see: all, the dealer's, or what an engineer works on, wrote down or can take. */
 export function ordersOf({ orders }: World, member: Member): Order[] {
   const { id, network_id, merchant_id } = member.user
   // A company that has just registered has none.
@@ -228,6 +238,7 @@ export function ordersOf({ orders }: World, member: Member): Order[] {
     return orders.filter(
       order =>
         order.repair_man_id === id ||
+        order.author_id === id ||
         order.coworkers.some(coworker => coworker.id === id) ||
         (inPool(order) && order.network_id === network_id),
     )

@@ -43,6 +43,9 @@ const productTable = `
 冷凝式热水锅炉 | LNS-0.7 | 越暖 | 热水锅炉 | 承压 | 2 | 额定热功率 0.7 MW,出水温度 80 ℃,热效率 104% | 3,27,31,33
 蒸汽发生器 | LSS-0.5 | 越暖 | 蒸汽锅炉 | 蒸汽锅炉 | 1 | 额定蒸发量 0.5 t/h,额定压力 0.7 MPa | 3,32,34,35
 楼宇温控面板 | WK-7 | 穗冷 | 楼宇控制 | 末端设备 | 1 | 供电 24 V,通讯 RS-485 |
+室内温控器 | T6 | 穗冷 | 末端 | 风机盘管 | 1 | 供电 220 V,控温 5–35 ℃ |
+轿厢五方对讲机 | WD-5 | 升达 | 电梯 | 电梯 | 1 | 供电 12 V,应急通话 1 h |
+燃气泄漏报警器 | QB-2 | 越暖 | 锅炉 | 锅炉 | 1 | 报警浓度 5 %LEL,联动切断阀 |
 `
 
 const listed = (text: string) => text.split(',').filter(Boolean)
@@ -55,7 +58,7 @@ function makeProducts(world: World): KeptProduct[] {
     .map((line, index) => {
       const [name, model, brand, category, kind, years, abilities, spares] = line.split('|').map(cell => cell.trim())
       const e_cate_id = idOf(kinds, kind)
-      const path = kinds.filter(({ id }) => isWithin(kinds, e_cate_id, id))
+      const [top] = kinds.filter(({ id }) => isWithin(kinds, e_cate_id, id))
       return {
         id: index + 1,
         name,
@@ -68,13 +71,13 @@ function makeProducts(world: World): KeptProduct[] {
         fujian: [],
         cate_id: idOf(categoryTree, category),
         e_cate_id,
-        e_cate_ids: [...path.map(({ id }) => id), e_cate_id],
+        e_cate_ids: [...new Set([top.id, e_cate_id])],
         sanbao_time: Number(years),
         sanbao_time_type: 1,
         status: index === 13 ? 0 : 1,
         self_field_list: [],
-        param: requirements[path[0].name as Trade],
-        img: [`${FILES}${pictures[path[0].name as Trade]}/${index}.svg`],
+        param: requirements[top.name as Trade],
+        img: [`${FILES}${pictures[top.name as Trade]}/${index}.svg`],
         more: listed(abilities).map(ability => {
           const [title, ...content] = ability.split(' ')
           return { title, content: content.join(' ') }
@@ -89,6 +92,8 @@ function makeProducts(world: World): KeptProduct[] {
 const pictures: Record<Trade, string> = { 空调: 'cooler', 电梯: 'lift', 锅炉: 'boiler' }
 
 export const products = keeps(makeProducts)
+
+export const categoryOf = ({ cate_id }: Product) => branchOf(categoryTree, cate_id)?.name ?? ''
 
 const productParts = keeps(world => {
   const kinds = machineKinds(world)
@@ -122,7 +127,7 @@ export function productHandlers(world: World): Handlers {
   const named = (product: KeptProduct) => ({
     ...Object.fromEntries(product.self_field_list.map(({ fieldName, field_value }) => [fieldName, field_value])),
     ...product,
-    cate_name: branchOf(categoryTree, product.cate_id)?.name ?? '',
+    cate_name: categoryOf(product),
     e_cate_name: branchOf(kinds, product.e_cate_id)?.name ?? '',
   })
   const inCategory = (id: never, wanted: unknown) => same(wanted, 0) || isWithin(categoryTree, id, wanted)

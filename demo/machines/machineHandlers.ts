@@ -1,0 +1,250 @@
+import type { MachineQuery } from '../../src/api/endpoints/equipment'
+import type { PlacedRow, Region } from '../../src/api/endpoints/order'
+import { clients } from '../customers/clients.ts'
+import { templates } from '../inspections/acceptance.ts'
+import { acceptanceRecords } from '../inspections/acceptanceRecords.ts'
+import { targetOf } from '../codes.ts'
+import { departments } from '../customers/departments.ts'
+import { articles } from '../knowledge/knowledge.ts'
+import { machineFields } from './machineFields.ts'
+import { machineKinds } from './machineKinds.ts'
+import { isKnownTo, type KeptMachine, machines } from './machines.ts'
+import { linesOf } from '../orders/orderLines.ts'
+import { FILES } from '../pictures.ts'
+import { machineParts } from './parts.ts'
+import { products } from '../products/products.ts'
+import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
+import { foundIn, holds, is, table, type Table, within } from '../tables.ts'
+import { pageOf, same } from '../tools.ts'
+import { type Branch, branchOf, everyBranch, isWithin, treeHandlers } from '../trees.ts'
+import type { Member, World } from '../world.ts'
+
+/** Batches of labels that were printed beforehand; each fits the machines of one product. */
+const batches = [
+  { id: 1, name: '2026 年 12 月 冷水机组', product_id: 1, first: 'QR2612' },
+  { id: 2, name: '2026 年 11 月 客梯', product_id: 7, first: 'QR2611' },
+  { id: 3, name: '空白标签', product_id: 0, first: 'QR0001' },
+]
+const codesOf = ({ first, product_id }: (typeof batches)[number]) =>
+  Array.from({ length: 12 }, (_, index) => ({ batch_code: `${first}${index + 101}`, product_id }))
+
+/** Machines, their categories, and the labels that wait for one. */
+export function machineHandlers(world: World): Handlers {
+  const rows = machines(world)
+  const kinds = machineKinds(world)
+  const today = world.at(0).slice(0, 10)
+  const ordersOf = (id: number) => world.orders.filter(order => order.equip_id === id)
+  /** An engineer is at it. */
+  const inRepair = (id: number) => Number(ordersOf(id).some(({ status }) => status === 3))
+  const isOver = ({ sanbao_time = '' }: KeptMachine) => Number(!!sanbao_time && sanbao_time < today)
+
+  /** How often it was accepted, and whether something was found last. */
+  function acceptedAs(id: number) {
+    const records = acceptanceRecords(world)
+      .filter(one => !one.is_save && same(one.object_type, 3) && same(one.object_id, id))
+      .toSorted((one, other) => one.addtime.localeCompare(other.addtime))
+    return { xj_record_count: records.length, xj_status: Number(records.at(-1)?.status ?? 0) }
+  }
+
+  /** Whom to call about it, and where its customer is. */
+  function contactOf({ custome_id }: KeptMachine) {
+    const { contact, mobile, address, detail, lat, lng } = clients(world).find(one => same(one.id, custome_id)) ?? {}
+    const place = { cus_address: address, cus_detail: detail, cus_lat: lat, cus_lng: lng }
+    return { cus_contact: contact, cus_mobile: mobile, ...place }
+  }
+  const partsOf = ({ id }: KeptMachine) =>
+    machineParts(world)
+      .filter(part => part.equip_id === id)
+      .map(({ id, name, equip_part_code }) => ({ id, name, equip_part_code }))
+
+  const what: Table<KeptMachine> = {
+    rows,
+    module: 'equipment',
+    fields: machineFields,
+    idAs: 'equip_id',
+    seen: (row, member) => isKnownTo(member, row),
+    search: ['name', 'equipment_code', 'custome_name', 'depart_name'],
+    fresh: {
+      status: 1,
+      is_public: 0,
+      spare_ids: [],
+      knowledge_ids: [],
+      imgs: [],
+      more: [],
+      fujian: [],
+      self_field_list: [],
+    },
+    filters: {
+      status: is,
+      remark: holds,
+      batch_code: holds,
+      tixing_time: within,
+      cate_id: (_, wanted, { e_cate_id }) => same(wanted, 0) || isWithin(kinds, e_cate_id, wanted),
+      state: (_, wanted, { id }) => same(inRepair(id), wanted),
+      is_expire: (_, wanted, row) => same(1 - isOver(row), wanted),
+      customer_id: (_, wanted, { custome_id }) => same(custome_id, wanted),
+      customer_ids: (_, wanted: unknown[], { custome_id }) => wanted.some(id => same(id, custome_id)),
+      depart_id: (_, wanted, { department_id }) => same(department_id, wanted),
+      e_cate_id: (own, wanted) => isWithin(kinds, own, wanted),
+      province: lies,
+      city: lies,
+      district: lies,
+    },
+    more: row => ({
+      cate_name: branchOf(kinds, row.e_cate_id)?.name ?? '',
+      custom_name: row.custome_name,
+      state: inRepair(row.id),
+      is_daoqi: isOver(row),
+      order_count: ordersOf(row.id).length,
+      qrcode: `${FILES}code/${row.id}.svg`,
+      ...acceptedAs(row.id),
+      ...contactOf(row),
+      knowledge_list: articles(world)
+        .filter(({ id }) => row.knowledge_ids.some(one => same(one, id)))
+        .map(({ id, title, create_time, hits }) => ({ id, title, create_time, hits })),
+    }),
+    check(sent, member, row) {
+      const code = sent.equipment_code
+      if (code && rows.some(one => one !== row && one.equipment_code === code))
+        throw new Refusal(`编号 ${code} 已被其他维修项目使用`)
+      if (sent.custome_id) {
+        const customer = clients(world).find(({ id }) => same(id, sent.custome_id))
+        if (customer) Object.assign(sent, { custome_name: customer.name, network_id: customer.network_id })
+      }
+      sent.network_id ??= row?.network_id ?? member.user.network_id
+      delete sent.depart_name
+      if (sent.department_id !== undefined)
+        sent.depart_name = departments(world).find(({ id }) => same(id, sent.department_id))?.name ?? ''
+    },
+    inUse: ({ id }) => ordersOf(id).some(({ status }) => status < 4) && '该维修项目有未完成的订单，不能删除',
+    paths: { delete: 'api/repair_app/equip_ment/delete' },
+  }
+
+  /** The categories with what they hold of the rows that were found. */
+  function counted(tree: Branch[], found: KeptMachine[]): (Branch & { equip_count: number })[] {
+    return tree.map(one => {
+      const below = new Set(everyBranch([one]).map(({ id }) => id))
+      const inside = found.filter(({ e_cate_id }) => below.has(Number(e_cate_id)))
+      return { ...one, children: counted(one.children, inside), equip_count: inside.length }
+    })
+  }
+
+  const ofCustomer = ({ id, custome_id = id, customer_id = custome_id, ...query }: Params, member: Member) => {
+    const { system_field: name, system_field_val: value } = query
+    const found = foundIn(what, { ...query, customer_id }, member)
+      .map(row => ({ ...row, ...what.more!(row, member), equip_part_list: partsOf(row) }))
+      .filter(row => !name || holds(row[name as keyof typeof row], String(value)))
+    return { list: pageOf(found, query), total: found.length }
+  }
+
+  return {
+    ...table(world, 'api/government/equipment', what),
+    ...treeHandlers('api/government/equipment_category', 'equipment', kinds, id =>
+      rows.some(({ e_cate_id }) => same(e_cate_id, id)),
+    ),
+    'api/government/equipment_category/index'(query: MachineQuery, member) {
+      const found = foundIn(what, { ...query, customer_id: undefined }, member)
+      return { list: counted(kinds, found), total: found.length }
+    },
+    'api/government/equipment_category/equip_list'({ customer_id, depart_id }: Params, member) {
+      const found = foundIn(what, { customer_id, depart_id }, member)
+      const filled = (tree: ReturnType<typeof counted>): typeof tree =>
+        tree
+          .filter(({ equip_count }) => equip_count)
+          .map(one => ({ ...one, children: filled(one.children as typeof tree) }))
+      return filled(counted(kinds, found))
+    },
+    'api/government/equipment/get_equip_detail_by_qrcode'({ qrcode_param }: { qrcode_param: string }, member) {
+      const target = targetOf(world, qrcode_param)
+      const row = target.type === 'equipment' && rows.find(({ id }) => id === target.id)
+      if (!row || !isKnownTo(member, row)) throw new Refusal('未查到该维修项目')
+      return { equip_data: { ...row, ...what.more!(row, member) } }
+    },
+    'api/government/equipment_category/list_order'({ id, list_order }: { id: number; list_order: string }) {
+      if (!/^\d+$/.test(list_order)) throw new Refusal('排序请输入数字')
+      const siblings = [kinds, ...everyBranch(kinds).map(({ children }) => children)].find(list =>
+        list.some(one => same(one.id, id)),
+      )
+      if (!siblings) throw new Refusal('该分类不存在或已被删除')
+      siblings.find(one => same(one.id, id))!.list_order = Number(list_order)
+      siblings.sort((one, other) => (one.list_order ?? 0) - (other.list_order ?? 0))
+      return new Said('排序成功')
+    },
+    'api/government/equipment_field/index': () => ({ list: machineFields }),
+    'api/government/equipment/customer_equip_list': ofCustomer,
+    'api/repair_app/equip_ment/index': ({ page_size = 10, ...query }: Params, member) =>
+      pageOf(foundIn(what, query, member), { ...query, pageSize: Number(page_size) }),
+    'api/government/equipment/get_equip_code': () => `SB${9001 + rows.length}`,
+    'api/government/equip_models/equip_models_list': ({ id }: { id: number }) =>
+      products(world)
+        .filter(({ e_cate_id }) => isWithin(kinds, e_cate_id, id))
+        .map(({ id, name, model, param, more }) => ({ id, name: `${name} ${model}`, param, more })),
+
+    'api/repair/sparemsg/get_order_spare_by_equipid'({ equip_id, ...query }: Params & { equip_id: number }) {
+      const used = ordersOf(Number(equip_id)).flatMap(order =>
+        linesOf(world, order).spare_detail.map(({ spare }) => ({
+          spare_name: spare?.spare_name,
+          img: [],
+          user_name: order.repair_man_name,
+          create_time: order.complete_time || order.create_time,
+          order_sn: order.order_sn,
+        })),
+      )
+      return { spare_list: pageOf(used, query) }
+    },
+
+    'api/government/equipment/batch_list': () => ({ list: batches }),
+    'api/government/equipment/search_batch_code': ({ batch_id }: { batch_id: number }) => ({
+      list: batches
+        .filter(({ id }) => same(id, batch_id))
+        .flatMap(codesOf)
+        .filter(({ batch_code }) => !rows.some(row => row.batch_code === batch_code)),
+    }),
+    'api/government/equipment/get_equip_code_by_qrcode'({ qrcode_param }: { qrcode_param: string }) {
+      const batch = batches.find(one => codesOf(one).some(({ batch_code }) => batch_code === qrcode_param))
+      if (!batch) throw new Refusal('该二维码不属于任何批次')
+      if (rows.some(({ batch_code }) => batch_code === qrcode_param)) throw new Refusal('该二维码已关联其他维修项目')
+      return { batch_data: { batch_id: batch.id, name: batch.name, batch_code: qrcode_param } }
+    },
+
+    'api/xunjian/template/index': () => ({
+      list: Object.values(templates).map(({ template_id, template_name }) => ({ id: template_id, template_name })),
+    }),
+    'api/repair/xunjian/get_xunjian_list': () => ({
+      list: ['每月例行保养', '每季度深度保养', '年度检修'].map((name, index) => ({ id: index + 1, name })),
+    }),
+
+    'api/government/equipment/map_equip_list': (region: Region, member) => ({
+      list: around(foundIn(what, byName(region), member), region).map(onMap),
+    }),
+    'api/repair/repair_customer/map_customer_list': (region: Region, member) => ({
+      list: around(clients(world), region)
+        .filter(one => isKnownTo(member, one))
+        .filter(({ address }) => Object.values(byName(region)).every(name => !name || address?.includes(name)))
+        .map(onMap),
+    }),
+  }
+}
+
+/** Whether a region's name stands in the address. */
+const lies = (_: never, name: string, { address = '' }: { address?: string }) => address.includes(name)
+
+const byName = ({ province, city, district }: Region) => ({ province, city, district })
+
+/** What lies in a region or, without one, within some 20 kilometres of a position. */
+const around = <Row extends { lat?: string; lng?: string }>(rows: Row[], { lat, lng }: Region) =>
+  rows.filter(row => !lat || Math.hypot(Number(row.lat) - Number(lat), Number(row.lng) - Number(lng)) < 0.2)
+
+const onMap = ({
+  id,
+  name,
+  lat = '',
+  lng = '',
+  address = '',
+}: Omit<PlacedRow, 'lat' | 'lng'> & Partial<KeptMachine>) => ({
+  id,
+  name,
+  lat,
+  lng,
+  province: /^.+?省/.exec(address)?.[0] ?? '',
+})
