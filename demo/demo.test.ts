@@ -1,7 +1,12 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { HomeData, Messages } from '../src/api/endpoints/home'
 import type { OrderItem, OrderTab } from '../src/api/endpoints/order'
+import { approvals } from './approvals/workFlow.ts'
 import { codes, tag } from './codes.ts'
+import { clients } from './customers/clients.ts'
+import { dossierOf } from './orders/dossiers.ts'
+import { stock } from './stock/stock.ts'
+import { trackOf } from './team/tracks.ts'
 import { type Params } from './answer.ts'
 import { createDemo, type Demo } from './server.ts'
 
@@ -131,10 +136,37 @@ test('every label leads to what it stands on', () => {
   expect(refusal('repair_app/index/get_qrcode_data', { type: 'scan', qrcode_param: '6901234567892' })).toBeDefined()
 })
 
+test.each(['00:20', '07:10', '13:00', '23:50'])('nothing that has happened lies ahead at %s', time => {
+  vi.useFakeTimers({ now: new Date(`${today}T${time}:00`) })
+  const { world } = createDemo({ today })
+  const papers = world.orders.map(order => {
+    const { events, receipts, records, payments, comments } = dossierOf(world, order)
+    return [order.create_time, order.complete_time, events, receipts, records, payments, comments]
+  })
+  const tracks = world.accounts.map(account => trackOf(account, world.now(), today).node_list)
+  const all = [
+    papers,
+    world.messages,
+    stock(world).documents,
+    approvals(world),
+    clients(world).map(one => one.login_time),
+  ]
+  const times = JSON.stringify(all).match(/\d{4}-\d\d-\d\d \d\d:\d\d:\d\d/g)!
+  expect(times.filter(one => one > world.now())).toEqual([])
+  expect(
+    JSON.stringify(tracks)
+      .match(/\d\d:\d\d(?=")/g)
+      ?.filter(one => one > time) ?? [],
+  ).toEqual([])
+  vi.useRealTimers()
+})
+
 test('the same settings give the same company', () => {
+  vi.useFakeTimers({ now: Date.now() })
   const made = () => {
     const { orders, messages, accounts } = createDemo({ today, orders: 300 }).world
     return { orders, messages, accounts }
   }
   expect(made()).toEqual(made())
+  vi.useRealTimers()
 })

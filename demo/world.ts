@@ -2,7 +2,7 @@ import { type LeaveMessage, makeLeaveMessages } from './orders/leaveMessages.ts'
 import { makeMessages, type Note } from './messages/messages.ts'
 import { makeOrders, type Order } from './orders/orders.ts'
 import { accounts, type Account } from './people.ts'
-import { randomFrom } from './tools.ts'
+import { later, randomFrom } from './tools.ts'
 
 export interface WorldSettings {
   /** How many orders the company has. */
@@ -24,6 +24,10 @@ export interface World {
   pick: <Item>(items: readonly Item[]) => Item
   /** A time as the server writes it: so many days and hours after today began. */
   at: (days: number, hours?: number) => string
+  /** A time on a day that is over. What happened today lies some hours before the demo began, in the same order. */
+  past: (days: number, hours: number) => string
+  /** When the demo began. */
+  begun: string
   now: () => string
   accounts: Account[]
   /** Who holds which token. */
@@ -44,13 +48,18 @@ export function createWorld(settings: Partial<WorldSettings>): World {
   const at = (days: number, hours = 0) =>
     new Date(Date.parse(today) + (days * 24 + hours) * HOUR).toISOString().slice(0, 19).replace('T', ' ')
 
+  const start = Date.now()
+  const begun = `${today} ${new Date(start).toTimeString().slice(0, 8)}`
+
   const world: World = {
     settings: { orders: 160, customers: 320, dealers: true, ...settings, today },
     random,
     pick: items => items[Math.floor(random() * items.length)],
     at,
-    now: () => `${today} ${new Date().toTimeString().slice(0, 8)}`,
-    accounts: structuredClone(accounts).map(account => ({ ...account, update_time: account.lat && at(0, 8.5) })),
+    past: (days, hours) => (days ? at(days, hours) : later(begun, (hours - 32) * 7.5)),
+    begun,
+    now: () => later(begun, (Date.now() - start) / 60_000),
+    accounts: structuredClone(accounts).map(account => ({ ...account, update_time: account.lat && later(begun, -12) })),
     logins: new Map(),
     signOut(member) {
       for (const [token, holder] of world.logins) if (holder === member) world.logins.delete(token)

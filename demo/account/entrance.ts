@@ -57,7 +57,7 @@ export function entranceHandlers(world: World): OpenHandlers {
       if (!account || account.password !== password) throw new Refusal('账号或密码错误')
       const token = `demo-${account.user.id}-${++count}`
       world.logins.set(token, account)
-      return new Said('登录成功', { token, user: account.user, expireAt: `${world.settings.today} 23:59:59` })
+      return new Said('登录成功', { token, user: account.user, expireAt: `${world.now().slice(0, 10)} 23:59:59` })
     },
 
     'api/repair_app/public/find_user'({ mobile }: Record<string, string>) {

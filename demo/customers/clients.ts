@@ -80,7 +80,7 @@ export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
 /** The company's own place, from which distances count. */
 const here = { lat: '23.1291', lng: '113.3273' }
 
-function makeClients({ at, settings }: World): Client[] {
+function makeClients({ at, past, settings }: World): Client[] {
   const count = settings.customers - customers.length
   const rounds = Math.ceil(count / streets.length / chains.length)
   const everywhere = Array.from({ length: rounds }, (_, round) =>
@@ -115,7 +115,7 @@ function makeClients({ at, settings }: World): Client[] {
         sn: `KH${10000 + id}`,
         is_stop: id % 41 === 40 ? 1 : 0,
         create_time: at(since, 10),
-        login_time: at(-((id * 7) % 90), 9),
+        login_time: past(-((id * 7) % 90), 9),
         distance: kilometres(here, customer),
         guimo: String(8 + ((id * 37) % 460)),
         des: '',

@@ -17,7 +17,7 @@ const contracts = keeps((world): KeptContract[] =>
     .filter(({ id }) => id % 4 === 3)
     .toReversed()
     .map(({ id: customer_id }, index): KeptContract => {
-      const ends = ((index * 29) % 380) - 12
+      const ends = ((index * 29) % 370) - 12
       const fieldType = 'radio'
       return {
         id: index + 1,

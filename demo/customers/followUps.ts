@@ -32,7 +32,7 @@ const followUps = keeps((world): KeptFollowUp[] =>
           customer_id: id,
           equip_id: index ? (own[index]?.id ?? 0) : 0,
           user_id: index % 2 ? 2 : 3,
-          create_time: world.at(-((id * 13) % 70) - index * 34, 9 + (id % 8)),
+          create_time: world.past(-((id * 13) % 70) - index * 34, 9 + (id % 8)),
           content: notes[(id + index) % 5]!,
           self_field_list: [
             { fieldName: 'fangshi', name: '跟进方式', fieldType: 'radio', field_value: fangshi, is_array: false },

@@ -55,7 +55,7 @@ export function figureHandlers(world: World): Handlers {
       const [by, measure, , name, value, trend, point] = ranking
       const { start_time, end_time, date_type, status, is_overrun } = query
       const [days, ...label] = reports[date_type === 'zdy' ? (start_time ? 'day' : 'month') : date_type]
-      const create_time = [start_time ?? world.at(1 - days).slice(0, 10), end_time ?? world.settings.today]
+      const create_time = [start_time ?? world.at(1 - days).slice(0, 10), end_time ?? world.now().slice(0, 10)]
       const conditions = { create_time, is_overrun: is_overrun ? (1 as const) : undefined }
       const found = search(ordersOf(world, member), conditions, member, world)
       const orders = status ? found.filter(order => order.status === Number(status)) : found

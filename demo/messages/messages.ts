@@ -4,7 +4,7 @@ import { type Order, ordersOf } from '../orders/orders.ts'
 import { isEngineer } from '../people.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
 import { spares } from '../stock/spares.ts'
-import { pageOf, same } from '../tools.ts'
+import { later, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** A message, and whom it is for. */
@@ -90,7 +90,7 @@ function received(world: World, member: Member): Draft[] {
 
 /** Every hour brings one; the older half of each kind was read. */
 export function makeMessages(world: World): Note[] {
-  const { accounts, at } = world
+  const { accounts, begun } = world
   return accounts
     .flatMap(account => {
       const drafts = received(world, account)
@@ -98,7 +98,7 @@ export function makeMessages(world: World): Note[] {
         const kind = drafts.filter(({ notice_type }) => notice_type === message.notice_type)
         const place = kind.indexOf(message)
         const is_read = place < Math.min(4, kind.length / 2) ? 0 : 1
-        const create_time = at(-Math.floor(place / 3), 8.5 - (place % 3) * 1.7 - index / 60)
+        const create_time = later(begun, -Math.floor(place / 3) * 1440 - (place % 3) * 102 - index - 5)
         return { id: 0, to: account.user.id, is_read, content: '', ...message, create_time }
       })
     })

@@ -48,7 +48,7 @@ export function dossierOf(world: World, order: Order): Dossier {
   let dossier = known.get(order.id)
   if (!dossier) {
     const lines = linesOf(world, order)
-    known.set(order.id, (dossier = { ...lines, used: lines.spare_detail, ...past(order, lines) }))
+    known.set(order.id, (dossier = { ...lines, used: lines.spare_detail, ...past(world, order, lines) }))
   }
   return dossier
 }

@@ -132,6 +132,8 @@ export const earlierApprovals = keeps(world => {
   const boilers = world.orders.filter(byFlow).slice(0, 100).toReversed()
   /** When the step was done that is approved. */
   const handedIn = (order: Order) => dossierOf(world, order).events[0].update_time
+  /** Some minutes later, but before the demo began. */
+  const soon = (time: string, minutes: number) => [later(time, minutes), world.begun].toSorted()[0]
   const starter = ({ repair_man_id, author_id }: Order) =>
     world.accounts.find(({ user }) => user.id === (repair_man_id || author_id))!.user
   const agree = (approval: Approval, member: Member) =>
@@ -140,7 +142,7 @@ export const earlierApprovals = keeps(world => {
       approval,
       member,
       { status: 1, advice: '资料齐全，同意', sign_img: `${FILES}sign/${member.user.id}.svg` },
-      later(approval.time, 20 * approval.stages.length),
+      soon(approval.time, 20 * approval.stages.length),
     )
 
   for (const order of boilers.filter(({ status }) => status === 4)) {
@@ -168,7 +170,7 @@ export const earlierApprovals = keeps(world => {
     const [next] = waitingFor(approval)
     const decider = [admin, dispatcher].find(({ user }) => user.id === next?.id)
     if (decider && value > 1)
-      decide(world, approval, decider, { status: 2, advice: '资料不全，请补充后重新提交' }, later(approval.time, 30))
+      decide(world, approval, decider, { status: 2, advice: '资料不全，请补充后重新提交' }, soon(approval.time, 30))
     else if (decider && state === 'receipt_shenhe' && order.id % 2) agree(approval, decider)
     wake()
   }

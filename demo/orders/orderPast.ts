@@ -4,7 +4,8 @@ import type { Dossier } from './dossiers.ts'
 import { fieldsOf, nodeOf, roadOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
-import { later, minutesFrom } from '../tools.ts'
+import { between, later, minutesFrom } from '../tools.ts'
+import type { World } from '../world.ts'
 
 const photo = (number: number) => ({ url: `${FILES}photo/${number}.svg`, thumbUrl: `${FILES}photo/${number}.svg` })
 const sign = (number: number) => `${FILES}sign/${number}.svg`
@@ -63,11 +64,13 @@ function stepsBehind(order: Order): StepId[] {
 }
 
 /** What had happened to an order before the demo begins, spread over the time that it took. */
-export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
+export function past({ begun }: World, order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
   const { id, create_time, complete_time, repair_man_name: engineer = '' } = order
   const names = { author: order.author, desk: '陈思远', engineer }
   const behind = stepsBehind(order)
-  const pace = complete_time ? minutesFrom(create_time, complete_time) / (roadOf(order).length - 2) : 25
+  const pace = complete_time
+    ? minutesFrom(create_time, complete_time) / (roadOf(order).length - 2)
+    : Math.min(25, minutesFrom(create_time, begun) / (behind.length + 1))
   const steps = behind.map((step, index) => {
     const [what, who] = done[step]
     const time = step === 'gdhf' ? later(complete_time!, 1500) : later(create_time, index * pace)
@@ -120,7 +123,7 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
     }))
 
   const sent = steps.find(({ step }) => step === 'gdhz')
-  const receipts: Receipt[] = sent ? [receiptOf(order, lines, sent.time)] : []
+  const receipts: Receipt[] = sent ? [receiptOf(order, lines, sent.time, pace)] : []
   const worked = order.status === 4 || (order.status === 3 && id % 2)
   const { has_pay_price, star } = order
   return {
@@ -128,7 +131,7 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
     nodes: nodes.toReversed(),
     receipts,
     signs,
-    records: worked ? [recordOf(order, later(steps.at(-1)!.time, -30))] : [],
+    records: worked ? [recordOf(order, later(steps.at(-1)!.time, -pace), pace)] : [],
     visits: steps.some(({ step }) => step === 'gdhf') ? [visitOf(order, steps.at(-1)!.time)] : [],
     comments: star
       ? [
@@ -156,11 +159,11 @@ export function past(order: Order, lines: Required<Lines>): Omit<Dossier, keyof 
   }
 }
 
-function receiptOf(order: Order, lines: Required<Lines>, receipt_time: string): Receipt {
+function receiptOf(order: Order, lines: Required<Lines>, receipt_time: string, pace: number): Receipt {
   const { id, receipt_shenhe, repair_man_name = '' } = order
   const decided = receipt_shenhe !== 1 && {
     receipt_shenhe_user_name: '陈思远',
-    receipt_shenhe_time: later(receipt_time, 40),
+    receipt_shenhe_time: later(receipt_time, pace),
     refund_content: receipt_shenhe === 2 ? '完工照片看不清铭牌，请重新拍' : '同意',
     examine_user_sign: sign(2),
   }
@@ -179,13 +182,13 @@ function receiptOf(order: Order, lines: Required<Lines>, receipt_time: string): 
   }
 }
 
-const recordOf = ({ id, repair_man_name = '', address }: Order, create_time: string): ServiceRecord => ({
+const recordOf = ({ id, repair_man_name = '', address }: Order, create_time: string, pace: number): ServiceRecord => ({
   id: id * 100,
   is_edit: 0,
   repair_man_name,
   create_time,
-  update_time: later(create_time, 25),
-  total_time: '25分钟',
+  update_time: later(create_time, Math.min(25, pace)),
+  total_time: between(create_time, later(create_time, Math.min(25, pace))),
   sign_address: address,
   content: '清洁并紧固全部接线端子，更换损坏配件',
   next_repair_time: '0000-00-00 00:00:00',

@@ -11,7 +11,7 @@ import { fieldsOf, nodeOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
 import type { Handlers } from '../answer.ts'
-import { between, same } from '../tools.ts'
+import { between, minutesFrom, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 interface OfOrder {
@@ -200,7 +200,9 @@ export function orderRecordHandlers(world: World): Handlers {
     },
     'api/repair/repair_order_record/repair_record'(sent: OfOrder, member) {
       const { records } = dossier(sent.order_id, member)
-      return { list: records, record_total_time: records.length ? `${records.length * 25}分钟` : '' }
+      const minutes = records.map(one => (one.update_time ? minutesFrom(one.create_time, one.update_time) : 0))
+      const total = minutes.reduce((sum, one) => sum + one, 0)
+      return { list: records, record_total_time: total ? `${total}分钟` : '' }
     },
     'api/repair/repair_order_visit/visit_record': list('visits'),
     [`${path}/get_order_share_url`]: (sent: OfOrder, member) => ({

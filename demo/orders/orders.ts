@@ -148,7 +148,7 @@ function stepIn(state: State): Order['step'] {
 }
 
 /** The recent orders are open, the others go back for a year. */
-export function makeOrders({ settings, random, pick, at, accounts }: World): Order[] {
+export function makeOrders({ settings, random, pick, at, past, accounts }: World): Order[] {
   const { orders: count } = settings
   const recent = Math.min(count, Math.max(64, count / 20))
   const engineers = accounts.filter(isEngineer).map(({ user }) => user)
@@ -159,7 +159,7 @@ export function makeOrders({ settings, random, pick, at, accounts }: World): Ord
     const isOpen = index < recent
     const state = isOpen ? open[index % open.length] : closed[index % closed.length]
     const day = -Math.floor(isOpen ? (index / recent) * 9 : 9 + ((index - recent) / (count - recent)) * 380)
-    const create_time = at(day, day ? 8 + random() * 10 : 7 + random() * 1.5)
+    const create_time = past(day, day ? 8 + random() * 10 : random() * 24)
     const step = stepIn(state)
     const job = pick(jobsAt(step, state.type))
     const author = random() < 0.3 ? admin : dispatcher
@@ -195,8 +195,11 @@ export function makeOrders({ settings, random, pick, at, accounts }: World): Ord
     Object.assign(made, { paidan_user_id: dispatcher.id, paidan_time: create_time })
     if (helper !== engineer && random() < 0.25) made.coworkers = [{ id: helper.id, name: helper.name }]
     // Most visits are due within the next days, some every day.
-    if (isOpen && !made.is_appointment)
-      made.yjsm_time = at(pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2)
+    if (isOpen && !made.is_appointment) {
+      const [days, hours] = [pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2]
+      // Nobody is expected before there was an order.
+      made.yjsm_time = at(at(days, hours) > create_time ? days : days + 1, hours)
+    }
     if (made.pay_shenhe === 1) made.has_pay_price = total_price
     if (made.status !== 4) return made
 

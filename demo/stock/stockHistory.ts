@@ -110,7 +110,7 @@ export function makeStockHistory(world: World) {
           asked: { ...noLots(), [side]: { num: Number(num), pieces } },
         }
       })
-      const create_time = world.at(-ago, 8.2 + ((index * 7) % 19) / 2)
+      const create_time = world.past(-ago, 8.2 + ((index * 7) % 19) / 2)
       const document = write(world, {
         type,
         user_id,

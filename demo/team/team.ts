@@ -30,14 +30,14 @@ const isOfDealer = (account: Account, { network_id }: Account['user']) => accoun
 
 /** Engineers with their work, their positions and their ways, and the dealers. */
 export function teamHandlers(world: World): Handlers {
-  const today = world.settings.today
+  const today = () => world.now().slice(0, 10)
 
   function rowsOf(engineers: Account[]): Engineer[] {
     const rows = new Map(
       engineers.map(account => {
         const { id, name, mobile, avatar } = account.user
         const { lat, lng, update_time, is_work } = account
-        const { total_distance, total_hour, total_minute } = trackOf(account, today)
+        const { total_distance, total_hour, total_minute } = trackOf(account, world.now(), today())
         const row: Engineer = {
           id,
           repair_man_id: id,
@@ -63,7 +63,7 @@ export function teamHandlers(world: World): Handlers {
       if (order.status === 3) row.cur_repair_num++
       if (order.status === 4) row.ywc_repair_num++
       if (underReview(order)) row.hzdsh_repair_num++
-      if (order.paidan_time?.startsWith(today)) row.today_repair_num++
+      if (order.paidan_time?.startsWith(today())) row.today_repair_num++
     }
     return [...rows.values()]
   }
@@ -102,11 +102,11 @@ export function teamHandlers(world: World): Handlers {
     },
     'api/repair/repair_man/repair_man_guiji_data'(sent: { user_id: number; date_arr: [string, string] }, member) {
       const account = find(sent.user_id, member)
-      const { node_list, ...totals } = trackOf(account, ...sent.date_arr)
+      const { node_list, ...totals } = trackOf(account, world.now(), ...sent.date_arr)
       return { user_data: { name: account.user.name, avatar: account.user.avatar, ...totals }, node_list }
     },
     'api/repair/repair_man/repair_man_guiji_date_list': (sent: { user_id: number; month: string }, member) => ({
-      date_list: trackDays(find(sent.user_id, member), sent.month, today),
+      date_list: trackDays(find(sent.user_id, member), sent.month, today()),
     }),
 
     'api/network/network/index'({ keyword = '', ...query }: { keyword?: string; page: number; pageSize: number }) {

@@ -1,7 +1,7 @@
 import type { TrackNode } from '../../src/api/endpoints/repair_man'
 import { customers } from '../company.ts'
 import type { Account } from '../people.ts'
-import { kilometres } from '../tools.ts'
+import { kilometres, minutesFrom } from '../tools.ts'
 
 type Point = { lat: string; lng: string }
 
@@ -27,15 +27,17 @@ function drive(from: Point, to: Point): Point[] {
   }))
 }
 
-/** The way of an engineer on one day, or between two times of it. The same day always gives the same way. */
-export function trackOf(account: Account, start: string, end = `${start} 23:59`) {
+/** The way of an engineer on one day, or between two times of it, as far as it is over. The same day always gives the same way. */
+export function trackOf(account: Account, now: string, start: string, end = `${start} 23:59`) {
   const date = start.slice(0, 10)
   const seed = account.user.id * 5 + Number(date.slice(8))
   const nearby = customers.filter(({ network_id }) => network_id === account.user.network_id)
   let place = 0
   const stop = () => nearby[(seed + place) % nearby.length]
 
-  const nodes = (worked(account, date) ? day : []).map(([node_time, is_stay, minutes]): TrackNode => {
+  const begun = day.filter(([time]) => `${date} ${time}` < now)
+  const nodes = (worked(account, date) ? begun : []).map(([node_time, is_stay, planned]): TrackNode => {
+    const minutes = Math.min(planned, minutesFrom(`${date} ${node_time}:00`, now))
     const from = place ? stop() : account
     if (!is_stay) place++
     const { address, detail, lat, lng } = stop()
