@@ -102,7 +102,9 @@ export async function findSerial(ask: SerialAsk, number: string): Promise<{ seri
   const { store_id, user_id, store_name, user_name } = reply.data
   const isThere = from.user_id ? Number(user_id) === from.user_id : Number(store_id) === from.store_id
   const place = store_name || user_name
-  return isThere || !place ? { serial: serialOf(reply.data) } : { fault: `序列号${number}在${place}` }
+  // The engineer is always told, the store not by every server.
+  if (isThere || (!place && !from.user_id)) return { serial: serialOf(reply.data) }
+  return { fault: place ? `序列号${number}在${place}` : UNKNOWN }
 }
 
 /** What is wrong with numbers that were typed; `empty` is told where one is missing. */
