@@ -2,7 +2,7 @@ import type { Customer, TagOfCustomer } from '../../src/api/endpoints/customer'
 import type { CustomerTag } from '../../src/api/endpoints/customer_tags'
 import { customers } from '../company.ts'
 import { FILES } from '../pictures.ts'
-import { keeps, kilometres } from '../tools.ts'
+import { keeps } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** A customer as the server keeps it; the rest of what it answers follows from other lists. */
@@ -78,7 +78,7 @@ export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
     .map(({ id, name, color }) => ({ tags_id: id, tags_name: name, tags_color: color }))
 
 /** The company's own place, from which distances count. */
-const here = { lat: '23.1291', lng: '113.3273' }
+export const here = { lat: '23.1291', lng: '113.3273' }
 
 function makeClients({ at, past, settings }: World): Client[] {
   const count = settings.customers - customers.length
@@ -116,7 +116,6 @@ function makeClients({ at, past, settings }: World): Client[] {
         is_stop: id % 41 === 40 ? 1 : 0,
         create_time: at(since, 10),
         login_time: past(-((id * 7) % 90), 9),
-        distance: kilometres(here, customer),
         guimo: String(8 + ((id * 37) % 460)),
         des: '',
         hours: '',

@@ -1,5 +1,5 @@
 import type { CustomersOfLetter } from '../../src/api/endpoints/order'
-import { type Client, clients, customerTags, letterOf, tagsOf } from './clients.ts'
+import { type Client, clients, customerTags, here, letterOf, tagsOf } from './clients.ts'
 import { bindTag } from '../codes.ts'
 import { dealers } from '../company.ts'
 import { contacts, contactsOf, setDefault } from './contacts.ts'
@@ -12,7 +12,7 @@ import { orderTypes } from '../orders/orderTypes.ts'
 import { may } from '../people.ts'
 import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
 import { holds, table, type Table } from '../tables.ts'
-import { grouped, listOf, pageOf, same } from '../tools.ts'
+import { grouped, kilometres, listOf, pageOf, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 const templates = [
@@ -57,13 +57,15 @@ export function customerHandlers(world: World): Handlers {
         return ({ id }) => at.get(String(id))?.length ?? 0
       },
       guimo: () => peopleAt,
+      distance: () => row => kilometres(here, row) ?? Infinity,
     },
-    more({ id, tags_list, user_list, network_id, repair_gdlx_id = '' }) {
+    more({ id, tags_list, user_list, network_id, repair_gdlx_id = '', lat, lng }) {
       const orders = ordersAt(id)
       const [latest] = orders
       const colleagues = world.accounts.filter(({ user }) => user_list.includes(user.id))
       return {
         tags_list: tagsOf(world, tags_list),
+        distance: kilometres(here, { lat, lng }),
         repair_num: orders.length,
         equipment_num: machines(world).filter(({ custome_id }) => custome_id === id).length,
         default_contact: contacts(world).find(one => one.custome_id === id && one.is_cus_def) ?? '',

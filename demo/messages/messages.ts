@@ -3,7 +3,7 @@ import { customers } from '../company.ts'
 import { type Order, ordersOf } from '../orders/orders.ts'
 import { isEngineer } from '../people.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
-import { spares } from '../stock/spares.ts'
+import { firstStock, spares } from '../stock/spares.ts'
 import { later, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
@@ -52,6 +52,10 @@ const results: [order_type: number, content: string][] = [
   [6, '“试运行”审核已通过'],
 ]
 
+/** There was less of it than its warning level from the start. */
+const ranLow = (spare: (typeof spares)[0]) =>
+  firstStock(spare).reduce((sum, { good }) => sum + good, 0) < Number(spare.yujing)
+
 /** What has reached a member so far, the newest of each kind first. */
 function received(world: World, member: Member): Draft[] {
   const orders = ordersOf(world, member)
@@ -80,7 +84,10 @@ function received(world: World, member: Member): Draft[] {
     ...drafts,
     draft(7, 1, 4, { content: '王海波提交了领料申请，待您审核' }),
     draft(7, 2, 4, { content: '刘志强提交了归还申请，待您审核' }),
-    ...spares.slice(0, 2).map(({ id, spare_name }) => draft(7, id, 6, { spare: { spare_name } })),
+    ...spares
+      .filter(ranLow)
+      .slice(0, 2)
+      .map(({ id, spare_name }) => draft(7, id, 6, { spare: { spare_name } })),
     draft(2, apartments.id, 7, { customer_name: apartments.name, customer: { customer_name: apartments.name } }),
     draft(3, hospital.id, 7, { depart_name, des }),
     draft(4, equip_id, 7, { equip_name, equip: { equip_name }, des }),

@@ -99,7 +99,7 @@ function moneyOf(order: Order, { payments, ...lines }: Dossier) {
     pay_type: payments[0]?.pay_type,
     pay_record: payments,
     pay_proof: payments.flatMap(({ pay_proof }) => pay_proof),
-    staff_settle_name: [],
+    staff_settle_name: order.is_staff_settle ? [order.repair_man_name!] : [],
   }
 }
 

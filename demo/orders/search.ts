@@ -1,4 +1,5 @@
 import type { OrderQuery } from '../../src/api/endpoints/order'
+import { faultTypes } from '../company.ts'
 import { inPool, type Order } from './orders.ts'
 import { concerns } from '../machines/parts.ts'
 import type { Member, World } from '../world.ts'
@@ -81,7 +82,11 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
   priority: wanted => order => order.priority === ['低', '中', '高'][Number(wanted) - 1],
   type: oneOf(({ type }) => type),
   cur_node_ids: oneOf(({ step }) => step),
-  gzlx_id: oneOf(({ gzlx_id }) => gzlx_id),
+  gzlx_id: (wanted, ...rest) => {
+    const chosen = [wanted].flat().map(String)
+    const below = faultTypes.filter(({ id }) => chosen.includes(String(id))).flatMap(({ children }) => children)
+    return oneOf(({ gzlx_id }) => gzlx_id)([...chosen, ...below.map(({ id }) => id)] as never, ...rest)
+  },
   is_remote_solve: oneOf(({ is_remote_solve }) => is_remote_solve),
   paidan_user_name: is('paidan_user_id'),
   xietong_man_id: wanted => order => helps(order, wanted),

@@ -5,7 +5,7 @@ import type { Piece } from './ledger.ts'
 import type { Order } from '../orders/orders.ts'
 import { isEngineer, may } from '../people.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
-import { decide, noLots, spareOf, stock, userName, write } from './stock.ts'
+import { decide, type Document, inRange, noLots, spareOf, stock, userName, write } from './stock.ts'
 import { keeps, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
@@ -19,6 +19,8 @@ interface Recovery {
   recycled: number
   returned: number
   scrapped: number
+  /** Those among the scrapped ones that had been taken back before. */
+  lost: number
   /** Of the recycled ones that the engineer still has. */
   pieces: Piece[]
   create_time: string
@@ -55,6 +57,7 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
       recycled: 0,
       returned: 0,
       scrapped: 0,
+      lost: 0,
       pieces: [],
       create_time: time,
       update_time: time,
@@ -77,6 +80,26 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
 
 /** What a receipt says of damaged parts. */
 export const takeAlong = (world: World, order: Order) => note(world, recoveries(world), order, world.now())
+
+/** How many the engineer still has. */
+const atHand = ({ recycled, returned, lost }: Recovery) => recycled - returned - lost
+
+/** Damaged parts that an engineer gave back with others are no longer open: those that came first are counted first. */
+export function countReturns(world: World, { type, status, user_id, lines, sh_time }: Document) {
+  if (type !== documentTypes.giveBack || status !== 1) return
+  for (const { spare_id, asked } of lines) {
+    let { num } = asked.damaged
+    const own = recoveries(world).filter(log => log.user_id === user_id && log.spare_id === spare_id)
+    for (const log of own.toReversed()) {
+      const taken = Math.min(num, atHand(log))
+      if (taken <= 0) continue
+      const gone = asked.damaged.pieces.map(({ number }) => number)
+      log.pieces = log.pieces.filter(({ number }) => !gone.includes(number))
+      Object.assign(log, { returned: log.returned + taken, update_time: sh_time })
+      num -= taken
+    }
+  }
+}
 
 interface Query {
   page?: number
@@ -121,28 +144,26 @@ export function recoveryHandlers(world: World): Handlers {
       order_sn: log.order.order_sn!,
       update_time: log.update_time,
       use_num: log.used,
-      recycle_num: log.recycled,
+      recycle_num: log.recycled - log.lost,
       reback_num: log.returned,
       scrap_num: log.scrapped,
-      recycle_status: progress(log.recycled, log.used),
-      reback_status: progress(log.returned, log.recycled),
+      recycle_status: progress(log.recycled + log.scrapped - log.lost, log.used),
+      reback_status: progress(log.returned + log.lost, log.recycled),
       recycle_serial_nums: log.pieces.map(({ number }) => number),
       create_time: log.create_time,
     }
   }
 
   const seen = ({ user }: Member, { order }: Recovery) => !user.network_id || order.network_id === user.network_id
-  const within = (time: string, [from = '', to = '']: string[] = []) =>
-    time >= from && (!to || time.slice(0, to.length) <= to)
 
   function handle(log: Recovery, sent: Handling, member: Member) {
     const type = Number(sent.type) as Handling['type']
     const num = Number(sent.huaijian_nums[0])
     const given = (sent.spare_huaijian_serial_arr ?? []).map(number => ({ number }))
-    const there = log.used - log.recycled - log.scrapped
+    const there = log.used - log.recycled - log.scrapped + log.lost
     const fromEngineer =
       type === documentTypes.giveBack || (type === documentTypes.scrap && same(sent.scrap_use_type, 2))
-    const most = fromEngineer ? log.recycled - log.returned : there
+    const most = fromEngineer ? atHand(log) : there
     if (!(num > 0)) throw new Refusal('数量不能为空！')
     if (num > most) throw new Refusal(`可处理数量只有${Math.max(0, most)}`)
     if (type !== documentTypes.scrap && !sent.store_id) throw new Refusal('请选择仓库！')
@@ -168,6 +189,7 @@ export function recoveryHandlers(world: World): Handlers {
       log.pieces = log.pieces.filter(({ number }) => !given.some(one => one.number === number))
       if (type === documentTypes.giveBack) log.returned += num
       else log.scrapped += num
+      if (type === documentTypes.scrap && fromEngineer) log.lost += num
     }
     log.update_time = world.now()
   }
@@ -185,8 +207,8 @@ export function recoveryHandlers(world: World): Handlers {
           fits(query.user_id, log.user_id) &&
           fits(query.recycle_status, row.recycle_status) &&
           fits(query.reback_status, row.reback_status) &&
-          within(row.create_time, query.create_time) &&
-          within(log.update_time, query.update_time)
+          inRange(row.create_time, query.create_time) &&
+          inRange(log.update_time, query.update_time)
         )
       })
       return { list: pageOf(found, query).map(rowOf), total: found.length }

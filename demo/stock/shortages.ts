@@ -2,7 +2,7 @@ import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { Shortage, ShortageEntry } from '../../src/api/endpoints/spare'
 import { may } from '../people.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
-import { concerns, type Document, spareOf, stock, userName } from './stock.ts'
+import { concerns, type Document, inRange, spareOf, stock, userName } from './stock.ts'
 import { pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
@@ -13,6 +13,8 @@ interface Query {
   is_handle?: number | string | null
   spare_id?: number | string
   spare_inout_ids?: number[]
+  network_id?: number | string
+  create_time?: string[]
 }
 
 const stateOf = ({ status, handled }: Document) => ({ status, is_handle: status === 1 ? (handled ? 1 : 2) : 0 })
@@ -22,9 +24,13 @@ export function shortageHandlers(world: World): Handlers {
   const reports = (member: Member) =>
     stock(world).documents.filter(document => document.type === documentTypes.shortage && concerns(document, member))
 
-  function rowsOf(member: Member): Shortage[] {
+  function rowsOf(member: Member, { network_id = '', create_time }: Query): Shortage[] {
     const rows = new Map<string, Shortage>()
-    for (const report of reports(member))
+    const network = member.user.network_id ? '' : network_id
+    const found = reports(member).filter(
+      report => (network === '' || same(report.network_id, network)) && inRange(report.create_time, create_time),
+    )
+    for (const report of found)
       for (const { spare_id, asked } of report.lines) {
         const { spare_name, spare_code } = spareOf(world, spare_id)
         const state = stateOf(report)
@@ -41,7 +47,7 @@ export function shortageHandlers(world: World): Handlers {
   return {
     'api/spare/spare_stock_out/getSpareStockList'(query: Query, member) {
       const text = (query.keyword ?? '').trim()
-      const found = rowsOf(member).filter(
+      const found = rowsOf(member, query).filter(
         ({ spare_name, spare_code, is_handle }) =>
           (spare_name.includes(text) || spare_code.includes(text)) &&
           (!query.is_handle || same(is_handle, query.is_handle)),

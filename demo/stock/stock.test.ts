@@ -109,3 +109,32 @@ test('damaged parts come back from orders, go to a store, and are never returned
   expect(handle().msg).toBe('可处理数量只有0')
   expect(ledger.held('store:1', log.spare_id).damaged).toBe(before + 1)
 })
+
+test('what an engineer gives back by a document is no longer open on the order', () => {
+  const { demo, as, documents } = company()
+  const log = recoveries(demo.world).find(({ recycled }) => recycled === 1)!
+  const { username } = demo.world.accounts.find(({ user }) => user.id === log.user_id)!
+  const numbers = log.pieces.map(({ number }) => number)
+  const sent = { spare_ids: [log.spare_id], nums: [0], huaijian_num: [1], spare_huaijian_serial_arr: [numbers] }
+  expect(as(username)(add, { ...sent, type: 6, store_id: [1], store_ids: [1] }).msg).toContain('成功')
+  expect(as('admin')(decide, { ...sent, id: documents[0].id, status: 1, store_ids: [1] }).msg).toBe('审核通过')
+  const own = recoveries(demo.world).filter(one => one.user_id === log.user_id && one.spare_id === log.spare_id)
+  expect(own.reduce((sum, { returned }) => sum + returned, 0)).toBe(1)
+})
+
+test('dealers and days narrow spares and shortages, and messages warn of what runs low', () => {
+  const { demo, as } = company()
+  const office = as('admin')
+  const count = (path: string, params: Params) => (office(path, params).data as { total: number }).total
+  const counts = (path: string, ...queries: Params[]) => queries.map(query => count(path, query))
+  const [all, ofDealer, none] = counts('repair/sparemsg/spare_list', {}, { network_id: 1 }, { network_id: 2 })
+  expect([ofDealer < all, ofDealer > 0, none]).toEqual([true, true, 0])
+  const lately = { create_time: [demo.world.at(-3).slice(0, 10), today] }
+  expect(counts('spare/spare_stock_out/getSpareStockList', {}, lately, { network_id: 1 })).toEqual([4, 2, 0])
+
+  const low = office('repair/sparemsg/spare_list', { select_type: 'warning', pageSize: 99 }).data as {
+    list: { id: number }[]
+  }
+  const warned = demo.world.messages.filter(({ notice_type }) => notice_type === 6).map(({ type_id }) => type_id)
+  expect(low.list.map(({ id }) => id)).toEqual(expect.arrayContaining(warned))
+})

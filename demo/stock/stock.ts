@@ -248,3 +248,7 @@ export function concerns(document: Document, member: Member) {
   if ([document.user_id, document.author_id, document.staff_id].includes(id)) return true
   return !isEngineer(member) && (!network_id || document.network_id === network_id)
 }
+
+/** Whether a time lies between two others, or two days; an open end asks for nothing. */
+export const inRange = (time: string, [from = '', to = '']: string[] = []) =>
+  time >= from && (!to || time.slice(0, to.length) <= to)

@@ -12,6 +12,7 @@ import {
   concerns,
   decide,
   type Document,
+  inRange,
   issue,
   leftOf,
   type Line,
@@ -24,6 +25,7 @@ import {
   userName,
   write,
 } from './stock.ts'
+import { countReturns } from './recovery.ts'
 import { makeStockHistory } from './stockHistory.ts'
 import { pageOf, same } from '../tools.ts'
 import { approvalsOf, begin, needsPeople, stageOf, waitingFor } from '../approvals/workFlow.ts'
@@ -217,7 +219,7 @@ export function stockDocumentHandlers(world: World): Handlers {
         fits(query.status, document.status) &&
         fits(query.is_all_outbound, outboundState(document)) &&
         fits(query.is_handle, rowOf(document).is_handle) &&
-        (!create_time?.length || inRange(document.create_time, create_time)) &&
+        inRange(document.create_time, create_time) &&
         document.order_sn.toLowerCase().includes(order_sn.toLowerCase()) &&
         userName(world, document.user_id).includes(manager_name) &&
         textOf(document).includes(keyword.trim().toLowerCase()),
@@ -394,6 +396,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       const now = inSteps(document) ? nowOf(sent) : undefined
       const decision = { status, now, reviewer_id: member.user.id, refund_content: sent.refund_content ?? '' }
       withLines(document, linesOf(sent, 0, 0, document.lines), () => decide(world, document, decision))
+      countReturns(world, document)
       return new Said(status === 1 ? '审核通过' : '已拒绝')
     },
     'api/spare/spare_stock/getSpareStockOutboundLog'({ spare_inout_id }: { spare_inout_id: number }, member) {
@@ -481,6 +484,3 @@ export const ownApplications = (world: World, { user }: Member) =>
   stock(world).documents.filter(
     ({ type, status, user_id }) => !status && isOneOf(type, 'draw', 'giveBack') && user_id === user.id,
   ).length
-
-const inRange = (time: string, [from = '', to = '']: string[]) =>
-  time >= from && (!to || time.slice(0, to.length) <= to)

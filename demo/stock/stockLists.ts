@@ -7,7 +7,7 @@ import type { Handlers } from '../answer.ts'
 import { catalogue } from './spares.ts'
 import { warningStates } from './spareUpkeep.ts'
 import { placeName, spareOf, stock, userName } from './stock.ts'
-import { pageOf, same } from '../tools.ts'
+import { listOf, pageOf, same } from '../tools.ts'
 import { branchOf, isWithin } from '../trees.ts'
 import type { Member, World } from '../world.ts'
 
@@ -57,6 +57,11 @@ export function stockListHandlers(world: World): Handlers {
     return { stock: sum('good'), huaijian_stock: sum('damaged') }
   }
 
+  function isHeld(place: Place, spare: number) {
+    const { good, damaged } = ledger.held(place, spare)
+    return good > 0 || damaged > 0
+  }
+
   const seenStores = ({ user }: Member, network?: unknown) =>
     stores.filter(({ network_id }) => {
       if (user.network_id) return network_id === user.network_id
@@ -65,15 +70,22 @@ export function stockListHandlers(world: World): Handlers {
   const placesOf = (list: { id: number }[]) => list.map(({ id }): Place => `store:${id}`)
 
   /** A spare with what all stores have of it, or one of them. */
-  const spareRow = (member: Member, store_id?: unknown) => (spare: SpareItem) => ({
-    ...spare,
-    cate_name: cateName(spare.spare_cate_id),
-    ...stockOf(Number(store_id) > 0 ? [`store:${Number(store_id)}`] : placesOf(seenStores(member)), spare.id),
-  })
+  const spareRow =
+    (member: Member, { store_id, network_id }: Query = {}) =>
+    (spare: SpareItem) => ({
+      ...spare,
+      cate_name: cateName(spare.spare_cate_id),
+      ...stockOf(
+        Number(store_id) > 0 ? [`store:${Number(store_id)}`] : placesOf(seenStores(member, network_id)),
+        spare.id,
+      ),
+    })
 
+  /** The catalogue, or what a dealer has of it. */
   const whole = (member: Member, query: Query) => {
-    const found = search(query)
-    return { list: pageOf(found, query).map(spareRow(member, query.store_id)), total: found.length }
+    const ofDealer = Number(query.network_id) > 0 ? placesOf(seenStores(member, query.network_id)) : undefined
+    const found = search(query).filter(({ id }) => !ofDealer || ofDealer.some(place => isHeld(place, id)))
+    return { list: pageOf(found, query).map(spareRow(member, query)), total: found.length }
   }
 
   function runLow(member: Member, query: Query) {
@@ -110,10 +122,7 @@ export function stockListHandlers(world: World): Handlers {
 
   function ownRows(query: Query, user_id: number): { list: OwnStock[]; total: number } {
     const place: Place = `user:${user_id}`
-    const found = search(query).filter(({ id }) => {
-      const { good, damaged } = ledger.held(place, id)
-      return good || damaged
-    })
+    const found = search(query).filter(({ id }) => isHeld(place, id))
     const list = pageOf(found, query).map((spare): OwnStock => ({
       id: spare.id * 1000 + user_id,
       spare_id: spare.id,
@@ -151,7 +160,8 @@ export function stockListHandlers(world: World): Handlers {
   return {
     'api/repair/spare/detail'({ id, user_id }: { id: number; user_id?: number }, member) {
       const spare = spareOf(world, id)
-      const seen = seenStores(member)
+      const linked = listOf(spare.store_ids)
+      const seen = seenStores(member).filter(one => member.user.network_id || linked.some(id => same(id, one.id)))
       return {
         ...spareRow(member)(spare),
         ...(user_id && stockOf([`user:${user_id}`], spare.id)),
