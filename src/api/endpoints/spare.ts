@@ -312,11 +312,11 @@ export const getSpareStockOutboundLog = post<Rows<OutboundStep>, { spare_inout_i
 export const addSpareStockOutboundLog = post('api/spare/spare_stock/addSpareOutboundLog')
 export const my_stock = post<Rows<OwnStock>, OwnStockQuery>('api/repair/spare/my_stock_list')
 export const my_stock_history = get<
-  { spare: SpareItem; order_list: { order_id: number; num: Count; order: { order_sn: string; company: string } }[] },
+  { spare: SpareItem; order_list?: { order_id: number; num: Count; order: { order_sn: string; company: string } }[] },
   { id: Id }
 >('api/repair/spare/spare_detail')
 export const my_apply_list = post<Rows<StockDocumentRow>, Page>('api/repair/spare/my_spare_inout_list', { wrap: true })
-export const my_apply_info = get<{ use_list: { sh_time: string; detail_data: DocumentLine[] }[] }, { id: Id }>(
+export const my_apply_info = get<{ use_list?: { sh_time: string; detail_data: DocumentLine[] }[] }, { id: Id }>(
   'api/repair/spare/my_spare_detail',
 )
 export const delApply = get<unknown, { id: Id }>('api/repair/spare/delete_record', { writes: true })

@@ -42,9 +42,9 @@ function writeAnswer(field: FieldDef, answer: unknown): Pick<AnsweredField, 'ans
 }
 
 /** What a record says, for the form to go on with. */
-export function answersOf(result: AnsweredField[] = []): Answers {
+export function answersOf(result?: AnsweredField[]): Answers {
   const answers: Answers = {}
-  for (const { fieldName, fieldType, answer, status, fodderList } of result) {
+  for (const { fieldName, fieldType, answer, status, fodderList } of result ?? []) {
     for (const child of fodderList || []) answers[child.fieldName] = child.field_val
     if (fieldType === 'boolean') answers[fieldName] = booleanOf(fieldName, answer, status)
     else answers[fieldName] = fieldType === 'sign' ? signOf(answer) : answer
@@ -78,7 +78,7 @@ export const sayTheSame = (sent: Pick<AcceptanceRecord, 'is_save' | 'result'>, o
   words(sent.result) === words(object.xunjian_result)
 
 /** What was answered, whatever else the server wrote beside it. */
-const words = (result: AnsweredField[] = []) =>
+const words = (result?: AnsweredField[]) =>
   JSON.stringify(
     Object.entries(answersOf(result))
       .filter(([, answer]) => !isEmpty(answer))

@@ -15,21 +15,22 @@ export const keyOf = ({ object_type, object_id }: Pick<AcceptanceObject, 'object
   `${object_type}-${object_id}`
 
 /** How much of a task is done, and which objects wait, in the order in which an ordered task takes them. */
-export function progressOf(objects: AcceptanceObject[] = []) {
-  const counted = objects.filter(object => !is(object.only_parent, 1))
+export function progressOf(objects?: AcceptanceObject[]) {
+  const counted = (objects ?? []).filter(object => !is(object.only_parent, 1))
   const waiting = counted.filter(object => !is(object.is_xunjian, 1))
   return { total: counted.length, done: counted.length - waiting.length, waiting }
 }
 
 /** Whether there is work left, if only drafts to be finished. */
-export const isUnfinished = (objects: AcceptanceObject[] = []) =>
-  progressOf(objects).waiting.length > 0 || objects.some(({ is_save }) => is(is_save, 1))
+export const isUnfinished = (objects?: AcceptanceObject[]) =>
+  progressOf(objects).waiting.length > 0 || !!objects?.some(({ is_save }) => is(is_save, 1))
 
 /**
  * Parts below their machine, departments and items below their customer, all of these below the point that lists
  * them. A task in which nothing belongs to anything keeps the server's order.
  */
-export function treeOf(objects: AcceptanceObject[] = []): ObjectNode[] {
+export function treeOf(listed?: AcceptanceObject[]): ObjectNode[] {
+  const objects = listed ?? []
   const all: ObjectNode[] = objects.map(object => ({ ...object }))
   const ofType = (type: number) => all.filter(({ object_type }) => is(object_type, type))
   const own = ({ object_id }: ObjectNode) => [String(object_id)]

@@ -14,7 +14,8 @@ interface ShownSpare extends SavedSpareLine {
  * Where spare parts belong to machines, each piece is a line of its own: they are shown as one line a spare. One
  * line with several pieces says that the order does not count them singly.
  */
-export function shownSpares(lines: SavedSpareLine[] = [], linked: boolean): ShownSpare[] {
+export function shownSpares(saved: SavedSpareLine[] | undefined, linked: boolean): ShownSpare[] {
+  const lines = saved ?? []
   if (!linked || lines.some(({ num }) => Number(num) > 1)) return lines.map(line => ({ ...line, merged: false }))
   return hasDuplicates(lines).map(line => {
     const pieces = lines.filter(({ spare_id }) => String(spare_id) === String(line.spare_id))

@@ -26,8 +26,8 @@ export const readSaved = (saved: SavedValue) => ({
 })
 
 /** Saved custom answers by the names of their fields, to stand beside a record's own values. */
-export const savedAnswers = (list: SavedValue[] = []): Answers =>
-  Object.fromEntries(list.map(readSaved).map(({ fieldName, answer }) => [fieldName, answer]))
+export const savedAnswers = (list?: SavedValue[]): Answers =>
+  Object.fromEntries((list ?? []).map(readSaved).map(({ fieldName, answer }) => [fieldName, answer]))
 
 /**
  * What a record holds for a form, by the names of its fields. The company may give a field of its own the name of

@@ -45,7 +45,7 @@ export async function openRecord(order: Order) {
 }
 
 /** The engineers who can take it, of its dealer or of the head office. */
-export function openDispatch({ id: order_id, network_id, coordination_data = [], ...order }: Order) {
+export function openDispatch({ id: order_id, network_id, coordination_data, ...order }: Order) {
   const { is_open_waixie, other_price, priority, repair_man_id, lat, lng } = order
   return open('pages/order/order_zhipai', {
     order_id,
@@ -54,7 +54,7 @@ export function openDispatch({ id: order_id, network_id, coordination_data = [],
     other_price,
     priority,
     repair_man_id,
-    xietong_man_ids: coordination_data.map(({ repair_man_id }) => repair_man_id).join(','),
+    xietong_man_ids: (coordination_data ?? []).map(({ repair_man_id }) => repair_man_id).join(','),
     lat,
     lng,
   })

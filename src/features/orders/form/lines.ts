@@ -63,8 +63,8 @@ export const newSpareLine = (spare: SpareItem): SpareLine => ({
   is_recycle: spare.is_recycle,
 })
 
-export const spareLines = (saved: SavedSpareLine[] = []): SpareLine[] =>
-  saved.map(({ spare, serial_nums, huaijian_serial_nums, recycle_num, ...line }) => ({
+export const spareLines = (saved?: SavedSpareLine[]): SpareLine[] =>
+  (saved ?? []).map(({ spare, serial_nums, huaijian_serial_nums, recycle_num, ...line }) => ({
     spare_id: line.spare_id,
     num: Number(line.num),
     price: line.price,
@@ -86,8 +86,8 @@ export const spareLines = (saved: SavedSpareLine[] = []): SpareLine[] =>
     huaijian_serial_arr: huaijian_serial_nums ?? [],
   }))
 
-export const costLines = (saved: CostLine[] = []): ChosenCost[] =>
-  saved.map(({ goods_id, goods_name, goods, num, price, cost_price }) => ({
+export const costLines = (saved?: CostLine[]): ChosenCost[] =>
+  (saved ?? []).map(({ goods_id, goods_name, goods, num, price, cost_price }) => ({
     id: goods_id,
     cate_id: goods?.cate_id,
     name: goods_name || goods?.name || '',
@@ -111,23 +111,24 @@ export function addCosts(lines: ChosenCost[] = [], chosen: ChosenCost[]): Chosen
 }
 
 /** Every piece has a number of its own, and so a line. */
-export const productLines = (saved: ProductLine[] = []): ChosenProduct[] =>
-  saved.flatMap(({ product_id, product_name, name = product_name, num, product_code, code, sn, model, brand }) =>
-    Array.from({ length: Math.max(1, Number(num)) }, () => ({
-      id: product_id,
-      name: name ?? '',
-      num: 1,
-      product_code,
-      code,
-      sn,
-      model,
-      brand,
-    })),
+export const productLines = (saved?: ProductLine[]): ChosenProduct[] =>
+  (saved ?? []).flatMap(
+    ({ product_id, product_name, name = product_name, num, product_code, code, sn, model, brand }) =>
+      Array.from({ length: Math.max(1, Number(num)) }, () => ({
+        id: product_id,
+        name: name ?? '',
+        num: 1,
+        product_code,
+        code,
+        sn,
+        model,
+        brand,
+      })),
   )
 
 /** Machines and, with a code of their own, their parts. */
-export const machineLines = (saved: OrderMachine[] = [], custome_id?: number): ChosenMachine[] =>
-  saved.map(({ equip_id, equip_name, equip_code, equip, equip_part_id, equip_part_name, part, ...line }) => {
+export const machineLines = (saved?: OrderMachine[], custome_id?: number): ChosenMachine[] =>
+  (saved ?? []).map(({ equip_id, equip_name, equip_code, equip, equip_part_id, equip_part_name, part, ...line }) => {
     const { price, days, fee_title } = line
     if (equip_part_id)
       return { id: equip_part_id, name: equip_part_name ?? '', part_code: part?.equip_part_code ?? '', custome_id }

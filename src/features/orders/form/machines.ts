@@ -33,8 +33,8 @@ export const machineLine = (row: OrderableMachine): ChosenMachine => ({
   depart_name: row.depart_name,
 })
 
-export const partLines = ({ custome_id, custom_name, equip_part_list = [] }: OrderableMachine): ChosenMachine[] =>
-  equip_part_list.map(({ id, name, equip_part_code: part_code }) => ({
+export const partLines = ({ custome_id, custom_name, equip_part_list }: OrderableMachine): ChosenMachine[] =>
+  (equip_part_list ?? []).map(({ id, name, equip_part_code: part_code }) => ({
     id,
     name,
     part_code,

@@ -44,9 +44,9 @@ const textOf = (value: unknown) => (value === undefined || value === null ? unde
 /** Numbers are shown in groups and sent without. */
 export const plainPhone = (text: unknown) => String(text ?? '').replaceAll(/\s/g, '')
 
-function faultTypesOf({ gzlx_id = [], gzlx_name = '' }: Order): Named[] {
+function faultTypesOf({ gzlx_id, gzlx_name }: Order): Named[] {
   const ids = [gzlx_id].flat().filter(id => Number(id))
-  const names = gzlx_name.split('，')
+  const names = (gzlx_name ?? '').split('，')
   return ids.map((id, place) => ({ id: Number(id), name: names[place] ?? '' }))
 }
 

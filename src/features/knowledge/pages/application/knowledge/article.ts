@@ -26,7 +26,7 @@ interface Draft {
 
 export function draftOf(article?: Article): Draft {
   if (!article) return { title: '', customers: [], equips: [], types: [], video: [], files: [] }
-  const { title, cate_id, cate_name, content, video, gdlx_ids = [], gdlx_names = [] } = article
+  const { title, cate_id, cate_name, content, video, gdlx_ids, gdlx_names } = article
   return {
     title,
     content,
@@ -34,7 +34,7 @@ export function draftOf(article?: Article): Draft {
     is_open: is(article.is_open, 1),
     customers: (article.custome_list ?? []).map(({ custome_id: id, custome_name: name }) => ({ id, name })),
     equips: (article.equip_list ?? []).map(({ equip_id: id, equip_name: name }) => ({ id, name })),
-    types: gdlx_ids.map((id, index) => ({ id, name: gdlx_names[index] ?? '' })),
+    types: (gdlx_ids ?? []).map((id, index) => ({ id, name: gdlx_names?.[index] ?? '' })),
     video: video ? [{ url: video, uuid: 'video' }] : [],
     files: filesOf(article.fujian).map(({ url }) => ({ url, name: getFileName(url) })),
   }

@@ -97,7 +97,7 @@ export function useMachineForm({ id, customer_id, depart_id }: Opened) {
 
 /** What the record says, with the names behind its ids. */
 async function loadAnswers(item: Machine, fields: FieldDef[]) {
-  const { xunjian_id, xunjian_template_id, custome_id, e_cate_id, knowledge_list = [] } = item
+  const { xunjian_id, xunjian_template_id, custome_id, e_cate_id, knowledge_list } = item
   const [department, plan, template] = await Promise.all([
     departmentOf(custome_id, item.department_id),
     xunjian_id ? ask(plans(), 'silent') : undefined,
@@ -110,7 +110,7 @@ async function loadAnswers(item: Machine, fields: FieldDef[]) {
     lng,
     tixing_time,
     batch_code,
-    knowledge_ids: knowledge_list,
+    knowledge_ids: knowledge_list ?? [],
     custome_name: custome_id ? { id: custome_id, name: item.custome_name ?? item.custom_name } : undefined,
     depart_name: department,
     e_cate_id: e_cate_id ? { id: e_cate_id, name: item.cate_name } : undefined,

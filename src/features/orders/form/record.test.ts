@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import type { Order } from '@/api/endpoints/order_detail'
+import { mayBeReworked } from '../detail/rework'
+import { orderAnswers } from './record'
+
+test('an order opens in its forms although the server writes null for its empty lists', () => {
+  const lists = [
+    'more',
+    'gzlx_id',
+    'gzlx_name',
+    'tags_list',
+    'spare_detail',
+    'order_detail',
+    'product_list',
+    'equip_list',
+  ]
+  const order = { id: 1, rework_order_list: null, gdlx: { order_basics_set: { is_open_rework: 1 } } }
+  const sent = { ...order, ...Object.fromEntries(lists.map(name => [name, null])) } as unknown as Order
+
+  const nothing = { gzlx_id: [], tags_list: [], spare_list: [], p_list: [], select_goods_list: [], equipment_id: [] }
+  expect(orderAnswers(sent)).toMatchObject(nothing)
+  expect(mayBeReworked(sent)).toBe(true)
+})
