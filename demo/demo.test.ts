@@ -29,6 +29,7 @@ function signIn(demo: Demo, username: string) {
       return code === 1 ? undefined : msg
     },
     code: (path: string) => answer(path).code,
+    token: () => token,
   }
 }
 
@@ -169,4 +170,27 @@ test('the same settings give the same company', () => {
   }
   expect(made()).toEqual(made())
   vi.useRealTimers()
+})
+
+test('a company that has just registered sees nothing of the others, and signs out for good', () => {
+  const demo = createDemo({ today })
+  const visitor = signIn(demo, 'wang')
+  const [mobile, password] = ['13900139000', 'demo1234']
+  visitor.call('repair_app/public/send', { mobile })
+  visitor.call('repair_app/public/is_right_code', { mobile, code: '123456' })
+  const company = { mobile, name: '新公司', contact: '新人', password, code: '123456' }
+  visitor.call('repair_app/register/register', company)
+  const founder = signIn(demo, mobile)
+  const shared =
+    /field|categ|gdlx|gzlx|bqlx|channel|tags|tpl|template|role|reason|question|merchant_user|xunjian_list|store/i
+  const filled = demo.endpoints
+    .filter(path => /(index|list)$/i.test(path) && !shared.test(path))
+    .filter(path => {
+      const { data } = demo.answer({ path, params: { page: 1, pageSize: 99 }, token: founder.token() })
+      const { list = data } = (data ?? {}) as { list?: unknown }
+      return Array.isArray(list) && list.length
+    })
+  expect(filled).toEqual([])
+  founder.call('repair_app/login/logout')
+  expect(founder.code('repair_app/user/index')).toBe(10001)
 })

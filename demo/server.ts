@@ -42,7 +42,7 @@ import { stockDocumentHandlers } from './stock/stockDocuments.ts'
 import { stockListHandlers } from './stock/stockLists.ts'
 import { teamHandlers } from './team/team.ts'
 import { type Handlers, type Params, Refusal, Said } from './answer.ts'
-import { createWorld, type World, type WorldSettings } from './world.ts'
+import { beginCompany, createWorld, type Member, type World, type WorldSettings } from './world.ts'
 
 /** One module a subject, one line a module. */
 const families = [
@@ -113,7 +113,17 @@ export interface Demo {
 export function createDemo(settings: Partial<WorldSettings> = {}): Demo {
   const world = createWorld(settings)
   const open = entranceHandlers(world)
-  const handlers: Handlers = Object.assign({}, ...families.map(family => family(world)))
+  const handlersOf = (one: World): Handlers => Object.assign({}, ...families.map(family => family(one)))
+  const handlers = handlersOf(world)
+  /** By the number of the company. */
+  const companies = new Map([[1, handlers]])
+
+  function companyOf(member: Member) {
+    const { merchant_id } = member.user
+    const own = companies.get(merchant_id) ?? handlersOf(beginCompany(world, member))
+    companies.set(merchant_id, own)
+    return own
+  }
 
   function answer({ path, params, token }: DemoRequest): DemoReply {
     try {
@@ -122,7 +132,7 @@ export function createDemo(settings: Partial<WorldSettings> = {}): Demo {
       let data: unknown
       if (open[path]) data = open[path](sent)
       else if (!member) return { code: 10001, msg: '登录已失效，请重新登录', data: null }
-      else if (handlers[path]) data = handlers[path](sent, member)
+      else if (handlers[path]) data = companyOf(member)[path](sent, member)
       else throw new Refusal(`演示服务器没有此接口：${path}`)
       // Replies are copies, as over a network.
       if (data instanceof Said) return { code: 1, msg: data.msg, data: structuredClone(data.data) }

@@ -9,6 +9,9 @@ export function keeps<State>(make: (world: World) => State): (world: World) => S
   }
 }
 
+/** Rows that a company gathers in the course of its work: one that has just registered has none. */
+export const gathers = <Row>(make: (world: World) => Row[]) => keeps(world => (world.settings.isNew ? [] : make(world)))
+
 /** mulberry32: small, even, and the same everywhere. */
 export function randomFrom(seed: number) {
   return () => {

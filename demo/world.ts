@@ -12,6 +12,8 @@ export interface WorldSettings {
   today: string
   /** Whether it works with dealers, which changes who reviews what. */
   dealers: boolean
+  /** Whether the company has just registered and begins with nothing. */
+  isNew: boolean
 }
 
 /** A signed-in account. */
@@ -52,7 +54,7 @@ export function createWorld(settings: Partial<WorldSettings>): World {
   const begun = `${today} ${new Date(start).toTimeString().slice(0, 8)}`
 
   const world: World = {
-    settings: { orders: 160, customers: 320, dealers: true, ...settings, today },
+    settings: { orders: 160, customers: 320, dealers: true, isNew: false, ...settings, today },
     random,
     pick: items => items[Math.floor(random() * items.length)],
     at,
@@ -69,7 +71,14 @@ export function createWorld(settings: Partial<WorldSettings>): World {
     leaveMessages: [],
   }
   world.orders = makeOrders(world)
-  world.messages = makeMessages(world)
+  world.messages = world.settings.isNew ? [] : makeMessages(world)
   world.leaveMessages = makeLeaveMessages(world)
   return world
+}
+
+/** The world of a company that has just registered; whoever signs in there is known by the same tokens. */
+export function beginCompany(first: World, founder: Member): World {
+  const today = first.now().slice(0, 10)
+  const world = createWorld({ ...first.settings, today, orders: 0, isNew: true })
+  return Object.assign(world, { accounts: [founder], logins: first.logins })
 }

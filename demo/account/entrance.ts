@@ -1,5 +1,5 @@
 import type { Article } from '../../src/api/endpoints/home'
-import { newcomer } from '../people.ts'
+import { type Account, newcomer } from '../people.ts'
 import { type OpenHandlers, Refusal, Said } from '../answer.ts'
 import { same } from '../tools.ts'
 import type { World } from '../world.ts'
@@ -36,8 +36,10 @@ interface SentCode {
 export function entranceHandlers(world: World): OpenHandlers {
   let count = 0
   const codes = new Map<string, SentCode>()
+  /** The first users of companies that registered here. */
+  const newcomers: Account[] = []
   const byName = (name: string) =>
-    world.accounts.find(({ username, user }) => username === name || user.mobile === name)
+    [...world.accounts, ...newcomers].find(({ username, user }) => username === name || user.mobile === name)
 
   /** A right code, sent to this number and verified there, opens one door and is then worth nothing. */
   function useCode(mobile: string, code?: string) {
@@ -90,7 +92,8 @@ export function entranceHandlers(world: World): OpenHandlers {
       if (!name || !contact) throw new Refusal('请填写单位名称和联系人')
       if (byName(mobile)) throw new Refusal('该手机号已注册')
       useCode(mobile, code)
-      world.accounts.push(newcomer({ id: world.accounts.length + 1, mobile, contact, com_name: name, password }))
+      const id = world.accounts.length + newcomers.length + 1
+      newcomers.push(newcomer({ id, mobile, contact, com_name: name, password }))
       return new Said('注册成功')
     },
 

@@ -148,15 +148,20 @@ export function approvalHandlers(world: World): Handlers {
     'api/work_flow/work_flow_field/get_node_field': ({ node_id }: { node_id: Id }) =>
       flows.flatMap(({ steps }) => steps).find(({ id }) => same(id, node_id))?.fields ?? [],
 
-    'api/merchant_user/user/index'(
-      { keyword = '', role_ids, ...query }: { keyword?: string; role_ids?: Id[]; page: number; pageSize: number },
-      { user },
-    ) {
+    'api/merchant_user/user/index'({
+      keyword = '',
+      role_ids,
+      ...query
+    }: {
+      keyword?: string
+      role_ids?: Id[]
+      page: number
+      pageSize: number
+    }) {
       const wanted = listOf(role_ids).map(Number)
       const found = world.accounts.filter(
-        ({ user: one, role }) =>
-          one.merchant_id === user.merchant_id &&
-          `${one.name}${role}`.includes(keyword) &&
+        ({ user, role }) =>
+          `${user.name}${role}`.includes(keyword) &&
           (!wanted.length || wanted.includes(roles.find(({ name }) => name === role)?.id ?? 0)),
       )
       const list = found.map(({ user: { id, name, avatar, mobile }, role }): Candidate & { mobile: string } => ({

@@ -2,7 +2,7 @@ import type { Customer, TagOfCustomer } from '../../src/api/endpoints/customer'
 import type { CustomerTag } from '../../src/api/endpoints/customer_tags'
 import { customers } from '../company.ts'
 import { FILES } from '../pictures.ts'
-import { keeps } from '../tools.ts'
+import { gathers, keeps } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** A customer as the server keeps it; the rest of what it answers follows from other lists. */
@@ -137,7 +137,7 @@ function makeClients({ at, past, settings }: World): Client[] {
 }
 
 /** The company's customers, newest first. */
-export const clients = keeps(makeClients)
+export const clients = gathers(makeClients)
 
 const collator = new Intl.Collator('zh-CN')
 /** The first character of each letter in the order of sounds. */

@@ -1,6 +1,6 @@
 import type { DepartmentRecord } from '../../src/api/endpoints/customer'
 import { customers } from '../company.ts'
-import { keeps } from '../tools.ts'
+import { gathers } from '../tools.ts'
 
 export type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
   customer_id: number
@@ -19,7 +19,7 @@ const below: Record<string, string[]> = {
 }
 
 /** All departments, each after the one above it. */
-export const departments = keeps((): KeptDepartment[] => {
+export const departments = gathers((): KeptDepartment[] => {
   let next = 50_000
   const grow = (customer_id: number, parent_id: number, id: number, name: string): KeptDepartment[] => [
     { ...noPlace, id, name, customer_id, parent_id, contact_ids: [] },

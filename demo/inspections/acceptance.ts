@@ -4,7 +4,7 @@ import { customers } from '../company.ts'
 import { required, self } from '../fields.ts'
 import { machineParts } from '../machines/parts.ts'
 import { FILES } from '../pictures.ts'
-import { keeps } from '../tools.ts'
+import { gathers } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** What the company inspects: plans, points, teams, and the tasks that come of them. */
@@ -126,7 +126,7 @@ const numbered = (objects: AcceptanceObject[]) => objects.map((object, index) =>
 /** A task as the company keeps it: what was done with its objects stands in the records. */
 export type Task = AcceptanceTask & { xunjian_object: AcceptanceObject[]; group_id: number; author_id: number }
 
-export const acceptanceTasks = keeps((world: World): Task[] => {
+export const acceptanceTasks = gathers((world: World): Task[] => {
   const [mall, flat, hospital, school, hotel, museum] = customers
   const everywhere = customers.flatMap((customer, index) => [
     ...(index < 8 ? [pointAt(customer, index + 1)] : []),

@@ -5,7 +5,7 @@ import { acceptanceTasks, templates } from './acceptance.ts'
 import { machines } from '../machines/machines.ts'
 import type { Order } from '../orders/orders.ts'
 import { FILES } from '../pictures.ts'
-import { keeps, same } from '../tools.ts'
+import { gathers, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** What was found on an object: one record for each task and object. */
@@ -22,7 +22,7 @@ export interface Kept extends SavedRecord {
 }
 
 /** Newest first. Last month's task is finished, and orders for acceptance are begun. */
-export const acceptanceRecords = keeps((world): Kept[] => {
+export const acceptanceRecords = gathers((world): Kept[] => {
   const done = acceptanceTasks(world).find(({ status }) => status === 2)!
   const ofTask = done.xunjian_object.map(
     ({ object_type, object_id, object_name, address, lat, lng, template_data }, index): Kept => {

@@ -5,6 +5,7 @@ import type { FieldDef } from '../../src/api/fields'
 import { acceptanceTasks, templates } from './acceptance.ts'
 import { acceptanceRecords, type Kept, machinesToInspect, madeBy, missingIn, recordFor } from './acceptanceRecords.ts'
 import { customers } from '../company.ts'
+import { clients } from '../customers/clients.ts'
 import { departments } from '../customers/departments.ts'
 import { machines } from '../machines/machines.ts'
 import { required, self, system } from '../fields.ts'
@@ -15,7 +16,7 @@ import { inspected, ordersOf } from '../orders/orders.ts'
 import { orderTypes } from '../orders/orderTypes.ts'
 import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
 import { holds, is, table, within } from '../tables.ts'
-import { keeps, listOf, pageOf, same } from '../tools.ts'
+import { gathers, listOf, pageOf, same } from '../tools.ts'
 import { isWithin } from '../trees.ts'
 import type { Member, World } from '../world.ts'
 
@@ -26,7 +27,7 @@ const pointFields: FieldDef[] = [
   self('shuoming', '到达方式', 'textarea'),
 ]
 
-const points = keeps((world): Point[] =>
+const points = gathers((world): Point[] =>
   customers.slice(0, 8).map((customer, index) => ({
     id: index + 1,
     location_name: `${customer.name}机房`,
@@ -57,12 +58,12 @@ interface Team {
   user_name: string
 }
 
-const teams = keeps((world): Team[] => [
+const teams = gathers((world): Team[] => [
   { id: 1, merchant_group_name: '设备一组', merchant_uids: '3,4', create_time: world.at(-90, 9), user_name: '陈思远' },
   { id: 2, merchant_group_name: '巡查组', merchant_uids: '3,4,7', create_time: world.at(-80, 9), user_name: '陈思远' },
 ])
 
-const plans = keeps((world): Plan[] => [
+const plans = gathers((world): Plan[] => [
   {
     id: 1,
     name: '年度设备普查',
@@ -130,7 +131,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       fields: pointFields,
       check(sent, member) {
         Object.assign(sent, { user_name: member.user.name })
-        if (sent.customer_ids) sent.customer_ids = linked(customers, sent.customer_ids)
+        if (sent.customer_ids) sent.customer_ids = linked(clients(world), sent.customer_ids)
         if (sent.depart_ids) sent.depart_ids = linked(departments(world), sent.depart_ids)
         if (sent.equip_ids) sent.equip_ids = linked(machines(world), sent.equip_ids)
       },

@@ -5,7 +5,7 @@ import { may } from '../people.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
 import { table } from '../tables.ts'
-import { keeps, same } from '../tools.ts'
+import { gathers, keeps, same } from '../tools.ts'
 import { branchOf, grow, isWithin, treeHandlers } from '../trees.ts'
 import type { Member, World } from '../world.ts'
 
@@ -77,7 +77,7 @@ const statusTexts: Record<string, string> = { 0: '待审核', 1: '已通过', [-
 
 type Kept = Article & { is_push?: 0 | 1 }
 
-export const articles = keeps(world =>
+export const articles = gathers(world =>
   samples
     .map(([title, cate_id, author_id, audit_status, content], index): Kept => {
       const author = world.accounts.find(({ user }) => user.id === author_id)!.user

@@ -2,7 +2,7 @@ import type { Notice } from '../../src/api/endpoints/notice'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { table } from '../tables.ts'
-import { keeps, pageOf, same } from '../tools.ts'
+import { gathers, pageOf, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** Title, text, who has read it. The first two are told in the message centre. */
@@ -18,7 +18,7 @@ const samples: [title: string, content: string, readers: number[]][] = [
   ['高温补贴发放说明', '<p>补贴随本月工资发放。</p>', [1, 2, 3, 4]],
 ]
 
-const notices = keeps(world =>
+const notices = gathers(world =>
   samples
     .map(([title, content, readers], index) => ({
       id: index + 1,

@@ -193,7 +193,7 @@ export function machineHandlers(world: World): Handlers {
       return { spare_list: pageOf(used, query) }
     },
 
-    'api/government/equipment/batch_list': () => ({ list: batches }),
+    'api/government/equipment/batch_list': () => ({ list: world.settings.isNew ? [] : batches }),
     'api/government/equipment/search_batch_code': ({ batch_id }: { batch_id: number }) => ({
       list: batches
         .filter(({ id }) => same(id, batch_id))

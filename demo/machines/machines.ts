@@ -2,7 +2,7 @@ import type { Machine, Pair } from '../../src/api/endpoints/equipment'
 import { customers } from '../company.ts'
 import { articles } from '../knowledge/knowledge.ts'
 import { type KeptProduct, products } from '../products/products.ts'
-import { keeps, same } from '../tools.ts'
+import { gathers, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 export type KeptMachine = Machine & {
@@ -99,7 +99,7 @@ const placeOf = ({ name }: KeptProduct) =>
   name.includes('冷却塔') ? '屋面西侧' : name.includes('梯') ? '主楼电梯厅' : '地下一层设备房'
 
 /** The machines of a company. */
-export const machines = keeps(makeMachines)
+export const machines = gathers(makeMachines)
 
 /** The spares that belong to a machine or a product, exactly as they were last linked. */
 export function linkedSpares(world: World, { equip_id, product_id }: { equip_id?: unknown; product_id?: unknown }) {

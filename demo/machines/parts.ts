@@ -1,5 +1,5 @@
 import type { MachinePart } from '../../src/api/endpoints/equip_part'
-import { customers } from '../company.ts'
+import { clients } from '../customers/clients.ts'
 import { isKnownTo, machines } from './machines.ts'
 import { partFields } from './machineFields.ts'
 import { machineKinds, partsOf } from './machineKinds.ts'
@@ -74,7 +74,7 @@ export function partHandlers(world: World): Handlers {
       seen: (row, member) => isKnownTo(member, itemOf(row) ?? { network_id: 0 }),
       more(row) {
         const { name, custome_id, custome_name, lat, lng, address } = itemOf(row) ?? {}
-        const { contact, mobile } = customers.find(({ id }) => id === custome_id) ?? {}
+        const { contact, mobile } = clients(world).find(({ id }) => id === custome_id) ?? {}
         return {
           equip_name: name,
           custome_id,

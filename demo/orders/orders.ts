@@ -234,9 +234,7 @@ export const orderNumber = (time: string, id: number) =>
 
 /** The orders that a member may see: all, the dealer's, or what an engineer works on, wrote down or can take. */
 export function ordersOf({ orders }: World, member: Member): Order[] {
-  const { id, network_id, merchant_id } = member.user
-  // A company that has just registered has none.
-  if (merchant_id !== 1) return []
+  const { id, network_id } = member.user
   if (isEngineer(member))
     return orders.filter(
       order =>

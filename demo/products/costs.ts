@@ -3,7 +3,7 @@ import { dealers } from '../company.ts'
 import { required, self, system } from '../fields.ts'
 import type { Handlers } from '../answer.ts'
 import { is, table } from '../tables.ts'
-import { keeps } from '../tools.ts'
+import { gathers, keeps } from '../tools.ts'
 import { branchOf, grow, isWithin, treeHandlers } from '../trees.ts'
 import type { World } from '../world.ts'
 
@@ -54,7 +54,7 @@ export const costCategories = keeps(() =>
   }),
 )
 
-export const costs = keeps(world =>
+export const costs = gathers(world =>
   costTable
     .trim()
     .split('\n')

@@ -7,7 +7,7 @@ import { FILES } from '../pictures.ts'
 import type { Handlers } from '../answer.ts'
 import { catalogue } from '../stock/spares.ts'
 import { holds, is, table } from '../tables.ts'
-import { keeps, same } from '../tools.ts'
+import { gathers, keeps, same } from '../tools.ts'
 import { branchOf, grow, idOf, isWithin } from '../trees.ts'
 import type { World } from '../world.ts'
 
@@ -91,7 +91,7 @@ function makeProducts(world: World): KeptProduct[] {
 
 const pictures: Record<Trade, string> = { 空调: 'cooler', 电梯: 'lift', 锅炉: 'boiler' }
 
-export const products = keeps(makeProducts)
+export const products = gathers(makeProducts)
 
 export const categoryOf = ({ cate_id }: Product) => branchOf(categoryTree, cate_id)?.name ?? ''
 

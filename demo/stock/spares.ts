@@ -110,4 +110,9 @@ export const firstStock = (spare: SpareItem) =>
   catalogueTable[spare.id - 1].stored.map(([good, damaged = 0]) => ({ good, damaged }))
 
 /** The spares, categories and stores of a company, which its staff may change. */
-export const catalogue = keeps(() => structuredClone({ spares, categories, stores: storeTable }))
+export const catalogue = keeps(({ settings }) => {
+  const first = { id: 1, name: '总仓', address: '', default: 1, network_id: 0 }
+  return structuredClone(
+    settings.isNew ? { spares: [], categories, stores: [first] } : { spares, categories, stores: storeTable },
+  )
+})

@@ -95,7 +95,7 @@ const isSet = (value: unknown) => value !== undefined && value !== null && value
 /** Stock documents: written, listed, reviewed and issued. */
 export function stockDocumentHandlers(world: World): Handlers {
   const { documents, ledger } = stock(world)
-  makeStockHistory(world)
+  if (!world.settings.isNew) makeStockHistory(world)
 
   function linesOf(sent: SentLines, store_id = 0, staff_id = 0, saved: Line[] = []): Line[] {
     return (sent.spare_ids ?? []).map((spare_id, index) => {

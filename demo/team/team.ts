@@ -11,12 +11,7 @@ import type { Member, World } from '../world.ts'
 
 /** The engineers whom a member may see: the company's, or those of the member's dealer. */
 export const team = ({ accounts }: World, { user }: Member) =>
-  accounts.filter(
-    account =>
-      isEngineer(account) &&
-      account.user.merchant_id === user.merchant_id &&
-      (!user.network_id || account.user.network_id === user.network_id),
-  )
+  accounts.filter(account => isEngineer(account) && (!user.network_id || account.user.network_id === user.network_id))
 
 const noWork = { djd_repair_num: 0, cur_repair_num: 0, hzdsh_repair_num: 0, ywc_repair_num: 0, today_repair_num: 0 }
 
@@ -110,7 +105,7 @@ export function teamHandlers(world: World): Handlers {
     }),
 
     'api/network/network/index'({ keyword = '', ...query }: { keyword?: string; page: number; pageSize: number }) {
-      const found = dealers.filter(({ name }) => name.includes(keyword))
+      const found = (world.settings.isNew ? [] : dealers).filter(({ name }) => name.includes(keyword))
       const list = pageOf(found, query)
       return { list, data: list, total: found.length }
     },
