@@ -1,11 +1,45 @@
-import type { Page } from 'playwright'
+import type { BrowserContext, Page } from 'playwright'
 
 /** One measured thing: the app beside a page that does the same work by hand. */
 export interface Row {
   what: string
   app: number
   bare: number
-  unit: string
+}
+export type Sides<Subject> = Record<'app' | 'bare', Subject>
+
+export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
+
+/**
+ * Measures both sides in turns, so that they meet the same machine, and gives the median of each figure. `measure` names
+ * its figures.
+ */
+export async function compare<Subject>(
+  runs: number,
+  subjects: Sides<Subject>,
+  measure: (subject: Subject, run: number) => Promise<Record<string, number>>,
+): Promise<Row[]> {
+  const app: Record<string, number>[] = []
+  const bare: Record<string, number>[] = []
+  for (let run = 0; run < runs; run++) {
+    app.push(await measure(subjects.app, run))
+    bare.push(await measure(subjects.bare, run))
+  }
+  return Object.keys(app[0]!).map(what => ({
+    what,
+    app: median(app.map(figures => figures[what]!)),
+    bare: median(bare.map(figures => figures[what]!)),
+  }))
+}
+
+export const screen = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
+
+/** A page that has come to rest: what the app fetches ahead comes in a quiet moment. */
+export async function openPage(context: BrowserContext, address: string) {
+  const page = await context.newPage()
+  await page.goto(address)
+  await page.waitForTimeout(2500)
+  return page
 }
 
 /** A cheap phone's processor. */
@@ -14,4 +48,38 @@ export async function slowDown(page: Page, times = 4) {
   await session.send('Emulation.setCPUThrottlingRate', { rate: times })
 }
 
-export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
+declare global {
+  /** Gives the time at which the next frame is on screen. */
+  var nextFrame: () => Promise<number>
+}
+
+/** Runs in every page before its own scripts. */
+export function watchFrames() {
+  globalThis.nextFrame = () =>
+    new Promise(shown =>
+      requestAnimationFrame(() => {
+        // A message is delivered after the frame is on screen.
+        const { port1, port2 } = new MessageChannel()
+        port1.onmessage = () => shown(performance.now())
+        port2.postMessage(0)
+      }),
+    )
+}
+
+/**
+ * From a tap until the frame that shows something. What is tapped is a button, or the address `#/...` of another page.
+ * Pages below the present one are still there: only what is in sight counts.
+ */
+export const timeUntil = (page: Page, tapped: string, shown: string) =>
+  page.evaluate(
+    async ([tapped, shown]) => {
+      const start = performance.now()
+      if (tapped!.startsWith('#/')) location.hash = tapped!
+      else [...document.querySelectorAll<HTMLElement>(tapped!)].find(({ offsetHeight }) => offsetHeight)!.click()
+      let now = await nextFrame()
+      while (![...document.querySelectorAll<HTMLElement>(shown!)].some(({ offsetHeight }) => offsetHeight))
+        now = await nextFrame()
+      return now - start
+    },
+    [tapped, shown],
+  )

@@ -1,10 +1,10 @@
 import type { BrowserContext } from 'playwright'
-import type { Row } from './bench.ts'
+import type { Sides } from './bench.ts'
 import { benchList, type List } from './lists.ts'
 import { signIn } from './orders.ts'
 
 const asks = 'repair_customer/index'
-const pages: Record<'app' | 'bare', List> = {
+const pages: Sides<List> = {
   app: {
     asks,
     path: '#/pages/application/index',
@@ -16,7 +16,7 @@ const pages: Record<'app' | 'bare', List> = {
 }
 
 /** The list of all customers. */
-export async function benchCustomers(context: BrowserContext, base: string): Promise<Row[]> {
+export async function benchCustomers(context: BrowserContext, base: string) {
   await signIn(context, base)
   return benchList('customers', pages, context, base)
 }

@@ -2,7 +2,7 @@ import { createReadStream } from 'node:fs'
 import { chromium } from 'playwright'
 import { build, preview } from 'vite'
 import { findChromium } from '../chromium.ts'
-import type { Row } from './bench.ts'
+import { type Row, screen, watchFrames } from './bench.ts'
 import { benchCustomers } from './customers.ts'
 import { benchDetail } from './detail.ts'
 import { benchForm } from './form.ts'
@@ -59,16 +59,17 @@ const rows: Row[] = []
 for (const [name, bench] of Object.entries(benches)) {
   if (chosen.length && !chosen.includes(name)) continue
   console.log(`measuring ${name} ...`)
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
+  const context = await browser.newContext(screen)
+  await context.addInitScript(watchFrames)
   rows.push(...(await bench(context, server.resolvedUrls!.local[0]!)))
   await context.close()
 }
 console.table(
-  rows.map(({ what, app, bare, unit }) => ({
+  rows.map(({ what, app, bare }) => ({
     what,
-    app: `${app.toFixed(1)} ${unit}`,
-    bare: `${bare.toFixed(1)} ${unit}`,
-    ratio: (app / bare).toFixed(2),
+    app: app.toFixed(1),
+    bare: bare.toFixed(1),
+    ratio: bare ? (app / bare).toFixed(2) : '',
   })),
 )
 await browser.close()

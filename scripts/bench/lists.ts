@@ -1,7 +1,6 @@
 import type { BrowserContext, Page } from 'playwright'
-import { median, type Row, slowDown } from './bench.ts'
+import { compare, openPage, type Sides, slowDown, timeUntil } from './bench.ts'
 
-const RUNS = 7
 const CARDS = 2000
 
 /**
@@ -17,65 +16,30 @@ export interface List {
 }
 
 /** The app's list beside one that was written by hand. */
-export async function benchList(
-  name: string,
-  pages: Record<'app' | 'bare', List>,
-  context: BrowserContext,
-  base: string,
-): Promise<Row[]> {
-  const first = { app: [] as number[], bare: [] as number[] }
-  // In turns, so that both meet the same machine.
-  for (let run = 0; run < RUNS; run++)
-    for (const which of ['app', 'bare'] as const) first[which].push(await firstCards(context, base, pages[which]))
-  const [app, bare] = [await longList(context, base, pages.app), await longList(context, base, pages.bare)]
-  return [
-    { what: `${name}: from the tap to the first cards`, app: median(first.app), bare: median(first.bare), unit: 'ms' },
-    { what: `${name}: frames over 50 ms, scrolling ${CARDS} cards`, app: app.late, bare: bare.late, unit: '' },
-    { what: `${name}: longest frame, scrolling ${CARDS} cards`, app: app.longest, bare: bare.longest, unit: 'ms' },
-    { what: `${name}: script memory with ${CARDS} cards`, app: app.heap, bare: bare.heap, unit: 'MB' },
-  ]
+export async function benchList(name: string, lists: Sides<List>, context: BrowserContext, base: string) {
+  const first = await compare(7, lists, async ({ path, opener, card }) => {
+    const page = await openPage(context, base + path)
+    await slowDown(page)
+    const time = await timeUntil(page, opener, card)
+    await page.close()
+    return { [`${name}: ms from the tap to the first cards`]: time }
+  })
+  const long = await compare(3, lists, async list => {
+    const page = await openPage(context, base + list.path)
+    await timeUntil(page, list.opener, list.card)
+    await loadCards(page, list)
+    const memory = await usedMemory(page)
+    await slowDown(page)
+    const frames = await scrollThrough(page, list)
+    await page.close()
+    return {
+      [`${name}: frames over 50 ms, scrolling ${CARDS} cards`]: frames.filter(frame => frame > 50).length,
+      [`${name}: ms of the longest frame, scrolling ${CARDS} cards`]: Math.max(...frames),
+      [`${name}: MB of script memory with ${CARDS} cards`]: memory,
+    }
+  })
+  return [...first, ...long]
 }
-
-async function firstCards(context: BrowserContext, base: string, subject: List) {
-  const page = await start(context, base, subject)
-  await slowDown(page)
-  const time = await openList(page, subject)
-  await page.close()
-  return time
-}
-
-async function longList(context: BrowserContext, base: string, subject: List) {
-  const page = await start(context, base, subject)
-  await openList(page, subject)
-  await loadCards(page, subject)
-  const heap = await usedMemory(page)
-  await slowDown(page)
-  const frames = await scrollThrough(page, subject)
-  await page.close()
-  return { heap, late: frames.filter(frame => frame > 50).length, longest: Math.max(...frames) }
-}
-
-const isAddress = (opener: string) => opener.startsWith('#/')
-
-async function start(context: BrowserContext, base: string, { path, opener }: List) {
-  const page = await context.newPage()
-  await page.goto(base + path)
-  if (!isAddress(opener)) await page.waitForSelector(opener)
-  await page.waitForTimeout(1000)
-  return page
-}
-
-const openList = (page: Page, { opener, card }: List) =>
-  page.evaluate(
-    async ([opener, card]) => {
-      const tapped = performance.now()
-      if (opener!.startsWith('#/')) location.hash = opener!
-      else document.querySelector<HTMLElement>(opener!)!.click()
-      while (!document.querySelector<HTMLElement>(card!)?.offsetHeight) await new Promise(requestAnimationFrame)
-      return performance.now() - tapped
-    },
-    [opener, card],
-  )
 
 /** Both pages load on when their end comes near, ten cards at a time. */
 async function loadCards(page: Page, { asks, card, scroller }: List) {
@@ -101,8 +65,8 @@ async function usedMemory(page: Page) {
   return (await session.send('Runtime.getHeapUsage')).usedSize / 1e6
 }
 
-/** A quick swipe after another, from the end to the top. */
-const scrollThrough = (page: Page, { card, scroller }: List) =>
+/** A quick swipe after another, from the end to the top. Gives how long each frame took. */
+export const scrollThrough = (page: Page, { card, scroller }: Pick<List, 'card' | 'scroller'>) =>
   page.evaluate(
     async ([card, scroller]) => {
       const box = document.querySelector(card!)!.closest<HTMLElement>(scroller!)!

@@ -1,24 +1,13 @@
 import { gzipSync } from 'node:zlib'
-import type { BrowserContext } from 'playwright'
-import { median, type Row, slowDown } from './bench.ts'
+import { type BrowserContext, chromium } from 'playwright'
+import { findChromium } from '../chromium.ts'
+import { compare, screen, slowDown } from './bench.ts'
 
-const RUNS = 7
-
-/** From an empty browser to a login page that takes input. */
-export async function benchLogin(context: BrowserContext, base: string): Promise<Row[]> {
-  const app = await open(context, base, '#/pages/login/login')
-  const bare = await open(context, base, 'bare/login')
-  return [
-    { what: 'login page: script and styles, compressed', app: app.size, bare: bare.size, unit: 'kB' },
-    { what: 'login page: until it takes input', app: app.time, bare: bare.time, unit: 'ms' },
-  ]
-}
-
-async function open(context: BrowserContext, base: string, path: string) {
-  const times: number[] = []
-  let size = 0
-  for (let run = 0; run < RUNS; run++) {
-    const page = await context.newPage()
+/** From a fresh browser, which has kept nothing, to a login page that takes input. */
+export const benchLogin = (_: BrowserContext, base: string) =>
+  compare(7, { app: '#/pages/login/login', bare: 'bare/login' }, async path => {
+    const browser = await chromium.launch({ executablePath: findChromium() })
+    const page = await browser.newPage(screen)
     await slowDown(page)
     const bodies: Promise<Buffer>[] = []
     page.on('response', response => {
@@ -27,12 +16,13 @@ async function open(context: BrowserContext, base: string, path: string) {
     await page.goto(base + path)
     const usable = await page.waitForFunction(() => {
       const field = document.querySelector('input[type=password]')
-      if (!field?.getBoundingClientRect().width) return false
-      return performance.now()
+      return field?.getBoundingClientRect().width && performance.now()
     })
-    times.push((await usable.jsonValue()) as number)
-    size = (await Promise.all(bodies)).reduce((sum, body) => sum + gzipSync(body).length, 0) / 1000
-    await page.close()
-  }
-  return { time: median(times), size }
-}
+    const time = (await usable.jsonValue()) as number
+    const size = (await Promise.all(bodies)).reduce((sum, body) => sum + gzipSync(body).length, 0)
+    await browser.close()
+    return {
+      'login page: kB of script and styles, compressed': size / 1000,
+      'login page: ms until it takes input': time,
+    }
+  })

@@ -1,12 +1,12 @@
 import type { BrowserContext } from 'playwright'
-import type { Row } from './bench.ts'
+import type { Sides } from './bench.ts'
 import { benchList, type List } from './lists.ts'
 import { signIn } from './orders.ts'
 
 const MACHINES = 10_000
 
 const asks = 'government/equipment/index'
-const pages: Record<'app' | 'bare', List> = {
+const pages: Sides<List> = {
   app: {
     asks,
     path: '#/pages/application/index',
@@ -29,7 +29,7 @@ const machines = Array.from({ length: MACHINES }, (_, index) => ({
 }))
 
 /** The list of all machines. */
-export async function benchMachines(context: BrowserContext, base: string): Promise<Row[]> {
+export async function benchMachines(context: BrowserContext, base: string) {
   await signIn(context, base)
   await context.route(`**/${asks}`, route => {
     const { page } = (route.request().postDataJSON() as { data: { page: number } }).data

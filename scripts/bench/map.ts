@@ -1,13 +1,12 @@
 import { readdirSync } from 'node:fs'
 import type { BrowserContext } from 'playwright'
-import { median, type Row, slowDown } from './bench.ts'
+import { compare, openPage, slowDown } from './bench.ts'
 import { signIn } from './orders.ts'
 
-const RUNS = 7
 const MARKERS = 10_000
 
 /** The maps of orders and of machines beside the map library alone, with as many places. */
-export async function benchMap(context: BrowserContext, base: string): Promise<Row[]> {
+export async function benchMap(context: BrowserContext, base: string) {
   await signIn(context, base)
   await context.grantPermissions(['geolocation'])
   await context.setGeolocation({ latitude: 23.1317, longitude: 113.259 })
@@ -19,18 +18,18 @@ export async function benchMap(context: BrowserContext, base: string): Promise<R
   const library = [/^maplibre-gl-(?!worker).*js$/, /^maplibre-gl-worker.*js$/, /^maplibre-gl-.*css$/].map(
     name => `/assets/${files.find(file => name.test(file))}`,
   )
-  const orders: number[] = []
-  const items: number[] = []
-  const bare: number[] = []
-  for (let run = 0; run < RUNS; run++) {
-    orders.push(await measure(context, `${base}#/pages/user/index`, '#/pages/order/index_map'))
-    items.push(await measure(context, `${base}#/pages/user/index`, '#/pages/application/clientMap/clientMap'))
-    bare.push(await measure(context, `${base}bare/map`, `#${library}`))
-  }
-  return [
-    { what: `map: from the tap to ${MARKERS} orders`, app: median(orders), bare: median(bare), unit: 'ms' },
-    { what: `map: from the tap to ${MARKERS} machines`, app: median(items), bare: median(bare), unit: 'ms' },
-  ]
+  const bare = { start: 'bare/map', opener: `#${library}` }
+  const measure = (what: string, page: string) =>
+    compare(5, { app: { start: '#/pages/user/index', opener: page }, bare }, async ({ start, opener }) => {
+      const page = await openPage(context, base + start)
+      await slowDown(page)
+      const time = await page.evaluate(openMap, opener)
+      await page.close()
+      return { [`map: ms from the tap to ${MARKERS} ${what}`]: time }
+    })
+  const orders = await measure('orders', '#/pages/order/index_map')
+  const machines = await measure('machines', '#/pages/application/clientMap/clientMap')
+  return [...orders, ...machines]
 }
 
 /** A city full of orders, in the middle of which the phone is. */
@@ -52,29 +51,18 @@ function keepPictures() {
   })
 }
 
-async function measure(context: BrowserContext, start: string, opener: string) {
-  const page = await context.newPage()
-  await page.goto(start)
-  await page.waitForTimeout(1000)
-  await slowDown(page)
-  const time = await page.evaluate(openMap, opener)
-  await page.close()
-  return time
-}
-
 async function openMap(opener: string) {
   const tapped = performance.now()
   location.hash = opener
   while (true) {
-    await new Promise(requestAnimationFrame)
+    const now = await nextFrame()
     const map = document.querySelector<HTMLCanvasElement>('[aria-busy=false] canvas')
     if (!map) continue
-    const time = performance.now() - tapped
     const pen = document.createElement('canvas').getContext('2d')!
     pen.drawImage(map, 0, 0, 40, 80)
     const pixels = pen.getImageData(0, 0, 40, 80).data
     // Markers are blue or red and the ground is grey: much colour means that all are there.
     if (pixels.filter((value, index) => index % 4 === 0 && Math.abs(value - pixels[index + 2]!) > 90).length > 60)
-      return time
+      return now - tapped
   }
 }

@@ -1,15 +1,15 @@
 import type { BrowserContext } from 'playwright'
-import type { Row } from './bench.ts'
+import type { Sides } from './bench.ts'
 import { benchList, type List } from './lists.ts'
 
 const asks = 'order_list'
-const pages: Record<'app' | 'bare', List> = {
+const pages: Sides<List> = {
   app: { asks, path: '#/pages/index/index', opener: '.tabs button:nth-child(2)', card: '.order', scroller: '.pane' },
   bare: { asks, path: 'bare/orders', opener: '#open', card: 'article', scroller: '#list' },
 }
 
 /** The order tab, where a dispatcher spends the day. */
-export async function benchOrders(context: BrowserContext, base: string): Promise<Row[]> {
+export async function benchOrders(context: BrowserContext, base: string) {
   await signIn(context, base)
   return benchList('orders', pages, context, base)
 }

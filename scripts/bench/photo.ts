@@ -1,32 +1,19 @@
 import type { BrowserContext } from 'playwright'
-import { median, type Row } from './bench.ts'
+import { compare } from './bench.ts'
 import { signIn } from './orders.ts'
 
-const RUNS = 7
-
 /** A photo of 12 megapixels gets its watermark, beside the same calls by hand. */
-export async function benchPhoto(context: BrowserContext, base: string): Promise<Row[]> {
+export async function benchPhoto(context: BrowserContext, base: string) {
   await signIn(context, base)
   await context.route('**/get_leave_message_field', route => route.fulfill({ json: { code: 1, data: [field] } }))
   await context.addInitScript(watch)
   const buffer = await photo(context)
 
-  const app: Drawn[] = []
-  const bare: Drawn[] = []
-  for (let run = 0; run < RUNS; run++) {
-    app.push(await draw(context, `${base}#/pages/order/order_leave_message?order_id=1`, buffer))
-    bare.push(await draw(context, `${base}bare/photo`, buffer))
-  }
-  const compare = (what: string, of: (drawn: Drawn) => number): Row => ({
-    what,
-    app: median(app.map(of)),
-    bare: median(bare.map(of)),
-    unit: 'ms',
+  const subjects = { app: '#/pages/order/order_leave_message?order_id=1', bare: 'bare/photo' }
+  return compare(7, subjects, async path => {
+    const { time, longest } = await draw(context, base + path, buffer)
+    return { 'photo: ms for a watermark on 12 megapixels': time, 'photo: ms of the longest frame meanwhile': longest }
   })
-  return [
-    compare('photo: watermark on 12 megapixels', ({ time }) => time),
-    compare('photo: longest frame meanwhile', ({ longest }) => longest),
-  ]
 }
 
 const field = {

@@ -1,8 +1,7 @@
 import type { BrowserContext, Page } from 'playwright'
-import { median, type Row, slowDown } from './bench.ts'
+import { compare, slowDown } from './bench.ts'
 import { signIn } from './orders.ts'
 
-const RUNS = 3
 const LINES = 200
 
 const spare = { spare_name: '接触器', spare_code: 'WL', param: '3P 40A', model: 'LC1D', money: 86, sale_price: 160 }
@@ -19,46 +18,52 @@ const lines = Array.from({ length: LINES - 1 }, (_, index) => ({
   huaijian_serial_nums: [],
 }))
 
+const subjects = {
+  app: {
+    path: '#/pages/order/add_order?gdlx_id=1&order_id=1',
+    prepare: chooseSpare,
+    button: '完成',
+    line: '.lines article',
+  },
+  bare: { path: 'bare/spareLines#', prepare: async () => {}, button: '添加', line: 'article' },
+}
+
 /** One more spare part on an order that has many, beside a list of bare inputs that gets one more. */
-export async function benchSpareLines(context: BrowserContext, base: string): Promise<Row[]> {
+export async function benchSpareLines(context: BrowserContext, base: string) {
   await signIn(context, base)
   await context.route('**/repair_order_show/detail?*', async route => {
     const reply = await (await route.fetch()).json()
     await route.fulfill({ json: { ...reply, data: { ...reply.data, spare_detail: lines } } })
   })
-  const times = { app: [] as number[], bare: [] as number[] }
-  for (let run = 0; run < RUNS; run++) {
+  return compare(3, subjects, async ({ path, prepare, button, line }, run) => {
+    const page = await context.newPage()
     // Nothing was changed yet at an address of its own, so that the form asks nothing.
-    const app = await context.newPage()
-    await app.goto(`${base}#/pages/order/add_order?gdlx_id=1&order_id=1&run=${run}`)
-    await app.getByRole('button', { name: '请选择使用物料' }).click()
-    await app.getByRole('button', { name: '选择', exact: true }).first().click()
-    times.app.push(await add(app, '完成', '.lines article'))
-    const bare = await context.newPage()
-    await bare.goto(`${base}bare/spareLines`)
-    times.bare.push(await add(bare, '添加', 'article'))
-  }
-  return [
-    { what: `new order: the ${LINES}th spare part`, app: median(times.app), bare: median(times.bare), unit: 'ms' },
-  ]
+    await page.goto(`${base}${path}&run=${run}`)
+    await prepare(page)
+    await page.waitForTimeout(1000)
+    await slowDown(page)
+    const time = await add(page, button, line)
+    await page.close()
+    return { [`new order: ms for the ${LINES}th spare part`]: time }
+  })
+}
+
+async function chooseSpare(page: Page) {
+  await page.getByRole('button', { name: '请选择使用物料' }).click()
+  await page.getByRole('button', { name: '选择', exact: true }).first().click()
 }
 
 /** From a tap until more lines are drawn than before: the app draws those near the screen, the bare page all. */
-async function add(page: Page, button: string, line: string) {
-  await page.waitForTimeout(1000)
-  await slowDown(page)
-  const time = await page.evaluate(
+const add = (page: Page, button: string, line: string) =>
+  page.evaluate(
     async ([text, line]) => {
       const before = document.querySelectorAll(line!).length
-      const tapped = performance.now()
       const buttons = [...document.querySelectorAll('button')]
+      const start = performance.now()
       buttons.find(({ innerText, offsetHeight }) => offsetHeight && innerText.trim() === text)!.click()
-      while (!document.querySelectorAll<HTMLElement>(line!)[before]?.offsetHeight)
-        await new Promise(requestAnimationFrame)
-      return performance.now() - tapped
+      let now = await nextFrame()
+      while (!document.querySelectorAll<HTMLElement>(line!)[before]?.offsetHeight) now = await nextFrame()
+      return now - start
     },
     [button, line],
   )
-  await page.close()
-  return time
-}

@@ -1,8 +1,7 @@
 import type { BrowserContext, Page } from 'playwright'
-import { median, type Row, slowDown } from './bench.ts'
+import { compare, openPage, type Sides, slowDown, timeUntil } from './bench.ts'
 import { signIn } from './orders.ts'
 
-const RUNS = 5
 const LINES = 500
 const SPARES = 20_000
 
@@ -39,18 +38,12 @@ const longDocument = {
   })),
 }
 
-/** What is opened, and what answers a tap there. Both pages get the same replies. */
-const subjects = {
-  document: { app: '#/pages/application/spare/apply/applyinfo?id=1', bare: '#document' },
-  picker: { app: '#/pages/application/spare/stock/service?type=1&store_id=1', bare: '#picker' },
-}
-const rows: Record<keyof typeof subjects, string> = {
-  document: `stock document of ${LINES} lines`,
-  picker: `picker over ${SPARES} spares`,
-}
+/** What is opened. Both pages get the same replies. */
+const document = { app: '#/pages/application/spare/apply/applyinfo?id=1', bare: '#/document' }
+const picker = { app: '#/pages/application/spare/stock/service?type=1&store_id=1', bare: '#/picker' }
 
 /** Reviewing a long document, and gathering spares out of a large catalogue. */
-export async function benchStock(context: BrowserContext, base: string): Promise<Row[]> {
+export async function benchStock(context: BrowserContext, base: string) {
   await signIn(context, base)
   await context.addInitScript(() => {
     localStorage.setItem('using', JSON.stringify([{ name: 'spare', operation: 'shenhe' }]))
@@ -64,48 +57,34 @@ export async function benchStock(context: BrowserContext, base: string): Promise
     return route.fulfill({ json: { code: 1, msg: '', data: { list, total: SPARES } } })
   })
 
-  const results: Row[] = []
-  for (const [name, addresses] of Object.entries(subjects)) {
-    const opening = { app: [] as number[], bare: [] as number[] }
-    const tapping = { app: [] as number[], bare: [] as number[] }
-    for (let run = 0; run < RUNS; run++)
-      for (const side of ['app', 'bare'] as const) {
-        const page = await context.newPage()
-        await page.goto(base + (side === 'app' ? '#/pages/user/index' : 'bare/stock'))
-        await page.waitForTimeout(1000)
-        await slowDown(page)
-        opening[side].push(await open(page, addresses[side]))
-        tapping[side].push(await count(page))
-        await page.close()
+  const measure = (name: string, addresses: Sides<string>) =>
+    compare(5, addresses, async address => {
+      const page = await openPage(context, base + (address === addresses.app ? '#/pages/user/index' : 'bare/stock'))
+      await slowDown(page)
+      const opening = await timeUntil(page, address, BUTTON)
+      const counting = await count(page)
+      await page.close()
+      return {
+        [`${name}: ms from the tap until it takes one`]: opening,
+        [`${name}: ms from a tap on a line to its number`]: counting,
       }
-    const what = rows[name as keyof typeof rows]
-    const middle = (times: typeof opening) => ({ app: median(times.app), bare: median(times.bare), unit: 'ms' })
-    results.push({ what: `${what}: from the tap until it takes one`, ...middle(opening) })
-    results.push({ what: `${what}: from a tap on a line to its number`, ...middle(tapping) })
-  }
-  return results
+    })
+  return [
+    ...(await measure(`stock document of ${LINES} lines`, document)),
+    ...(await measure(`picker over ${SPARES} spares`, picker)),
+  ]
 }
 
 /** The first thing that a line offers: to take one, or one more. */
 const BUTTON = '.take button, [aria-label=增加], .more'
 
-const open = (page: Page, address: string) =>
-  page.evaluate(
-    async ([address, button]) => {
-      const tapped = performance.now()
-      location.hash = address!
-      while (!document.querySelector<HTMLElement>(button!)?.offsetHeight) await new Promise(requestAnimationFrame)
-      return performance.now() - tapped
-    },
-    [address, BUTTON],
-  )
-
 const count = (page: Page) =>
   page.evaluate(async button => {
-    const inputs = document.getElementsByTagName('input')
+    const inputs = window.document.getElementsByTagName('input')
     const before = Array.from(inputs, ({ value }) => value).join()
-    const tapped = performance.now()
-    document.querySelector<HTMLElement>(button)!.click()
-    while (Array.from(inputs, ({ value }) => value).join() === before) await new Promise(requestAnimationFrame)
-    return performance.now() - tapped
+    const start = performance.now()
+    window.document.querySelector<HTMLElement>(button)!.click()
+    let now = await nextFrame()
+    while (Array.from(inputs, ({ value }) => value).join() === before) now = await nextFrame()
+    return now - start
   }, BUTTON)
