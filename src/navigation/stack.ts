@@ -1,4 +1,4 @@
-import { computed, inject, type InjectionKey, onMounted, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, inject, type InjectionKey, onBeforeMount, onMounted, shallowReactive, shallowRef, watch } from 'vue'
 import { makeQueue } from '@/platform/queue'
 import { closeAll, closeTop, inFront } from '@/platform/system'
 import {
@@ -216,6 +216,16 @@ export function onPageShow(shown: (over: (cleanUp: () => void) => void) => unkno
       { immediate: true },
     ),
   )
+}
+
+/** Loads what a page shows: first while the page is drawn, then each time it appears again. */
+export function loadOnShow(load: () => unknown) {
+  onBeforeMount(load)
+  let first = true
+  onPageShow(() => {
+    if (!first) void load()
+    first = false
+  })
 }
 
 /**

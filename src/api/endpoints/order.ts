@@ -71,6 +71,8 @@ export interface OrderItem {
   /** Kilometres from the user. */
   distance?: number | string
 
+  /** Its work-order type. */
+  type?: number
   gdlx_name?: string
   gzlx_name?: string
   trouble_des?: string

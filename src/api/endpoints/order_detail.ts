@@ -10,7 +10,6 @@ export type Money = number | string
 
 /** An order as its own page and its forms have it. Flags that it lacks count as 0. */
 export interface Order extends OrderItem, Lines {
-  /** The id of the order type. */
   type: number
   order_from?: string
   /** The dealer who has the order; 0 for the head office. */

@@ -1,6 +1,6 @@
 import { onBeforeMount, shallowReactive, watch } from 'vue'
 import { type Reply, settle, succeeded } from '@/api/request'
-import { onPageShow } from '@/navigation/stack'
+import { loadOnShow } from '@/navigation/stack'
 import { showToast } from '@/ui/toast'
 
 /** Lists come as `list` with a `total`, or as the data itself. */
@@ -163,7 +163,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
         if (reloadOn !== 'sight') void reload()
       },
     )
-  if (reloadOn === 'show') onPageShow(() => reload())
+  if (reloadOn === 'show') loadOnShow(() => reload())
   else if (reloadOn !== 'sight') onBeforeMount(() => reload())
   return list
 }

@@ -1,5 +1,5 @@
 import { computed, effectScope, onScopeDispose, ref, shallowReactive } from 'vue'
-import { onPageShow } from '@/navigation/stack'
+import { loadOnShow } from '@/navigation/stack'
 import type { Reply } from '@/api/request'
 import { type ListSettings, type PagedRows, type RowOf, usePagedList } from './pagedList'
 
@@ -25,9 +25,9 @@ export function useTabLists<Data, Row extends object = RowOf<Data>>({ fetch, ...
 
   function renew() {
     for (const [behind, list] of made) if (behind !== tab.value) list.clear()
-    void made.get(tab.value)?.reload()
+    void listOf(tab.value).reload()
   }
-  onPageShow(renew)
+  loadOnShow(renew)
 
   return { tab, list: computed(() => listOf(tab.value)), renew }
 }

@@ -1,6 +1,6 @@
 import { inject, shallowReactive, watch } from 'vue'
 import { type Reply, settle, succeeded } from '@/api/request'
-import { back, currentPage, onPageShow, pageKey } from '@/navigation/stack'
+import { back, currentPage, loadOnShow, pageKey } from '@/navigation/stack'
 import { showToast } from '@/ui/toast'
 
 export interface Shown<Data> {
@@ -37,15 +37,7 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
     } else Object.assign(record, { data: undefined, trouble: reply.msg || '加载失败，请稍后重试' })
   }
 
-  // The first question is on its way while the page is drawn.
-  void reload()
-  if (on) watch(on, () => reload())
-  else {
-    let first = true
-    onPageShow(() => {
-      if (!first) void reload()
-      first = false
-    })
-  }
+  if (on) watch(on, () => reload(), { immediate: true })
+  else loadOnShow(() => reload())
   return record
 }

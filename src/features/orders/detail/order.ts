@@ -10,8 +10,9 @@ const types: Record<Id, ReturnType<typeof lasting<OrderTypeDetail>>> = {}
 /** A work-order type with its steps and fields; undefined when the server does not say. */
 export const loadType = (id: Id) => (types[id] ??= lasting(() => get_gdlx_detail({ id }))).loaded()
 
-/** An order with its type. */
-export async function loadOrder(id: Id): Promise<Reply<Order>> {
+/** An order with its type, which is asked for beside it where the caller knows it. */
+export async function loadOrder(id: Id, type?: Id): Promise<Reply<Order>> {
+  if (type) void loadType(type)
   const reply = await order_detail({ id })
   if (!succeeded(reply)) return reply
   if (!reply.data) return { ...reply, code: 0, msg: '订单不存在或已被删除' }
