@@ -73,6 +73,16 @@ describe('what comes back', () => {
     expect((await settle(order_detail({ id: 1 }))).unheard).toBeFalsy()
   })
 
+  test('what the server has not got is missing, not null', async () => {
+    answer('{"code":1,"data":{"list":null,"rows":[{"id":1,"files":null}]}}')
+    expect((await get_article({ article_id: 1 })).data).toStrictEqual({
+      list: undefined,
+      rows: [{ id: 1, files: undefined }],
+    })
+    answer('{"code":1,"data":null}')
+    expect((await get_article({ article_id: 1 })).data).toBeNull()
+  })
+
   test('the end of the login counts only for the login in use', async () => {
     answer('{"code":10001,"msg":"ended"}')
     await edit_order()

@@ -135,7 +135,19 @@ export function readReply<Data>(text: string, token: string | undefined, writes 
   // A late answer to an earlier login must not end the present one.
   if (code === LOGIN_ENDED && token === (stored.user_token ?? '')) loginEnded()
   // A good reply always has data, if only null: undefined stands for a call that failed.
-  return { code, msg: reply.msg ?? '', data: (reply.data ?? null) as Data }
+  return { code, msg: reply.msg ?? '', data: (withoutNulls(reply.data) ?? null) as Data }
+}
+
+/** The server says null for what it has not: here that is undefined, like everything that is missing. */
+function withoutNulls(value: unknown): unknown {
+  if (value === null) return undefined
+  if (typeof value !== 'object') return value
+  const held = value as Record<string, unknown>
+  for (const name in held) {
+    const one = held[name]
+    if (one === null || typeof one === 'object') held[name] = withoutNulls(one)
+  }
+  return held
 }
 
 export const succeeded = (reply: Reply) => reply.code === SUCCESS
