@@ -30,7 +30,7 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'browser',
-            include: ['src/**/*.browser.test.ts'],
+            include: ['{src,tests}/**/*.browser.test.ts'],
             setupFiles: 'tests/browser.ts',
             ...patience,
             browser: {
@@ -53,6 +53,7 @@ export default mergeConfig(
             maxWorkers: '50%',
             globalSetup: 'tests/build.ts',
             include: ['tests/**/*.test.ts'],
+            exclude: ['**/*.browser.test.ts'],
             ...patience,
             maxConcurrency: 8,
             hookTimeout: 60_000,

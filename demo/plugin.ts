@@ -90,7 +90,7 @@ function send(response: ServerResponse, reply: string) {
 }
 
 /** The reverse of what the app does to a query: `key[]` is a list. */
-function fromQuery(query: URLSearchParams): Params {
+export function fromQuery(query: URLSearchParams): Params {
   const params: Params = {}
   for (const key of new Set(query.keys()))
     params[key.replace(/\[\]$/, '')] = key.endsWith('[]') ? query.getAll(key) : query.get(key)

@@ -3,6 +3,7 @@ import type { Contact, Department } from '@/api/endpoints/customer'
 import type { Answers, FieldDef, FileItem, MediaItem } from '@/api/fields'
 import type { Id } from '@/api/id'
 import type { Flag } from '@/api/stored'
+import { filesOf } from '@/ui/forms/answers'
 import type { Shape } from '@/ui/forms/build'
 import { type Period, sentPeriod } from './period'
 
@@ -19,12 +20,17 @@ export interface ContactAnswers {
 }
 
 export const contactShape: Shape<ContactAnswers> = {
+  always: ['depart_ids', 'avatar'],
   encode: {
     depart_ids: departments => ({ depart_ids: idsOf(departments) }),
-    avatar: (pictures = []) => ({ avatar: pictures.map(({ url }) => url).join(',') }),
+    avatar: pictures => ({
+      avatar: filesOf(pictures)
+        .map(({ url }) => url)
+        .join(','),
+    }),
   },
 }
-export const contactBody = (built: Body, custome_id: Id) => ({ depart_ids: [], avatar: '', ...built, custome_id })
+export const contactBody = (built: Body, custome_id: Id) => ({ ...built, custome_id })
 
 export interface DepartmentAnswers {
   parent_id: Department
@@ -100,13 +106,12 @@ export interface ContractAnswers {
 
 export const contractShape: Shape<ContractAnswers> = {
   joined: true,
+  always: ['fujian_link'],
   encode: {
-    customer_id: customer => ({ customer_id: customer?.id }),
     fujian_link: (files = []) => ({ fujian_link: files[0]?.url ?? '' }),
   },
 }
 export const contractBody = (built: Body, { expire_time, tixing_time }: Answers & Partial<ContractAnswers>) => ({
-  fujian_link: '',
   ...built,
   tixing_time: (expire_time && tixing_time) || '',
 })
@@ -118,8 +123,4 @@ export interface FollowUpAnswers {
 
 export const followUpShape: Shape<FollowUpAnswers> = {
   joined: true,
-  encode: {
-    customer_id: customer => ({ customer_id: customer?.id }),
-    equip_id: item => ({ equip_id: item?.id }),
-  },
 }

@@ -35,7 +35,8 @@ function writeAnswer(field: FieldDef, answer: unknown): Pick<AnsweredField, 'ans
       : { answer: String(answer), status: String(answer) }
   }
   if (field.fieldType === 'sign') return { answer: [{ url: String(answer).split('?')[0] }] }
-  if (field.fieldType === 'file') return { answer: filesOf(answer).map(({ name, url }) => ({ name, url })) }
+  if (field.fieldType === 'file' || field.fieldType === 'audio')
+    return { answer: filesOf(answer).map(({ name, url }) => ({ name, url })) }
   // The phone's own copy of a file means nothing to the server.
   if (isMedia(field)) return { answer: (answer as MediaItem[]).map(({ url, uuid }) => ({ url, uuid, blob_url: '' })) }
   return { answer }

@@ -41,5 +41,5 @@ export async function loadStockForm(form: StockForm, id?: string, lines: StockLi
   if (!fields || !stores || !rules || !saved) return undefined
   // An only store is chosen by itself.
   const store_id = stores.list.length === 1 ? stores.list[0] : (saved as Partial<StockAnswers>).store_id
-  return { fields, saved: { ...saved, store_id } }
+  return { fields, saved: { ...saved, store_id }, isNew: !id }
 }

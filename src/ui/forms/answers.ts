@@ -1,5 +1,5 @@
 import type { Answers, FieldDef, MediaItem, SavedValue, StoredFile } from '@/api/fields'
-import { getFileName, isServerUrl } from '@/ui/media/files'
+import { addressesOf, getFileName, isServerUrl } from '@/ui/media/files'
 import { isChoice, isCustom, isMedia, isShown, listOf, optionsOf } from './definition'
 
 /** The number 0 mostly stands for nothing chosen; a typed "0" is an answer. */
@@ -11,7 +11,9 @@ export const put = (answers: Answers, now: Answers) => void Object.assign(answer
 
 /** Saved media, of which only the addresses may be left. */
 export const filesOf = (value: unknown): StoredFile[] =>
-  listOf<StoredFile | string>(value).map(file => (typeof file === 'string' ? { url: file } : file))
+  (typeof value === 'string' ? addressesOf(value) : listOf<StoredFile | string>(value)).map(file =>
+    typeof file === 'string' ? { url: file } : file,
+  )
 
 /** The address of a saved signature, which some forms keep in a list. */
 export const signOf = (value: unknown) =>
@@ -68,10 +70,12 @@ export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all
 function restore(field: FieldDef, value: unknown): unknown {
   const { fieldName, fieldType } = field
   if (isMedia(field))
-    return filesOf(value).map(({ url, thumbUrl, path, name }, index): MediaItem => {
+    return filesOf(value).map((file, index): MediaItem => {
       // Some servers tell where a file lies beside its own name.
-      const address = [url, thumbUrl, path].find(isServerUrl) ?? url
-      return { url: address, uuid: `${fieldName}_${index}`, name: name || getFileName(address) }
+      const address = [file.url, file.thumbUrl, file.path].find(isServerUrl) ?? file.url
+      const name = file.name || getFileName(address)
+      // What was its copy on another phone is dead here.
+      return { ...file, url: address, uuid: `${fieldName}_${index}`, name, blob_url: undefined }
     })
   if (fieldType === 'sign') return signOf(value)
   if (fieldType === 'checkbox' || fieldType === 'datetimerange') return listOf(value)

@@ -1,4 +1,5 @@
 import type { Answers, FieldDef, MediaItem, SelfFieldEntry } from '@/api/fields'
+import type { Named } from '@/ui/lists/tree'
 import { filesOf, isEmpty } from './answers'
 import { childrenOf, isCustom, isMedia, isShown } from './definition'
 
@@ -6,6 +7,8 @@ import { childrenOf, isCustom, isMedia, isShown } from './definition'
 export interface Shape<Own extends object = Answers> {
   /** How answers travel that go out under other names than their field, or in another form; what it gives is laid on the body. */
   encode?: { [Name in keyof Own]?: (answer: Own[Name] | undefined) => Record<string, unknown> }
+  /** What travels also where the form does not show it: the server empties what does not come. */
+  always?: string[]
   /** The key under which the custom answers travel. */
   custom?: 'self_fields' | 'more' | 'receipt_more'
   /** Custom answers say whether they are unique instead of which definition they answer. */
@@ -29,7 +32,7 @@ export interface Shape<Own extends object = Answers> {
  * which also hidden fields keep what they held.
  */
 export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): Record<string, unknown> {
-  const { custom = 'self_fields', unique, also, emptied, filled, encode = {} } = shape
+  const { custom = 'self_fields', unique, also, emptied, filled, encode = {}, always = [] } = shape
   const body: Record<string, unknown> = {}
   const entries: SelfFieldEntry[] = []
 
@@ -43,16 +46,18 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
     entries.push({ ...mark, field: fieldName, field_name: name, field_type: fieldType, field_val, is_array })
   }
 
+  // The company may not even define such a field.
+  for (const name of always) Object.assign(body, encode[name]?.(answers[name]) ?? { [name]: answers[name] })
   for (const field of fields) {
     const answer = answers[field.fieldName]
+    const travels = isShown(field) || always.includes(field.fieldName)
     const encoded = encode[field.fieldName]
     if (encoded) {
-      if (isShown(field)) Object.assign(body, encoded(answer))
+      if (travels) Object.assign(body, encoded(answer))
       continue
     }
     const ownKey = !isCustom(field) || also === 'all' || also === field.fieldType || (emptied && answer === '')
-    if (ownKey && isShown(field) && !(filled && isEmpty(answer, true)))
-      body[field.fieldName] = ownValue(field, answer, shape)
+    if (ownKey && travels && !(filled && isEmpty(answer, true))) body[field.fieldName] = ownValue(field, answer, shape)
     if (!isCustom(field)) continue
     enter(field, unique ? { is_unique: Number(field.is_unique) ? 1 : 0 } : { field_id: field.id })
     for (const child of childrenOf(field, answer)) enter(child, unique ? {} : { field_id: 0 })
@@ -67,8 +72,11 @@ function ownValue(field: FieldDef, answer: unknown, shape: Shape) {
 }
 
 function plain(field: FieldDef, answer: unknown, { joined }: Shape) {
-  if (!Array.isArray(answer)) return answer
+  if (!Array.isArray(answer)) return idOf(answer)
   if (joined && field.fieldType === 'checkbox') return answer.join(',')
   // The phone's own copy of a file means nothing to the server.
-  return isMedia(field) ? answer.map((item: MediaItem) => ({ ...item, blob_url: undefined })) : answer
+  return isMedia(field) ? answer.map((item: MediaItem) => ({ ...item, blob_url: undefined })) : answer.map(idOf)
 }
+
+/** A row that was chosen goes by its id. */
+const idOf = (answer: unknown) => (answer as Partial<Named> | undefined)?.id ?? answer

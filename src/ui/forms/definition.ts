@@ -12,6 +12,9 @@ export const isCustom = (field: Definition) => field.defType !== 'system'
 export const isChoice = ({ fieldType = '' }: Definition) => ['radio', 'select', 'checkbox'].includes(fieldType)
 export const isMedia = ({ fieldType = '' }: Definition) => ['image', 'video', 'file', 'audio'].includes(fieldType)
 
+/** 0 is an answer to what is typed; where something is chosen it stands for nothing. */
+export const isTyped = ({ fieldType = '' }: Definition) => ['text', 'number', 'decimal'].includes(fieldType)
+
 /** A list of the server, which may have become a text joined by commas, or nothing at all. */
 export function listOf<Item = string>(value: unknown): Item[] {
   if (Array.isArray(value)) return value

@@ -1,7 +1,7 @@
 import type { Answers, FieldDef } from '@/api/fields'
 import { isServerUrl } from '@/ui/media/files'
 import { filesOf, isEmpty } from './answers'
-import { childrenOf, isChoice, isMedia, isRequired, isShown } from './definition'
+import { childrenOf, isChoice, isMedia, isRequired, isShown, isTyped } from './definition'
 
 /** What a form asks of its answers before it sends them, beside an answer to every required field. */
 export interface Rules<Own extends object = Answers> {
@@ -39,7 +39,7 @@ export function faults(fields: FieldDef[], answers: Answers, rules: Rules = {}, 
     const { fieldName } = field
     const answer = answers[fieldName]
     const note = (text?: string) => text && found.push({ text, fieldName })
-    if (!draft && isRequired(field) && isEmpty(answer)) note(missingMessage(field))
+    if (!draft && isRequired(field) && isEmpty(answer, isTyped(field))) note(missingMessage(field))
     note(checks?.[fieldName]?.(answer, field))
     if (children === 'untested') continue
     for (const child of childrenOf(field, answer))

@@ -124,9 +124,9 @@ test.each<[string, FieldDef[], Answers, Rules, string[]]>([
     [`A${must}`, `B${must}`],
   ],
   [
-    'a typed 0 is an answer, the number not',
-    [field('a', 'number', required), field('b', 'number', required)],
-    { a: '0', b: 0 },
+    '0 is an answer where it is typed, not where something is chosen',
+    [field('a', 'number', required), field('b', 'select', { ...required, ...system })],
+    { a: 0, b: 0 },
     {},
     [`B${must}`],
   ],

@@ -8,9 +8,12 @@ import { type Fault, faults, type Rules } from './faults'
 import { useUnsaved } from './unsaved'
 
 interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {
-  /** Brings the definitions and, of a record that is edited, its answers by field; undefined when that failed. */
-  load: () => Promise<{ fields: FieldDef[]; saved?: Answers } | undefined>
-  /** Which defaults fill what is empty: all, or only those of fields with options. */
+  /**
+   * Brings the definitions and, of a record that is edited, its answers by field; undefined when that failed. `isNew`
+   * says that nobody has saved these answers yet: they are only what a new record starts with.
+   */
+  load: () => Promise<{ fields: FieldDef[]; saved?: Answers; isNew?: boolean } | undefined>
+  /** Which defaults a new record gets: all, or only those of fields with options. */
   defaults?: 'all' | 'choice'
   /** How many videos a field takes; 3 unless said otherwise. */
   videos?: number
@@ -48,8 +51,10 @@ export function useFieldForm<Own extends object = object>({
     const loaded = await load().catch(error => console.error('form not loaded', error))
     failed.value = !loaded
     if (!loaded) return
-    Object.assign(answers, { ...prepare(loaded.fields, loaded.saved, defaults), ...answers })
-    fields.value = loaded.fields
+    const { fields: asked, saved, isNew = !saved } = loaded
+    // What somebody saved without an answer stays without one.
+    Object.assign(answers, { ...prepare(asked, saved, isNew ? defaults : undefined), ...answers })
+    fields.value = asked
   }
   void reload()
   useUnsaved(answers, { isReady: () => !!fields.value, about })

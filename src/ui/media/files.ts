@@ -10,6 +10,9 @@ export const handleImgUrl = (url: string, params: string) =>
 /** Whether a value is the address of a stored file, as opposed to a file on the phone. */
 export const isServerUrl = (value: unknown): value is string => typeof value === 'string' && /^https?:\/\//.test(value)
 
+/** The addresses in a text that joins them by commas: each may hold some itself. */
+export const addressesOf = (text: string) => (text ? text.split(/,(?=https?:\/\/|,|$)/) : [])
+
 export const randomNum = (digits = 3) => Array.from({ length: digits }, () => Math.floor(Math.random() * 10)).join('')
 
 export const getFileName = (url?: string) => (url ? url.slice(url.lastIndexOf('/') + 1).split('?')[0]! : '附件')

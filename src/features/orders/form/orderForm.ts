@@ -42,7 +42,11 @@ export function useOrderForm({ gdlx_id, saved, rule, isAsked = () => true, defau
       prepaid.value = isPrepaid(type)
       settled.value = rule === 'edit' ? settledFields(known, prepaid.value) : []
       const fields = type.order_fields.filter(isAsked).map(adjustField)
-      return { fields: fields.map(field => (isSettled(field) ? free(field) : field)), saved: known }
+      return {
+        fields: fields.map(field => (isSettled(field) ? free(field) : field)),
+        saved: known,
+        isNew: rule === 'create',
+      }
     },
     defaults,
     custom: 'more',

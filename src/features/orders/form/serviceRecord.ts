@@ -4,7 +4,6 @@ import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
-import { isShown } from '@/ui/forms/definition'
 import { machineLines, spareLines } from './lines'
 import { type OrderAnswers, withTime } from './record'
 
@@ -33,6 +32,6 @@ export async function loadRecordForm(order: Order, record_id?: Id) {
     // Spare parts say on which of them they were used.
     equipment_id: machineLines(order.equip_list, order.custome_id),
   }
-  const asked = fields.filter(field => isShown(field) && !unasked.includes(field.fieldName)).map(recordField)
+  const asked = fields.filter(field => !unasked.includes(field.fieldName)).map(recordField)
   return { fields: asked, saved, isDraft: !record || !!Number(record.is_edit) }
 }

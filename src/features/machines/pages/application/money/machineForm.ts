@@ -76,9 +76,9 @@ export function useMachineForm({ id, customer_id, depart_id }: Opened) {
       if (item) return { fields, saved: await loadAnswers(item, fields) }
       const depart_name = await departmentOf(customer?.id, depart_id)
       const custome_name = customer && { id: customer.id, name: customer.name }
-      return { fields, saved: { equipment_code, custome_name, depart_name } }
+      return { fields, saved: { equipment_code, custome_name, depart_name }, isNew: true }
     },
-    defaults: id ? 'all' : 'choice',
+    defaults: 'choice',
     children: id ? 'verb' : 'name',
     joined: true,
     encode: {
@@ -100,8 +100,8 @@ async function loadAnswers(item: Machine, fields: FieldDef[]) {
   const { xunjian_id, xunjian_template_id, custome_id, e_cate_id, knowledge_list } = item
   const [department, plan, template] = await Promise.all([
     departmentOf(custome_id, item.department_id),
-    xunjian_id ? ask(plans(), 'silent') : undefined,
-    xunjian_template_id ? ask(templates(), 'silent') : undefined,
+    Number(xunjian_id) ? ask(plans(), 'silent') : undefined,
+    Number(xunjian_template_id) ? ask(templates(), 'silent') : undefined,
   ])
   const { lat, lng, tixing_time, batch_code } = item
   return {
@@ -111,11 +111,11 @@ async function loadAnswers(item: Machine, fields: FieldDef[]) {
     tixing_time,
     batch_code,
     knowledge_ids: knowledge_list ?? [],
-    custome_name: custome_id ? { id: custome_id, name: item.custome_name ?? item.custom_name } : undefined,
+    custome_name: Number(custome_id) ? { id: custome_id, name: item.custome_name ?? item.custom_name } : undefined,
     depart_name: department,
-    e_cate_id: e_cate_id ? { id: e_cate_id, name: item.cate_name } : undefined,
-    xunjian_id: xunjian_id ? rowWith(xunjian_id, plan) : undefined,
-    xunjian_template_id: xunjian_template_id ? rowWith(xunjian_template_id, template) : undefined,
+    e_cate_id: Number(e_cate_id) ? { id: e_cate_id, name: item.cate_name } : undefined,
+    xunjian_id: Number(xunjian_id) ? rowWith(xunjian_id!, plan) : undefined,
+    xunjian_template_id: Number(xunjian_template_id) ? rowWith(xunjian_template_id!, template) : undefined,
   }
 }
 

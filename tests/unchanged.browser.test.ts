@@ -1,0 +1,110 @@
+import { expect, test, vi } from 'vitest'
+import type { Component } from 'vue'
+import { fromQuery } from '../demo/plugin.ts'
+import { createDemo } from '../demo/server.ts'
+import { login } from '../src/api/endpoints/login'
+import type { FieldDef, SavedValue } from '../src/api/fields'
+import { is } from '../src/api/flags'
+import { stored } from '../src/api/stored'
+import { signIn } from '../src/features/account/session'
+import { mount } from '../src/navigation/mount'
+import type { Route } from '../src/navigation/pages'
+import { currentPage, replace } from '../src/navigation/stack'
+import { type Company, ownFields, savedRecords } from './savedRecords.ts'
+
+/** A record that is opened in its form and saved as it is stays as it was. */
+
+const pages = import.meta.glob<{ default: Component }>('../src/features/*/pages/**/*.vue')
+function loadPage(route: string) {
+  const [, load] = Object.entries(pages).find(([file]) => file.endsWith(`/${route}.vue`))!
+  return load()
+}
+
+const isField = (value: unknown): value is FieldDef => typeof value === 'object' && !!value && 'defType' in value
+
+/** An answer of the company in which forms ask for more: they show all of it, or only what must be answered. */
+function asking(value: unknown, showsAll: boolean): unknown {
+  if (typeof value !== 'object' || !value) return value
+  if (!Array.isArray(value))
+    return Object.fromEntries(Object.entries(value).map(([name, one]) => [name, asking(one, showsAll)]))
+  if (!value.some(isField)) return value.map(one => asking(one, showsAll))
+  return [...value, ...ownFields].map(field => ({ ...field, display: showsAll || is(field.is_require, 1) ? 1 : 0 }))
+}
+
+/** A company of its own answers the app; `heard` gets what it says to a save. */
+function openCompany(showsAll: boolean, saves: string, heard: (answer: string) => void): Company {
+  const { answer } = createDemo()
+  vi.stubGlobal('fetch', async (address: string, { method, headers, body }: RequestInit) => {
+    const url = new URL(address, location.href)
+    const path = url.pathname.slice(1)
+    const params = method === 'GET' ? fromQuery(url.searchParams) : JSON.parse(String(body))
+    const token = (headers as Record<string, string>)['XX-Token'] ?? ''
+    const { data, ...reply } = answer({ path, params, token })
+    if (path !== saves) return Response.json({ ...reply, data: asking(data, showsAll) })
+    heard(reply.code === 1 ? 'saved' : reply.msg)
+    // The page stays as it is.
+    return Response.json({ code: 0, msg: '收到', data: null })
+  })
+  return (path, params) => {
+    const { code, msg, data } = answer({ path, params: { ...params }, token: stored.user_token! })
+    if (code !== 1) throw new Error(`${path}: ${msg}`)
+    return data
+  }
+}
+
+async function tap(text: string) {
+  const controls = () => [...document.querySelectorAll<HTMLElement>('button, [role=tab]')]
+  const control = await vi.waitFor(() => {
+    const found = controls().findLast(({ textContent }) => textContent?.trim() === text)
+    if (!found) throw new Error(`Nothing says ${text}`)
+    return found
+  })
+  control.click()
+}
+
+/** Written down anew with every save, or with every look. */
+const passing = ['uuid', 'hits', 'merchant_group_names', 'receipt_time']
+
+/** What a record says, however it is written: numbers and lists may be texts, and what is empty may be missing. */
+function said(value: unknown): unknown {
+  if (value === '' || value === null || value === undefined) return undefined
+  if (String(value).startsWith('0000-00-00')) return undefined
+  if (typeof value !== 'object') return String(value)
+  if (!Array.isArray(value)) {
+    const isNothing = (name: string, one: unknown) => passing.includes(name) || (name.endsWith('_id') && is(one, 0))
+    const entries = Object.entries(value).map(([name, one]) => [name, isNothing(name, one) ? undefined : said(one)])
+    return Object.fromEntries(entries.filter(([, one]) => one !== undefined))
+  }
+  if (!value.length) return undefined
+  if (typeof value[0] !== 'object') return value.join()
+  const nameOf = ({ fieldName, field }: SavedValue) => fieldName ?? field
+  if (!nameOf(value[0])) return value.map(said)
+  return said(Object.fromEntries(value.map(one => [nameOf(one), one.answer ?? one.field_value ?? one.field_val])))
+}
+
+const cases = savedRecords.flatMap(record => [
+  { record, showsAll: true, form: record.form, shows: 'all' },
+  { record, showsAll: false, form: record.form, shows: 'little' },
+])
+
+test.for(cases)('$form, which shows $shows', async ({ record, showsAll }) => {
+  const { as = 'admin', form, saves, taps = ['保存'], read, fill } = record
+  const heard = vi.fn()
+  const company = openCompany(showsAll, saves, heard)
+  signIn((await login({ username: as, password: 'demo1234' })).data)
+  await vi.waitFor(() => expect(stored.using).toBeDefined())
+  fill?.(company)
+  const before = said(read(company))
+
+  const [route, query] = form.split('?')
+  await replace(route as Route, Object.fromEntries(new URLSearchParams(query)))
+  const { default: page } = await loadPage(route!)
+  const { place } = mount(page, currentPage.value!.query)
+  await vi.waitFor(() => expect(place.querySelector('.van-skeleton')).toBeNull())
+  await new Promise(done => setTimeout(done, 50))
+  for (const text of taps) await tap(text)
+  const told = () => document.querySelector('.van-toast')?.textContent
+  await vi.waitFor(() => expect(heard, told() ?? '').toHaveBeenCalled(), 3000)
+  expect(heard).toHaveBeenCalledWith('saved')
+  expect(said(read(company))).toEqual(before)
+})
