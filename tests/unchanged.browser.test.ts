@@ -104,7 +104,7 @@ test.for(cases)('$form, which shows $shows', async ({ record, showsAll }) => {
   await new Promise(done => setTimeout(done, 50))
   for (const text of taps) await tap(text)
   const told = () => document.querySelector('.van-toast')?.textContent
-  await vi.waitFor(() => expect(heard, told() ?? '').toHaveBeenCalled(), 3000)
+  await vi.waitFor(() => expect(heard, told() ?? '').toHaveBeenCalled())
   expect(heard).toHaveBeenCalledWith('saved')
   expect(said(read(company))).toEqual(before)
 })

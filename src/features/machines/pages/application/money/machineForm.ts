@@ -83,8 +83,6 @@ export function useMachineForm({ id, customer_id, depart_id }: Opened) {
     joined: true,
     encode: {
       custome_name: customer => (customer ? { custome_name: customer.name, custome_id: customer.id } : {}),
-      depart_name: department => ({ depart_name: department?.id }),
-      e_cate_id: category => ({ e_cate_id: category?.id }),
       fee_standard: prices => ({ fee_standard: priceRows(prices) }),
       imgs: pictures => (id || pictures?.length ? { imgs: filesOf(pictures).map(({ url }) => url) } : {}),
     },
