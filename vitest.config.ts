@@ -39,7 +39,12 @@ export default mergeConfig(
               screenshotFailures: false,
               viewport: { width: 390, height: 844 },
               // Nothing moves that a test would have to wait for.
-              provider: playwright({ launchOptions, contextOptions: { reducedMotion: 'reduce' } }),
+              provider: playwright({
+                launchOptions,
+                contextOptions: { reducedMotion: 'reduce' },
+                // What a locator does not find, it does not find in a minute either.
+                actionTimeout: 15_000,
+              }),
               instances: [{ browser: 'chromium' }],
             },
           },

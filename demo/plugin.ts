@@ -4,6 +4,7 @@ import { accounts } from './people.ts'
 import { FILES, pdf, picture } from './pictures.ts'
 import { type Params } from './answer.ts'
 import { createDemo, type DemoReply, type DemoRequest } from './server.ts'
+import type { World } from './world.ts'
 
 /** Answers the app's calls at its own origin, in the dev server and in the preview of the built app. */
 export function demoServer(): Plugin {
@@ -17,7 +18,25 @@ export function demoServer(): Plugin {
         console.log(`    ${username.padEnd(10)} ${password}   ${role} ${user.name}`)
     }
   }
-  return { name: 'demo-server', configureServer: mount, configurePreviewServer: mount }
+  return {
+    name: 'demo-server',
+    configureServer: mount,
+    configurePreviewServer: mount,
+    // After an edit here the server starts anew: a worker of Vite's waits for it and then loads the page again.
+    transformIndexHtml: (html, { server }) => (server ? html.replace("worker-src 'self'", '$& blob:') : html),
+  }
+}
+
+/** What outlives a new start of the dev server, which runs this file anew but in the same process. */
+const lasting = globalThis as { demoLogins?: World['logins'] }
+
+/** Whoever is signed in stays so when the company begins anew. */
+function keepLogins({ accounts, logins }: World) {
+  for (const [token, { username }] of lasting.demoLogins ?? []) {
+    const account = accounts.find(one => one.username === username)
+    if (account) logins.set(token, account)
+  }
+  lasting.demoLogins = logins
 }
 
 /** What a request brings. It holds passwords: nothing of it may reach a log. */
@@ -36,6 +55,7 @@ function serve(): Connect.NextHandleFunction {
     ...(DEMO_TODAY && { today: DEMO_TODAY }),
     dealers: DEMO_DEALERS !== '0',
   })
+  keepLogins(demo.world)
   /** A fault in the demo must not take the dev server down with it. */
   function answer(asked: DemoRequest): DemoReply {
     try {

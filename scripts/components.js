@@ -32,6 +32,10 @@ export const builtPages = files.flatMap(file => {
   return [{ route, file, names, isGiven: exportsType(text, 'Given'), handsBack: exportsType(text, 'Result') }]
 })
 
+const table = readFileSync(`${source}navigation/pages.ts`, 'utf8')
+const unlisted = builtPages.filter(({ route }) => !table.includes(`'${route}': {`)).map(({ route }) => route)
+if (unlisted.length) throw new Error(`Give these pages their row in src/navigation/pages.ts: ${unlisted.join(', ')}`)
+
 const queries = () =>
   builtPages
     .filter(({ names }) => names.length)

@@ -1,4 +1,5 @@
-/** The company's work-order types with their steps and fields. */
+/** The company's order types with their steps and fields. */
+import type { StepKind } from '../../src/api/endpoints/order'
 import type { FieldDef } from '../../src/api/fields'
 import { trades } from '../company.ts'
 import {
@@ -17,18 +18,18 @@ import { FILES } from '../pictures.ts'
 
 interface Step {
   id: string
-  /** The built-in kind of step; empty for one of the company's own. */
-  trueId: string
+  trueId: StepKind
   name: string
   data: Record<string, unknown>
 }
 
-const step = (id: string, name: string, btn: string, data = {}): Step => ({
+const step = (id: StepKind, name: string, btn: string, data = {}): Step => ({
   id,
   name,
-  trueId: id.startsWith('own') ? '' : id,
+  trueId: id,
   data: { btn, ...data },
 })
+const ownStep = (id: string, name: string, btn: string): Step => ({ id, name, trueId: '', data: { btn } })
 
 const steps = {
   xzgd: step('xzgd', '新增订单', '重新提交', { is_open_zjjs: 1, shenhe_users: [2] }),
@@ -39,8 +40,8 @@ const steps = {
   yykh: step('yykh', '预约客户', '预约'),
   gzjc: step('gzjc', '故障检测', '填写检测'),
   fwbj: step('fwbj', '服务报价', '报价', { is_open_customer_confirm_sign: 1 }),
-  own_parts: step('own_parts', '配件到货', '确认到货'),
-  own_trial: step('own_trial', '试运行', '填写试运行'),
+  own_parts: ownStep('own_parts', '配件到货', '确认到货'),
+  own_trial: ownStep('own_trial', '试运行', '填写试运行'),
   gdhz: step('gdhz', '订单回执', '回执'),
   gdzf: step('gdzf', '支付', '支付'),
   gdhf: step('gdhf', '回访', '回访'),

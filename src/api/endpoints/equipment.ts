@@ -185,6 +185,7 @@ export const equip_cate_list = get<
 export const equip_cate_list1 = post<MachineCategory[], { customer_id?: number | string; depart_id?: number | string }>(
   'api/government/equipment_category/equip_list',
 )
+// Categories of machines. Costs and knowledge have their own under the same names.
 export const add_cate = post('api/government/equipment_category/add_post')
 export const edit_cate = post('api/government/equipment_category/edit_post')
 export const del_cate = post('api/government/equipment_category/delete')

@@ -149,6 +149,7 @@ export const get_article = get<Article, { article_id: number | string }>('api/re
   token: 'none',
 })
 export const get_qr_data = get<CodeTarget, CodeQuery>('api/repair_app/index/get_qrcode_data')
+/** The user's messages. Approvals come from `get_message_list` of `work_flow.ts`. */
 export const get_message_list = get<Messages, { page: number; pageSize: number; notice_type?: number }>(
   'api/repair/index/notice_list',
 )

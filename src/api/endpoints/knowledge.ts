@@ -86,6 +86,7 @@ export const cate_list_all = post<{ list: KnowledgeCategory[] }, { page?: number
   'api/knowledge/KnowledgeCategory/index',
   { wrap: true },
 )
+// Categories of knowledge. Costs and machines have their own under the same names.
 export const add_cate = post<unknown, { name: string; parent_id?: Id }>('api/knowledge/KnowledgeCategory/add_post')
 export const edit_cate = post<unknown, { id: Id; name: string }>('api/knowledge/KnowledgeCategory/edit_post')
 export const del_cate = post<unknown, { ids: Id[] }>('api/knowledge/KnowledgeCategory/delete')

@@ -15,9 +15,10 @@ export interface OrderItem {
   status: Flag
   /** 2 with status 1: not accepted yet. */
   is_accept?: Flag
-  /** Reviews: 1 waits for a decision, 3 refused; of a receipt, 2 refused. */
+  /** Reviews: 1 waits for a decision, 3 refused. */
   add_shenhe?: Flag
   zanting_shenhe?: Flag
+  /** The review of the receipt: -1 before there is a receipt, 1 waits for a decision, 2 refused. */
   receipt_shenhe?: Flag
   cancel_order_status?: Flag
   pay_shenhe?: Flag
@@ -218,7 +219,7 @@ export interface MapOrder {
   cancel_order_status: Flag
 }
 
-/** A work-order type as lists offer it. */
+/** A order type as lists offer it. */
 export interface OrderType {
   id: number
   name: string
@@ -236,17 +237,42 @@ export interface OrderType {
   }
 }
 
+/** The built-in kinds of steps, in the order in which they follow each other; empty for one of the company's own. */
+export type StepKind =
+  /** 新增订单: the order is made, or made again after it was refused. */
+  | 'xzgd'
+  /** 受理: the head office accepts it. */
+  | 'slgd'
+  /** 分配经销商: a dealer is chosen. */
+  | 'fpwd'
+  /** 派单: an engineer is chosen. */
+  | 'kspd'
+  /** 接单: the engineer takes it. */
+  | 'ljjd'
+  /** 预约客户: an appointment is made. */
+  | 'yykh'
+  /** 故障检测: the fault is diagnosed. */
+  | 'gzjc'
+  /** 服务报价: the customer gets a quote. */
+  | 'fwbj'
+  /** 订单回执: the work is done, and a receipt says so. */
+  | 'gdhz'
+  /** 支付: the customer pays. */
+  | 'gdzf'
+  /** 回访: the customer is asked how it went. */
+  | 'gdhf'
+  | ''
+
 /** A step on the road of an order. */
 export interface OrderNode {
   id: number | string
-  /** The built-in kind of step; empty for one of the company's own. */
-  trueId: string
+  trueId: StepKind
   name: string
   /** The switches of this step, and as `btn` the text of its button. */
   data?: Record<string, unknown>
 }
 
-/** A work-order type with its steps and the fields of orders, receipts, service records, visits and diagnoses. */
+/** A order type with its steps and the fields of orders, receipts, service records, visits and diagnoses. */
 export interface OrderTypeDetail extends OrderType {
   order_process: OrderNode[]
   order_fields: FieldDef[]
@@ -324,7 +350,7 @@ export interface MadeOrder {
   is_open_waixie?: Flag
 }
 
-/** A picture that the company shows above its work-order types. */
+/** A picture that the company shows above its order types. */
 export interface Banner {
   /** 2: for the app. */
   platform: Flag
@@ -402,8 +428,10 @@ export const parent_shouli = post('api/repair/repair_order/zongaccept_order', { 
 export const order_tuihui_wd = post('api/repair/repair_order/network_return_order', { changes })
 export const order_zhipai = post<unknown, Dispatch>('api/repair/repair_order/zhuanpai', { changes })
 export const order_tranfer = post<unknown, Transfer>('api/repair_app/order/transfer_order', { changes })
+/** Engineers who could take an order. `repair_man_list` of `repair_man.ts` lists them all. */
 export const repair_man_list = get<{ list: Engineer[] }, EngineerQuery>('api/repair/repair_man/repair_man_list')
 export const update_time = post('api/repair/repair_order/update_status', { changes })
+/** The fields of an order's step. Those of an approval come from `get_node_field` of `work_flow.ts`. */
 export const get_node_field = post<FieldDef[], { gdlx_id: number | string; true_id: string; node_id: number | string }>(
   'api/repair/repair_gdlx_process/get_node_field',
 )
@@ -424,6 +452,7 @@ export const receipt_customerOrganization = post<CustomersOfLetter[], { keywords
 export const department_index = get<Department[], { customer_id: number | string; keyword?: string }>(
   'api/government/department/index',
 )
+// What an order is made of. The pages of customers and costs ask `customer.ts` and `goods.ts`.
 export const customer_list = get('api/repair_app/repair_customer/get_custome_list')
 export const goods_category = get('api/repair_app/order/goods_category')
 export const goods_list = get('api/repair_app/order/goods_list')

@@ -52,6 +52,7 @@ interface Track {
   node_list: TrackNode[]
 }
 
+/** All engineers, with what they do today. `repair_man_list` of `order.ts` lists those who could take an order. */
 export const repair_man_list = get<{ list: Engineer[]; total: number }, { page: number; pageSize: number }>(
   'api/repair/repair_man/all_repair_man_list',
 )

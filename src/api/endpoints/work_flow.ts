@@ -151,6 +151,7 @@ type ChosenPeople = { task_id: Id; [line: string]: unknown } & ({ approval_users
 /** Order lists load anew after these. */
 const changes = 'need_reload1'
 
+/** Orders with an approval. Messages come from `get_message_list` of `home.ts`. */
 export const get_message_list = post<{ list: ApprovalOrder[] }, { data: ApprovalQuery }>(
   'api/repair/repair_order_show/index',
 )
@@ -167,6 +168,7 @@ export const get_order_progress_flow_list = post<{ list: ApprovalStep[] }, { tas
 export const get_cur_approve_node = get<{ cur_approval_node_data?: ApprovalNode | null }, ApprovalSubject>(
   'api/work_flow/work_flow_task/get_cur_approve_node',
 )
+/** The fields that an approver fills in. Those of an order's step come from `get_node_field` of `order.ts`. */
 export const get_node_field = post<FieldDef[], { node_id: Id; node_name: string; work_flow_id: Id }>(
   'api/work_flow/work_flow_field/get_node_field',
 )

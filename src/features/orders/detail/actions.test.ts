@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import dayjs from 'dayjs'
+import type { StepKind } from '@/api/endpoints/order'
 import type { Order } from '@/api/endpoints/order_detail'
 import { stored, type User } from '@/api/stored'
 import { offeredFor } from '@/ui/records/actions'
@@ -25,7 +26,7 @@ const people = {
 type Who = keyof typeof people
 interface Given extends Omit<Partial<Order>, 'node_data'> {
   /** The kind of the present step, whose button says 下一步. */
-  at?: string
+  at?: StepKind
   switches?: Record<string, unknown>
 }
 

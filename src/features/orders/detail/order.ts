@@ -1,4 +1,4 @@
-import { get_gdlx_detail, type OrderTypeDetail } from '@/api/endpoints/order'
+import { get_gdlx_detail, type OrderTypeDetail, type StepKind } from '@/api/endpoints/order'
 import { type Order, order_detail } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
@@ -7,7 +7,7 @@ import { type Reply, succeeded } from '@/api/request'
 
 const types: Record<Id, ReturnType<typeof lasting<OrderTypeDetail>>> = {}
 
-/** A work-order type with its steps and fields; undefined when the server does not say. */
+/** A order type with its steps and fields; undefined when the server does not say. */
 export const loadType = (id: Id) => (types[id] ??= lasting(() => get_gdlx_detail({ id }))).loaded()
 
 /** An order with its type, which is asked for beside it where the caller knows it. */
@@ -19,14 +19,14 @@ export async function loadOrder(id: Id, type?: Id): Promise<Reply<Order>> {
   return { ...reply, data: { ...reply.data, gdlx: await loadType(reply.data.type) } }
 }
 
-/** The built-in kinds of steps. */
-type StepKind = 'xzgd' | 'slgd' | 'fpwd' | 'kspd' | 'ljjd' | 'gzjc' | 'yykh' | 'fwbj' | 'gdhz' | 'gdzf' | 'gdhf' | ''
-
 /** The step at which an order stands. Only the server decides that. */
 export const stepOf = (order: Order) => order.node_data?.node_data
 
 /** Whether an order stands at a step of one of these kinds; '' are the company's own. */
-export const isAt = (order: Order, ...kinds: StepKind[]) => kinds.includes(stepOf(order)?.trueId as StepKind)
+export function isAt(order: Order, ...kinds: StepKind[]) {
+  const step = stepOf(order)
+  return !!step && kinds.includes(step.trueId)
+}
 
 /** Whether a switch of the present step is on. */
 export const isOn = (order: Order, name: string) => is(stepOf(order)?.data?.[name], 1)

@@ -29,7 +29,7 @@ interface Settings {
   defaults?: 'choice'
 }
 
-/** The form of an order, as its work-order type defines it. */
+/** The form of an order, as its order type defines it. */
 export function useOrderForm({ gdlx_id, saved, rule, isAsked = () => true, defaults }: Settings) {
   const prepaid = ref(false)
   const settled = shallowRef<string[]>([])

@@ -21,7 +21,7 @@ export interface Criteria extends OrderQuery {
   marks?: string[]
   tag?: Search<'bqlx_name' | 'cus_tags_name'>
   field?: Search<'system' | 'self'>
-  /** The work-order type and the kind of fault, one of each. */
+  /** The order type and the kind of fault, one of each. */
   gdlx?: number
   gzlx?: number
 }
