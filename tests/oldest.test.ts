@@ -4,7 +4,14 @@ import { phoneBuild } from './build.ts'
 import { newStyles } from './phone/oldest.ts'
 
 /** Styles without which a page looks or scrolls a little plainer, and works all the same. */
-const dispensable = ['field-sizing', 'overscroll-behavior', 'overscroll-behavior-x', 'resize', 'scrollbar-width']
+const dispensable = [
+  'field-sizing',
+  'overscroll-behavior',
+  'overscroll-behavior-x',
+  'resize',
+  'scrollbar-width',
+  'text-wrap',
+]
 
 /** Of libraries, which have their own ways around. */
 const theirs = ['font-variant-alternates', 'font-variant-position', 'fullscreen', 'user-select']
