@@ -72,7 +72,7 @@ export function makeStockHistory(world: World) {
   table
     .trim()
     .split('\n')
-    .forEach((row, index) => {
+    .forEach((row, index, rows) => {
       const [type, ago, user_id, author_id, source, state, sent] = row
         .split(/ +/)
         .map((cell, place) => (place < 4 ? Number(cell) : cell)) as [
@@ -110,7 +110,7 @@ export function makeStockHistory(world: World) {
           asked: { ...noLots(), [side]: { num: Number(num), pieces } },
         }
       })
-      const create_time = world.past(-ago, 8.2 + ((index * 7) % 19) / 2)
+      const create_time = world.past(-ago, 8.2 + (9 * index) / rows.length)
       const document = write(world, {
         type,
         user_id,
