@@ -58,7 +58,7 @@ const culprits: Record<string, string[]> = {
 /** Whether an order is about a part. */
 export const concerns = (world: World, { equip_id, gzlx_name = '' }: Order, part_id: unknown) => {
   const part = machineParts(world).find(({ id }) => same(id, part_id))
-  return part?.equip_id === equip_id && !!culprits[gzlx_name]?.includes(part.name)
+  return part?.equip_id === equip_id && gzlx_name.split('，').some(fault => culprits[fault]?.includes(part.name))
 }
 
 /** What machines are made of. */

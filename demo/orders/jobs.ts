@@ -11,7 +11,7 @@ export const jobs = customers.flatMap(customer =>
       trouble_des,
       gzlx_name,
       network_id: customer.network_id,
-      gzlx_id: faultTypes[type - 1].children.find(({ name }) => name === gzlx_name)!.id,
+      gzlx_id: [faultTypes[type - 1].children.find(({ name }) => name === gzlx_name)!.id],
       equip_id: machine.id,
       equip_name: machine.name,
       equip_code: machine.code,

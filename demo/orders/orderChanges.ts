@@ -1,5 +1,4 @@
 import type { Id } from '../../src/api/id'
-import { orderTags } from '../company.ts'
 import { dossierOf } from './dossiers.ts'
 import {
   anybody,
@@ -18,6 +17,7 @@ import {
 import { reworkReasons } from './orderChoices.ts'
 import { typeOf } from './orderTypes.ts'
 import { orderNumber } from './orders.ts'
+import { dictionaries } from '../products/dictionaries.ts'
 import { enter, leave } from './road.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { listOf, same } from '../tools.ts'
@@ -164,7 +164,7 @@ export function orderChangeHandlers(world: World): Handlers {
     despite: aside,
     run(order, { tags_list }) {
       const chosen = listOf(tags_list).map(String)
-      order.tags_list = orderTags.filter(({ id }) => chosen.includes(String(id)))
+      order.tags_list = dictionaries(world).tags.filter(({ id }) => chosen.includes(String(id)))
     },
   }
 

@@ -1,9 +1,7 @@
 import type { Id } from '../../src/api/id'
-import { orderTags } from '../company.ts'
 import { findOrder } from './orderLists.ts'
 import { FILES } from '../pictures.ts'
 import type { Handlers } from '../answer.ts'
-import { pageOf } from '../tools.ts'
 import { team } from '../team/team.ts'
 import type { World } from '../world.ts'
 
@@ -27,10 +25,6 @@ export function orderChoiceHandlers(world: World): Handlers {
           mobile: user.mobile,
           is_checked: order.coworkers.some(coworker => coworker.id === user.id) ? 1 : 0,
         }))
-    },
-    'api/repair/repair_bqlx/index'({ keyword = '', ...query }: { keyword?: string; page: number }) {
-      const found = orderTags.filter(({ name }) => name.includes(keyword))
-      return { list: pageOf(found, query), total: found.length }
     },
     'api/set/mer_print_tpl/index': ({ gdlx_id }: { gdlx_id: Id }) => ({
       list: ['维修工单', '客户回执单', '结算清单'].map((name, index) => ({ id: Number(gdlx_id) * 10 + index, name })),

@@ -1,7 +1,6 @@
 import type { FieldDef, SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
 import { clients } from '../customers/clients.ts'
-import { channels, faultTypes, orderTags } from '../company.ts'
 import { departments } from '../customers/departments.ts'
 import { dossierOf, note } from './dossiers.ts'
 import { aside, either, granted, mine, type Move, moveHandlers } from './moves.ts'
@@ -10,6 +9,7 @@ import { filesFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.
 import { orderTypes } from './orderTypes.ts'
 import { blank, type Order, orderNumber } from './orders.ts'
 import { may } from '../people.ts'
+import { dictionaries, withBelow } from '../products/dictionaries.ts'
 import { byFlow } from './reviews.ts'
 import { advance, enter } from './road.ts'
 import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
@@ -37,15 +37,10 @@ const plain = [
 const numbers = ['is_free', 'is_remote_solve'] as const
 const priorities: Record<string, string> = { 1: '低', 2: '中', 3: '高' }
 
-/** The ids of an order's fault types, which are kept by name. */
-export const faultIds = ({ gzlx_name = '' }: Order) => {
-  const all = faultTypes.flatMap(one => [one, ...one.children])
-  return gzlx_name.split('，').flatMap(name => all.find(one => one.name === name)?.id ?? [])
-}
-
 /** An order's own values out of what a form sent; what was not sent stays. */
 export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   const values: Params = {}
+  const { faults, tags, channels } = dictionaries(world)
   for (const name of plain) if (name in sent) values[name] = sent[name] ?? ''
   for (const name of numbers) if (name in sent) values[name] = Number(sent[name] || 0)
   if ('priority' in sent) values.priority = priorities[String(sent.priority)] ?? sent.priority
@@ -59,11 +54,10 @@ export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   }
   if ('gzlx_id' in sent) {
     const ids = listOf(sent.gzlx_id)
-    const found = faultTypes.flatMap(one => [one, ...one.children]).filter(({ id }) => ids.some(one => same(one, id)))
-    Object.assign(values, { gzlx_id: found[0]?.id ?? 0, gzlx_name: found.map(({ name }) => name).join('，') })
+    const found = faults.flatMap(withBelow).filter(({ id }) => ids.some(one => same(one, id)))
+    Object.assign(values, { gzlx_id: found.map(({ id }) => id), gzlx_name: found.map(({ name }) => name).join('，') })
   }
-  if ('tags_list' in sent)
-    values.tags_list = orderTags.filter(({ id }) => listOf(sent.tags_list).some(one => same(one, id)))
+  if ('tags_list' in sent) values.tags_list = tags.filter(({ id }) => listOf(sent.tags_list).some(one => same(one, id)))
   if ('channel' in sent) values.channel = channels.find(({ id }) => same(id, sent.channel))?.name ?? ''
   if (sent.more) values.more = sent.more
   const { equip_ids, equip_part_ids, equip_list } = sent

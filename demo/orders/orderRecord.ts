@@ -1,15 +1,15 @@
 import type { Lines, Order as OrderRecord, Stage } from '../../src/api/endpoints/order_detail'
 import type { OrderQuery } from '../../src/api/endpoints/order'
 import type { Id } from '../../src/api/id'
-import { channels, dealers } from '../company.ts'
+import { dealers } from '../company.ts'
 import { dossierOf, type Dossier } from './dossiers.ts'
 import { machinesToInspect, recordFor } from '../inspections/acceptanceRecords.ts'
 import { approvalState } from './orderApprovals.ts'
-import { faultIds } from './orderForms.ts'
 import { findOrder, listOrders, rowOf } from './orderLists.ts'
 import { fieldsOf, nodeOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
+import { dictionaries } from '../products/dictionaries.ts'
 import type { Handlers } from '../answer.ts'
 import { between, minutesFrom, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
@@ -48,8 +48,8 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
     more: order.more,
     ...(order.status === 6 && { tuihui_reason: '客户已自行处理', cancel_time: dossier.events[0].update_time }),
     buy_channel_name: order.channel,
-    buy_channel_id: channels.find(({ name }) => name === order.channel)?.id,
-    gzlx_id: faultIds(order),
+    buy_channel_id: dictionaries(world).channels.find(({ name }) => name === order.channel)?.id,
+    gzlx_id: order.gzlx_id,
     trouble_pic: dossier.trouble_pic ?? [{ url: `${FILES}photo/${order.type}.svg` }],
     trouble_video: dossier.trouble_video,
     latest_receipt: dossier.draft ?? dossier.receipts[0],

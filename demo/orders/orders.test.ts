@@ -184,20 +184,22 @@ test('a work flow asks everybody in turn, and a refusal begins it again', () => 
   expect(record(all, order_id).node_data?.node_data?.id).toBe('gdzf')
 })
 
+/** A new order. */
+const call = {
+  type: 1,
+  custome_id: 1,
+  contact: '李敏',
+  mobile: '13922881044',
+  address: '天河区',
+  trouble_des: '不制冷',
+  equip_ids: [100],
+  more: [],
+}
+
 test('a new order begins its way with what was sent; an edit changes only that, and is remembered', () => {
   const all = company()
   const { does, refused } = all
-  const sent = {
-    type: 1,
-    custome_id: 1,
-    contact: '李敏',
-    mobile: '13922881044',
-    address: '天河区',
-    trouble_des: '不制冷',
-    equip_ids: [100],
-    spare_list: [{ spare_id: 9, num: 2, price: 25 }],
-    more: [],
-  }
+  const sent = { ...call, spare_list: [{ spare_id: 9, num: 2, price: 25 }] }
   expect(refused('diaodu', 'repair/repair_order/add_post', { ...sent, trouble_des: '' })).toContain('必填')
   const { order_id } = does<{ order_id: number }>('diaodu', 'repair/repair_order/add_post', sent)
   const made = record(all, order_id)
@@ -219,6 +221,33 @@ test('a new order begins its way with what was sent; an edit changes only that, 
     ext_content: { trouble_des: '不制冷' },
     post_content: { trouble_des: '跳闸' },
   })
+})
+
+test('an order keeps the fault types, the tag and the channel that the staff added, and is found by each of its types', () => {
+  const all = company()
+  const { does } = all
+  const name = '新增'
+  does('admin', 'repair/repair_gzlx/add_post', { name, parent_id: 1 })
+  does('admin', 'repair/repair_bqlx/add_post', { name })
+  does('admin', 'repair/repair_channel/add_post', { name })
+  const named = <Row extends { name: string }>(rows: Row[]) =>
+    rows.find(row => row.name === name) as Row & { id: number }
+  const { list } = does<{ list: { id: number; name: string }[] }>('admin', 'repair/repair_gzlx/index', { all_level: 1 })
+  const tag = named(does<{ name: string }[]>('admin', 'repair/repair_bqlx/repair_bqlx_list'))
+  const channel = named(does<{ name: string }[]>('admin', 'repair/install_order/repair_channel_list'))
+  const gzlx_id = [list[1]!.id, named(list).id]
+
+  const { order_id } = does<{ order_id: number }>('diaodu', 'repair/repair_order/add_post', {
+    ...call,
+    gzlx_id,
+    tags_list: [tag.id],
+    channel: channel.id,
+  })
+  expect(record(all, order_id)).toMatchObject({ gzlx_id, tags_list: [{ name }], buy_channel_name: name })
+  for (const id of gzlx_id) {
+    const found = does<{ list: Order[] }>('diaodu', 'repair_app/order/order_list', { gzlx_id: [id] }).list
+    expect(found.map(order => order.id)).toContain(order_id)
+  }
 })
 
 test('whoever starts an approval chooses who decides and who gets a copy, and nobody else does', () => {

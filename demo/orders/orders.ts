@@ -18,7 +18,7 @@ export interface Order extends OrderItem {
   /** The order type, and the step of it at which the order stands; none once it is cancelled or returned. */
   type: number
   step: StepId | ''
-  gzlx_id: number
+  gzlx_id: number[]
   equip_id: number
   equip_name: string
   equip_code: string

@@ -1,7 +1,7 @@
 import type { OrderQuery } from '../../src/api/endpoints/order'
-import { faultTypes } from '../company.ts'
 import { inPool, type Order } from './orders.ts'
 import { concerns } from '../machines/parts.ts'
+import { dictionaries, withBelow } from '../products/dictionaries.ts'
 import type { Member, World } from '../world.ts'
 
 type Test = (order: Order) => boolean
@@ -82,10 +82,12 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
   priority: wanted => order => order.priority === ['低', '中', '高'][Number(wanted) - 1],
   type: oneOf(({ type }) => type),
   cur_node_ids: oneOf(({ step }) => step),
-  gzlx_id: (wanted, ...rest) => {
+  gzlx_id: (wanted, _, world) => {
     const chosen = [wanted].flat().map(String)
-    const below = faultTypes.filter(({ id }) => chosen.includes(String(id))).flatMap(({ children }) => children)
-    return oneOf(({ gzlx_id }) => gzlx_id)([...chosen, ...below.map(({ id }) => id)] as never, ...rest)
+    const { faults } = dictionaries(world)
+    const types = faults.flatMap(withBelow).filter(({ id }) => chosen.includes(String(id)))
+    const ids = new Set(types.flatMap(withBelow).map(({ id }) => id))
+    return ({ gzlx_id }) => gzlx_id.some(id => ids.has(id))
   },
   is_remote_solve: oneOf(({ is_remote_solve }) => is_remote_solve),
   paidan_user_name: is('paidan_user_id'),

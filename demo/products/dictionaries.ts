@@ -8,11 +8,14 @@ import { keeps, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** What the staff may add to. */
-const dictionaries = keeps(({ at }) => ({
+export const dictionaries = keeps(({ at }) => ({
   faults: structuredClone(faultTypes) as FaultType[],
   tags: orderTags.map(tag => ({ ...tag, create_time: at(-300) })),
   channels: channels.map((channel, index) => ({ ...channel, list_order: index })),
 }))
+
+/** A fault type and all below it. */
+export const withBelow = (type: FaultType): FaultType[] => [type, ...(type.children ?? []).flatMap(withBelow)]
 
 /** Work-order types with their steps and fields, fault types, tags and purchase channels. */
 export function dictionaryHandlers(world: World): Handlers {
@@ -46,10 +49,10 @@ export function dictionaryHandlers(world: World): Handlers {
           same(id, gdlx_id) ||
           !faultTypes.some(one => one.id === id),
       )
-      return { list: all_level ? tree.flatMap(({ children = [], ...parent }) => [parent, ...children]) : tree }
+      return { list: all_level ? tree.flatMap(withBelow).map(({ id, name }) => ({ id, name })) : tree }
     },
     'api/repair/repair_gzlx/add_post'({ name, parent_id }: { name: string; parent_id?: number }) {
-      const all = faults.flatMap(one => [one, ...(one.children ?? [])])
+      const all = faults.flatMap(withBelow)
       const above = parent_id ? all.find(({ id }) => same(id, parent_id)) : undefined
       if (parent_id && !above) throw new Refusal('上级维修问题类型不存在')
       const siblings = above ? (above.children ??= []) : faults
