@@ -9,9 +9,10 @@ export async function benchPhoto(context: BrowserContext, base: string) {
   await context.addInitScript(watch)
   const buffer = await photo(context)
 
-  const subjects = { app: '#/pages/order/order_leave_message?order_id=1', bare: 'bare/photo' }
-  return compare(7, subjects, async path => {
-    const { time, longest } = await draw(context, base + path, buffer)
+  const subjects = { app: '#/pages/order/order_leave_message?order_id=1', bare: 'bare/photo#' }
+  return compare(7, subjects, async (path, run) => {
+    // Nothing was chosen yet at an address of its own, so that the form asks nothing.
+    const { time, longest } = await draw(context, `${base}${path}&run=${run}`, buffer)
     return { 'photo: ms for a watermark on 12 megapixels': time, 'photo: ms of the longest frame meanwhile': longest }
   })
 }
