@@ -1,5 +1,5 @@
 import type { Feature } from 'geojson'
-import type { LayerSpecification, StyleSpecification } from 'maplibre-gl'
+import type { ExpressionSpecification, LayerSpecification, StyleSpecification } from 'maplibre-gl'
 
 /** What lies on a map. Each part delays the first picture: those that a page never has are missing. */
 export interface Content {
@@ -34,6 +34,15 @@ const way = (id: string, color: 'white' | ['get', 'color'], width: number): Laye
   paint: { 'line-color': color, 'line-width': width },
 })
 
+/** From further away a label is one line, as two would cover half the map. */
+const label: ExpressionSpecification = [
+  'step',
+  ['zoom'],
+  ['get', 'label'],
+  12,
+  ['concat', ['get', 'label'], ['coalesce', ['get', 'detail'], '']],
+]
+
 /** Texts on the map stand only where they cover nothing: who wants to read them all comes nearer. */
 const labels = (name: 'label' | 'note'): LayerSpecification => ({
   id: `${name}s`,
@@ -44,7 +53,7 @@ const labels = (name: 'label' | 'note'): LayerSpecification => ({
   minzoom: name === 'note' ? 13.5 : 0,
   layout: {
     ...font,
-    'text-field': ['get', name],
+    'text-field': name === 'label' ? label : ['get', name],
     'text-size': 12,
     'text-max-width': 30,
     'text-variable-anchor-offset': ['top', [0, 0.8], 'left', [1.8, -1.6], 'right', [-1.8, -1.6], 'bottom', [0, -3.8]],

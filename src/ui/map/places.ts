@@ -18,6 +18,8 @@ export interface Marker extends Located {
   /** Stands on the pin instead of its usual sign. */
   sign?: string
   label?: string
+  /** Follows the label from near by. */
+  detail?: string
   /** A label that is shown from near by only, for markers that there are thousands of. */
   note?: string
 }

@@ -28,5 +28,6 @@ export const engineerMarkers = (engineers: Engineer[]): Marker[] =>
     lng,
     pin: is(is_work, 1) ? 'engineer' : 'resting',
     sign: name[0],
-    label: `${name} 进行中：${cur_repair_num}${update_time ? `\n位置上传时间：${update_time}` : ''}`,
+    label: `${name} 进行中：${cur_repair_num}`,
+    detail: update_time ? `\n位置上传时间：${update_time}` : '',
   }))
