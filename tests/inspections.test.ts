@@ -223,12 +223,13 @@ test('a browser has all that a form needs before it loses its network', async ()
 test('a machine of an order is inspected from the order, once', async () => {
   const page = await signedIn('wang')
   await page.locator('nav').waitFor()
-  // He is where the machine stands.
-  await page.context().setGeolocation({ latitude: 23.1709, longitude: 113.4507 })
   await page.goto('/#/pages/order/order_detail?order_id=126')
   const machine = page.locator('article', { hasText: '中央空调 3 号机组' })
   await machine.getByText('未验收').waitFor()
   await machine.getByRole('button', { name: '查看' }).tap()
+  // He arrives only now where the machine stands.
+  await page.context().setGeolocation({ latitude: 23.1709, longitude: 113.4507 })
+  await page.getByRole('button', { name: '刷新' }).tap()
 
   await choose(page, '运行是否正常', '正常')
   await choose(page, '有无渗漏', '无')

@@ -17,10 +17,10 @@ import {
 import { reworkReasons } from './orderChoices.ts'
 import { typeOf } from './orderTypes.ts'
 import { orderNumber } from './orders.ts'
-import { dictionaries } from '../products/dictionaries.ts'
+import { tagsOf } from '../products/dictionaries.ts'
 import { enter, leave } from './road.ts'
 import { type Handlers, Refusal } from '../answer.ts'
-import { listOf, same } from '../tools.ts'
+import { same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 const marked = (tags: string[], tag: string) => [...new Set([...tags, tag])]
@@ -163,8 +163,7 @@ export function orderChangeHandlers(world: World): Handlers {
     fits: anybody,
     despite: aside,
     run(order, { tags_list }) {
-      const chosen = listOf(tags_list).map(String)
-      order.tags_list = dictionaries(world).tags.filter(({ id }) => chosen.includes(String(id)))
+      order.tags_list = tagsOf(world, tags_list)
     },
   }
 

@@ -9,7 +9,7 @@ import { filesFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.
 import { orderTypes } from './orderTypes.ts'
 import { blank, type Order, orderNumber } from './orders.ts'
 import { may } from '../people.ts'
-import { dictionaries, withBelow } from '../products/dictionaries.ts'
+import { dictionaries, tagsOf, withBelow } from '../products/dictionaries.ts'
 import { byFlow } from './reviews.ts'
 import { advance, enter } from './road.ts'
 import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
@@ -40,7 +40,7 @@ const priorities: Record<string, string> = { 1: '低', 2: '中', 3: '高' }
 /** An order's own values out of what a form sent; what was not sent stays. */
 export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   const values: Params = {}
-  const { faults, tags, channels } = dictionaries(world)
+  const { faults, channels } = dictionaries(world)
   for (const name of plain) if (name in sent) values[name] = sent[name] ?? ''
   for (const name of numbers) if (name in sent) values[name] = Number(sent[name] || 0)
   if ('priority' in sent) values.priority = priorities[String(sent.priority)] ?? sent.priority
@@ -57,7 +57,7 @@ export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
     const found = faults.flatMap(withBelow).filter(({ id }) => ids.some(one => same(one, id)))
     Object.assign(values, { gzlx_id: found.map(({ id }) => id), gzlx_name: found.map(({ name }) => name).join('，') })
   }
-  if ('tags_list' in sent) values.tags_list = tags.filter(({ id }) => listOf(sent.tags_list).some(one => same(one, id)))
+  if ('tags_list' in sent) values.tags_list = tagsOf(world, sent.tags_list)
   if ('channel' in sent) values.channel = channels.find(({ id }) => same(id, sent.channel))?.name ?? ''
   if (sent.more) values.more = sent.more
   const { equip_ids, equip_part_ids, equip_list } = sent

@@ -4,7 +4,7 @@ import { orderFields, receiptFields } from '../fields.ts'
 import { fieldsOf, orderTypes } from '../orders/orderTypes.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
 import { table } from '../tables.ts'
-import { keeps, same } from '../tools.ts'
+import { keeps, listOf, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** What the staff may add to. */
@@ -13,6 +13,12 @@ export const dictionaries = keeps(({ at }) => ({
   tags: orderTags.map(tag => ({ ...tag, create_time: at(-300) })),
   channels: channels.map((channel, index) => ({ ...channel, list_order: index })),
 }))
+
+/** The tags with these ids, as an order carries them. */
+export const tagsOf = (world: World, chosen: unknown) =>
+  dictionaries(world)
+    .tags.filter(({ id }) => listOf(chosen).some(one => same(one, id)))
+    .map(({ id, name, color }) => ({ id, name, color }))
 
 /** A fault type and all below it. */
 export const withBelow = (type: FaultType): FaultType[] => [type, ...(type.children ?? []).flatMap(withBelow)]
