@@ -48,9 +48,9 @@ export interface State {
   color: string
 }
 
-const waits = (text: string): State => ({ text, color: '#e96a2c' })
-const done = (text: string): State => ({ text, color: '#4571ff' })
-const refused = (text: string): State => ({ text, color: '#fa5151' })
+const waits = (text: string): State => ({ text, color: 'var(--orange)' })
+const done = (text: string): State => ({ text, color: 'var(--blue)' })
+const refused = (text: string): State => ({ text, color: 'var(--red)' })
 
 /** Whether a document waits for its review, or how that ended; of a shortage report, whether it was handled. */
 export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'type' | 'status' | 'is_handle'>) {
