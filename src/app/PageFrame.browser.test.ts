@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { type Component, createApp, h, ref } from 'vue'
 import { currentPage, open, startStack } from '@/navigation/stack'
 import type { Actions } from '@/ui/records/actions'
+import SaveBar from '@/ui/forms/SaveBar.vue'
 import ActionBar from '@/ui/records/ActionBar.vue'
 import { loadedPages } from './files'
 import PageFrame from './PageFrame.vue'
@@ -39,4 +40,15 @@ test('a short record keeps its height, and its bar lies at the bottom', async ()
   const bottomOf = (selector: string) => document.querySelector(selector)!.getBoundingClientRect().bottom
   expect(bottomOf('.card')).toBeLessThan(200)
   expect(bottomOf('.action-bar')).toBe(innerHeight)
+})
+
+test('what is typed stands above the bar', async () => {
+  const lowest = { style: { marginTop: `${innerHeight - 120}px` } }
+  await show({ render: () => h('div', [h('input', lowest), h('p', { style: { height: '300px' } }), h(SaveBar)]) })
+  const answer = page.getByRole('textbox')
+  await expect.element(answer).toBeVisible()
+  ;(answer.element() as HTMLElement).focus({ preventScroll: true })
+  await userEvent.keyboard('漏水')
+  const bar = document.querySelector('.save-bar')!.getBoundingClientRect()
+  await expect.poll(() => answer.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(bar.top)
 })
