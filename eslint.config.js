@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
-import { components } from './scripts/components.js'
+import { findComponents } from './scripts/components.js'
 
 /** The rooms of the app from the ground up: each may use only those before it. */
 const rooms = [
@@ -26,6 +26,7 @@ const homeless = readdirSync(new URL('src/features', import.meta.url)).filter(ro
 if (homeless.length) throw new Error(`Give these features their place among the rooms: ${homeless}`)
 
 const pages = 'src/features/*/pages/**'
+const components = findComponents()
 
 /** What lies above a room: its modules, and its components, which templates use without an import. */
 function above(room) {

@@ -33,6 +33,21 @@ const vantStyles = readdirSync(new URL('node_modules/vant/es', import.meta.url),
   .filter(file => file.endsWith('/style/index.mjs'))
   .map(file => `vant/es/${file.slice(0, -4)}`)
 
+/** While the dev server runs, the editor knows new pages and components, and what they are opened with, at once. */
+const freshTypes: Plugin = {
+  name: 'fresh-types',
+  configureServer({ watcher, config }) {
+    watcher.on('all', (_, file) => {
+      if (!/\.vue$|\/navigation\/pages\.ts$/.test(file)) return
+      try {
+        writeTypes()
+      } catch (error) {
+        config.logger.error((error as Error).message)
+      }
+    })
+  },
+}
+
 export default defineConfig({
   // Every component has a setup function: the other way of writing them need not load.
   define: { __VUE_OPTIONS_API__: 'false' },
@@ -74,5 +89,6 @@ export default defineConfig({
     }),
     icons({ compiler: 'vue3' }),
     demoServer(),
+    freshTypes,
   ],
 })

@@ -133,7 +133,10 @@ export function createDemo(settings: Partial<WorldSettings> = {}): Demo {
       if (open[path]) data = open[path](sent)
       else if (!member) return { code: 10001, msg: '登录已失效，请重新登录', data: null }
       else if (handlers[path]) data = companyOf(member)[path](sent, member)
-      else throw new Refusal(`演示服务器没有此接口：${path}`)
+      else {
+        console.error(`The demo company does not answer ${path}`)
+        throw new Refusal(`演示服务器没有此接口：${path}`)
+      }
       // Replies are copies, as over a network.
       if (data instanceof Said) return { code: 1, msg: data.msg, data: structuredClone(data.data) }
       return { code: 1, msg: '操作成功', data: structuredClone(data ?? null) }

@@ -1,7 +1,7 @@
 import type { BrowserContext, Page, Response } from 'playwright'
 import { test, vi } from 'vitest'
 import { createDemo } from '../demo/server.ts'
-import { builtPages } from '../scripts/components.js'
+import { findPages } from '../scripts/components.js'
 import { signIn, useDemo } from './app.ts'
 
 /** Every page that is built opens with the demo company: it shows something, complains of nothing, is refused nothing. */
@@ -115,7 +115,7 @@ const contexts: Partial<Record<User, Promise<BrowserContext>>> = {}
 /** Browser tabs that are free: each page takes one and gives it back. */
 const free: Record<User, Tab[]> = { admin: [], wang: [] }
 
-test.concurrent.for(builtPages)('$route', async ({ route, names }, { expect }) => {
+test.concurrent.for(findPages())('$route', async ({ route, names }, { expect }) => {
   const user = userOf(route)
   const context = await (contexts[user] ??= signedIn(user))
   const tab = free[user].pop() ?? new Tab(await context.newPage())

@@ -19,7 +19,7 @@ export interface PageSettings {
   ahead?: boolean
 }
 
-/** Every page of the app under its route. `src/<route>.vue` draws it. */
+/** Every page of the app under its route. The room that it belongs to has a file of that name below its own `pages/`. */
 export const pages = {
   'pages/index/calendar/calendar': { title: '', ownBar: true },
   'pages/index/equip_info': { title: '维修项目信息', noWatermark: true },
