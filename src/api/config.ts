@@ -6,7 +6,7 @@ export const BASE_URL = server.replace(/\/*$/, '/')
 /** Where the cloud storage takes files, with a token that the API server issues. */
 export const uploadQiniuUrl: string = import.meta.env.VITE_UPLOAD_URL || 'https://upload.example.com'
 
-/** Endpoints that take files as multipart forms, beside the endpoint functions in `api/`. */
+/** Endpoints that take files as multipart forms: not called like those in `api/endpoints/`, but by an upload. */
 export const UPLOADFILES = 'api/merchant_user/upload/upload_file'
 export const UPLOADIMG = 'api/merchant_user/upload/one'
 export const UPLOADAVATAR = 'api/merchant_user/upload/avatar'

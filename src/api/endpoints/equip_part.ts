@@ -1,5 +1,6 @@
 /** Parts of a machine. */
 import type { FieldDef, SavedValue } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { Pair } from './equipment'
@@ -40,14 +41,14 @@ export interface MachinePart {
 }
 
 interface PartQuery {
-  equip_id: number | string
+  equip_id: Id
   page?: number
   pageSize?: number
   select_type?: 'only_name'
 }
 
 export const unit_list = post<{ list: MachinePart[] }, { data: PartQuery }>('api/government/equippart/index')
-export const unit_detail = get<MachinePart, { id: number | string }>('api/government/equippart/detail')
+export const unit_detail = get<MachinePart, { id: Id }>('api/government/equippart/detail')
 export const unit_field = get<{ list: FieldDef[] }>('api/government/equip_part_field/index')
 export const unit_add = post<null, { data: object }>('api/government/equippart/add_post')
 export const getCode = post<string>('api/government/equippart/get_equip_part_code')

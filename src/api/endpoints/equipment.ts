@@ -1,5 +1,6 @@
 /** Machines, their categories and QR codes. */
 import type { FieldDef, SavedValue } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
@@ -134,7 +135,7 @@ export interface MachineQuery {
 interface MachinePage extends MachineQuery {
   page: number
   pageSize: number
-  cate_id?: number | string
+  cate_id?: Id
   province?: string
   city?: string
   district?: string
@@ -168,21 +169,21 @@ type Paged = { page: number; pageSize: number }
 export const equip_list = get<MachineRow[]>('api/repair_app/equip_ment/index')
 export const get_equip_list = get<{ list: MachineRow[] }>('api/government/equipment/customer_equip_list')
 export const get_equip_list_nex = post<{ list: MachineRow[] }, { data: MachinePage }>('api/government/equipment/index')
-export const equip_detail = get<Machine, { id: number | string }>('api/government/equipment/detail')
+export const equip_detail = get<Machine, { id: Id }>('api/government/equipment/detail')
 export const equip_add = post<{ equip_id: number }, { data: object }>('api/government/equipment/add_post')
-export const equip_edit = post<null, { id: number | string; data: object }>('api/government/equipment/edit_post')
+export const equip_edit = post<null, { id: Id; data: object }>('api/government/equipment/edit_post')
 export const equip_del = post<null, { id: number }>('api/repair_app/equip_ment/delete')
 export const get_equip_code = post<string>('api/government/equipment/get_equip_code')
 export const get_equip_self_fields = get<{ list: FieldDef[] }>('api/government/equipment_field/index')
-export const order_spare_by_equip = post<{ spare_list: UsedSpare[] }, Paged & { equip_id: number | string }>(
+export const order_spare_by_equip = post<{ spare_list: UsedSpare[] }, Paged & { equip_id: Id }>(
   'api/repair/sparemsg/get_order_spare_by_equipid',
 )
 export const equip_cate_list = get<
   { list: MachineCategory[]; total?: number },
-  MachineQuery & { source?: 'app'; customer_id?: number | string }
+  MachineQuery & { source?: 'app'; customer_id?: Id }
 >('api/government/equipment_category/index')
 /** The categories of what one customer has. */
-export const equip_cate_list1 = post<MachineCategory[], { customer_id?: number | string; depart_id?: number | string }>(
+export const equip_cate_list1 = post<MachineCategory[], { customer_id?: Id; depart_id?: Id }>(
   'api/government/equipment_category/equip_list',
 )
 // Categories of machines. Costs and knowledge have their own under the same names.

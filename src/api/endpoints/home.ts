@@ -1,4 +1,5 @@
 /** Home page: counters, messages, calendar, positions, analysis and code lookup. */
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
@@ -145,7 +146,7 @@ export const get_repair_data = get('api/repair_app/index/get_repair_data')
 export const update_user_addr = post<unknown, Position>('api/repair_app/index/update_address')
 export const update_user_cid = get<unknown, { cid: string }>('api/repair_app/index/update_cid', { writes: true })
 export const get_analysis = get<Analysis, AnalysisQuery>('api/repair_app/analysis/get_analysis')
-export const get_article = get<Article, { article_id: number | string }>('api/repair_app/public/get_article', {
+export const get_article = get<Article, { article_id: Id }>('api/repair_app/public/get_article', {
   token: 'none',
 })
 export const get_qr_data = get<CodeTarget, CodeQuery>('api/repair_app/index/get_qrcode_data')

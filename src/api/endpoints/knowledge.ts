@@ -73,10 +73,10 @@ interface ArticleQuery {
 }
 
 export const knowledge_list = post<{ list: ArticleRow[] }, ArticleQuery>('api/knowledge/index/index', { wrap: true })
-export const knowledge_detail = get<Article, { id: number | string }>('api/knowledge/index/detail')
+export const knowledge_detail = get<Article, { id: Id }>('api/knowledge/index/detail')
 export const knowledge_add = post<unknown, ArticleBody>('api/knowledge/index/add_post', { wrap: true })
-export const knowledge_edit = post<unknown, { id: number | string; data: ArticleBody }>('api/knowledge/index/edit_post')
-export const knowledge_del = post<unknown, { id: number | string }>('api/knowledge/index/delete')
+export const knowledge_edit = post<unknown, { id: Id; data: ArticleBody }>('api/knowledge/index/edit_post')
+export const knowledge_del = post<unknown, { id: Id }>('api/knowledge/index/delete')
 export const knowledge_cate_list = get('api/repair_app/know_ledge/cate_list')
 export const get_cate_list = get('api/repair_app/know_ledge/get_cate_list')
 export const check_audit = post<unknown, { id: number; data: { remark: string; audit_status: 1 | -1 } }>(

@@ -1,5 +1,6 @@
 /** Work orders. */
 import type { FieldDef } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { Department } from './customer'
@@ -140,7 +141,7 @@ export interface OrderQuery {
   order_field_type?: string
 
   type?: number[]
-  cur_node_ids?: (number | string)[]
+  cur_node_ids?: Id[]
   gzlx_id?: number[]
   is_remote_solve?: number[]
   priority?: number
@@ -153,8 +154,8 @@ export interface OrderQuery {
   cus_tags_name?: string
   author?: string
   leave_msg?: string
-  repair_man_id?: number | string
-  xietong_man_id?: number | string
+  repair_man_id?: Id
+  xietong_man_id?: Id
   /** The id of who dispatched it. */
   paidan_user_name?: number | string
 
@@ -194,9 +195,9 @@ export interface OrderQuery {
 
   /** Instead of a status tab: orders that wait for any review. */
   is_daishenhe?: 1
-  depart_id?: number | string
-  equip_id?: number | string
-  equip_part_id?: number | string
+  depart_id?: Id
+  equip_id?: Id
+  equip_part_id?: Id
 }
 
 /** A status tab with the number of its orders. */
@@ -224,7 +225,7 @@ export interface OrderType {
   id: number
   name: string
   img: string
-  gdlx_node_list: { id: number | string; name: string }[]
+  gdlx_node_list: { id: Id; name: string }[]
   order_basics_set: {
     /** The time of day in which such orders can be made; empty for always. */
     push_start_time: string
@@ -265,7 +266,7 @@ export type StepKind =
 
 /** A step on the road of an order. */
 export interface OrderNode {
-  id: number | string
+  id: Id
   trueId: StepKind
   name: string
   /** The switches of this step, and as `btn` the text of its button. */
@@ -294,9 +295,9 @@ export interface OrderField {
 
 export interface EngineerQuery {
   /** Says which engineers hold the order, and counts their orders. */
-  order_id?: number | string
+  order_id?: Id
   /** The dealer whose engineers to list; 0 for the head office. */
-  network_id?: number | string
+  network_id?: Id
   /** The place from which to measure distances. */
   lat?: number | string
   lng?: number | string
@@ -309,8 +310,8 @@ export interface EngineerQuery {
 
 export interface Dispatch {
   /** The orders. */
-  id: (number | string)[]
-  repair_man_id: number | string
+  id: Id[]
+  repair_man_id: Id
   xietong_man_ids?: number[]
   other_price?: number | string
   order_remark?: string
@@ -319,8 +320,8 @@ export interface Dispatch {
 }
 
 export interface Transfer {
-  order_id: number | string
-  repair_man_id: number | string
+  order_id: Id
+  repair_man_id: Id
   content: string
 }
 
@@ -386,24 +387,19 @@ export const order_visit_log = get<
   { list: OrderItem[] },
   { page: number; is_return_visit: number | string; keyword?: string }
 >('api/repair_app/order/order_visit_log')
-export const order_map = post<{ list: MapOrder[] }, { network_id?: number | string }>(
-  'api/repair/repair_order_show/map_order_list',
-)
+export const order_map = post<{ list: MapOrder[] }, { network_id?: Id }>('api/repair/repair_order_show/map_order_list')
 export const get_repair_field = get<OrderField[], Record<never, never>>(
   'api/repair/repair_order_excel/get_repair_field',
   { bare: true },
 )
-export const order_call_phone = get<unknown, { order_id: number | string }>(
-  'api/repair/repair_order/order_call_phone',
-  { writes: true },
-)
+export const order_call_phone = get<unknown, { order_id: Id }>('api/repair/repair_order/order_call_phone', {
+  writes: true,
+})
 export const add_order = post<MadeOrder | null>('api/repair/repair_order/add_post', { changes })
 export const edit_order = post('api/repair/repair_order/edit_post', { wrap: true, changes })
 export const get_gdlx_list = get<OrderType[]>('api/repair/repair_gdlx/repair_gdlx_list')
-export const get_gdlx_detail = get<OrderTypeDetail, { id: number | string }>('api/repair/repair_gdlx/detail')
-export const get_gzlx_list = get<{ list: FaultType[] }, { all_level?: 1; gdlx_id?: number | string }>(
-  'api/repair/repair_gzlx/index',
-)
+export const get_gdlx_detail = get<OrderTypeDetail, { id: Id }>('api/repair/repair_gdlx/detail')
+export const get_gzlx_list = get<{ list: FaultType[] }, { all_level?: 1; gdlx_id?: Id }>('api/repair/repair_gzlx/index')
 export const get_gzlx_add = post<null, { name: string; parent_id?: number }>('api/repair/repair_gzlx/add_post')
 export const getBqlxList = get<OrderTag[]>('api/repair/repair_bqlx/repair_bqlx_list')
 export const get_address = post<ParsedAddress, { address: string }>('api/backend/baidu_config/get_address')
@@ -416,7 +412,7 @@ export const get_pay_data = post<PayWays>('api/set/merchant_set/get_mer_pay_data
 export const add_order_pay = post<
   { url?: string; pay_order_sn?: string; order_id?: number } | null,
   {
-    order_id?: number | string
+    order_id?: Id
     pre_pay_price: number
     order_data: object
     pay_type_val: 1 | 2
@@ -432,7 +428,7 @@ export const order_tranfer = post<unknown, Transfer>('api/repair_app/order/trans
 export const repair_man_list = get<{ list: Engineer[] }, EngineerQuery>('api/repair/repair_man/repair_man_list')
 export const update_time = post('api/repair/repair_order/update_status', { changes })
 /** The fields of an order's step. Those of an approval come from `get_node_field` of `work_flow.ts`. */
-export const get_node_field = post<FieldDef[], { gdlx_id: number | string; true_id: string; node_id: number | string }>(
+export const get_node_field = post<FieldDef[], { gdlx_id: Id; true_id: string; node_id: Id }>(
   'api/repair/repair_gdlx_process/get_node_field',
 )
 export const liucheng = post<{ is_spare_connected_equip?: Flag }, { type: 'spare' }>(
@@ -449,7 +445,7 @@ export const get_repair_customers = get<
 export const receipt_customerOrganization = post<CustomersOfLetter[], { keywords?: string }>(
   'api/repair/repair_customer/get_cus_list_as_letter',
 )
-export const department_index = get<Department[], { customer_id: number | string; keyword?: string }>(
+export const department_index = get<Department[], { customer_id: Id; keyword?: string }>(
   'api/government/department/index',
 )
 // What an order is made of. The pages of customers and costs ask `customer.ts` and `goods.ts`.

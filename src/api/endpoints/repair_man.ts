@@ -61,10 +61,10 @@ export const get_contact_list = post<
   { list: Contact[] },
   { custome_id: Id; depart_id?: Id; page: number; pageSize: number; keyword?: string }
 >('api/repair/repair_customer_contact/index')
-export const user_guiji_data = post<Track, { user_id: number | string; date_arr: [start: string, end: string] }>(
+export const user_guiji_data = post<Track, { user_id: Id; date_arr: [start: string, end: string] }>(
   'api/repair/repair_man/repair_man_guiji_data',
 )
-export const guiji_date_list = post<{ date_list: string[] }, { month: string; user_id: number | string }>(
+export const guiji_date_list = post<{ date_list: string[] }, { month: string; user_id: Id }>(
   'api/repair/repair_man/repair_man_guiji_date_list',
 )
 export const staff_list = post<

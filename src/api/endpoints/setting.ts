@@ -1,4 +1,5 @@
 /** Settings of the company and of a dealer, rights, cloud upload token. */
+import type { Id } from '@/api/id'
 import { get, post, type Reply } from '@/api/request'
 import type { CardColumn, Flag, Permission } from '@/api/stored'
 
@@ -62,7 +63,7 @@ export const user_operation = get<Permission[]>('api/role/merchant_access/user_o
 export const get_token = get<UploadToken>('api/merchant_user/upload/get_token')
 export const wangdian_set = post('api/set/merchant_set/wangdianedit_post')
 export const wangdian_set_info = get<Record<string, unknown>>('api/set/merchant_set/network_set')
-export const wangdian_info = get<Dealer, { id: number | string }>('api/network/network/detail')
+export const wangdian_info = get<Dealer, { id: Id }>('api/network/network/detail')
 const mer_option_data = get('api/set/merchant_set/get_mer_option_data')
 export const get_card_set = <Type extends keyof MerchantOptions>(params: { type: Type }) =>
   mer_option_data(params) as Promise<Reply<MerchantOptions[Type]>>

@@ -1,4 +1,5 @@
 /** The signed-in engineer's settlement statements. */
+import type { Id } from '@/api/id'
 import { get } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { OrderItem } from './order'
@@ -33,6 +34,6 @@ export const getList = get<
   { list: Statement[]; total: number; total_staff_price: number | string },
   { page: number; pageSize: number; month: string }
 >('api/settlement/staff_settle/staff_order_list')
-export const getDetail = get<StatementDetail, { id: number | string; page: number }>(
+export const getDetail = get<StatementDetail, { id: Id; page: number }>(
   'api/settlement/staff_settle/staff_settle_detail',
 )

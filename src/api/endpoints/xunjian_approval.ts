@@ -1,4 +1,5 @@
 /** Approval of acceptance tasks. */
+import type { Id } from '@/api/id'
 import { post } from '@/api/request'
 import type { AcceptanceObject } from './xunjian_task'
 
@@ -12,7 +13,7 @@ interface ApprovalCounts {
 
 interface CountQuery {
   plan_name?: string
-  group_id?: number | string
+  group_id?: Id
   object_name?: string
   task_time?: string[]
   tabIndexXJ?: number
@@ -23,6 +24,6 @@ export const xunjian_task_shenpi_status = post<{ xunjian_shenpi_count: ApprovalC
 )
 export const sub_xj_task_shenhe = post<unknown, { xunjian_task_id: number }>('api/xunjian/record/sub_xj_task_shenhe')
 /** The objects as they stood at a step of the approval. */
-export const xj_obj_history_record = post<{ object_list: AcceptanceObject[] }, { work_flow_task_id: number | string }>(
+export const xj_obj_history_record = post<{ object_list: AcceptanceObject[] }, { work_flow_task_id: Id }>(
   'api/xunjian/task/xj_obj_history_record',
 )

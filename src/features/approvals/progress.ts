@@ -7,6 +7,7 @@ import {
   get_order_flow_list,
 } from '@/api/endpoints/work_flow'
 import { holds, is } from '@/api/flags'
+import type { Id } from '@/api/id'
 import { type Reply, succeeded } from '@/api/request'
 import { isAdmin } from '@/api/rights'
 import { type Flag, stored } from '@/api/stored'
@@ -44,7 +45,7 @@ export interface Approval<Subject extends Approvable = Approvable> {
 export async function loadApproval<Subject extends Approvable>(
   of: ApprovalSubject,
   load: () => Promise<Reply<Subject>>,
-  task_id?: number | string,
+  task_id?: Id,
 ): Promise<Reply<Approval<Subject>>> {
   const [record, tasks, present] = await Promise.all([
     load(),

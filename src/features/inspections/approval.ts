@@ -1,4 +1,5 @@
 import { type AcceptanceTask, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
+import type { Id } from '@/api/id'
 import { type Approval, loadApproval } from '@/features/approvals/progress'
 import { approvalActions } from '@/features/approvals/approvalActions'
 import type { Reply } from '@/api/request'
@@ -9,7 +10,7 @@ import type { Action } from '@/ui/records/actions'
 export type TaskApproval = Approval<AcceptanceTask>
 
 /** A task with its approval by work flow: the present one, or an earlier step. */
-export const loadTaskApproval = (task_id: number | string, step?: string) =>
+export const loadTaskApproval = (task_id: Id, step?: string) =>
   loadApproval({ xunjian_task_id: task_id }, () => xunjian_task_detail({ id: task_id }), step)
 
 /** The same for a task that is loaded already. One that is worked without a network is not approved meanwhile. */

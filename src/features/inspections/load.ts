@@ -1,4 +1,5 @@
 import { type AcceptanceTask, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
+import type { Id } from '@/api/id'
 import type { Reply } from '@/api/request'
 import { type OfflineTask, offlineTask, withRecords } from './offline'
 import { progressOf } from './tree'
@@ -12,7 +13,7 @@ export interface LoadedTask {
 }
 
 /** A task from the phone, if it lies there, else from the server. */
-export async function loadTask(task_id: number | string): Promise<Reply<LoadedTask>> {
+export async function loadTask(task_id: Id): Promise<Reply<LoadedTask>> {
   const offline = await offlineTask(task_id)
   // The app may have ended after the server took the records and before it said so.
   if (offline) void settle(offline)

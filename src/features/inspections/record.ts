@@ -1,6 +1,7 @@
 import type { AcceptanceObject, AcceptanceRecord } from '@/api/endpoints/xunjian_task'
 import type { Answers, FieldDef } from '@/api/fields'
 import { is } from '@/api/flags'
+import type { Id } from '@/api/id'
 import type { Position } from '@/platform/position'
 import { resultOf, verdictOf } from './result'
 
@@ -18,7 +19,7 @@ export const placeName = ({ address }: Position) =>
   address ? address.city + address.district + address.street + address.streetNum + address.poiName : ''
 
 interface Work {
-  task_id: number | string
+  task_id: Id
   /** As the server told it last. */
   object: AcceptanceObject
   fields: FieldDef[]

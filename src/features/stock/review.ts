@@ -6,6 +6,7 @@ import {
   type StockDocument,
 } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
+import type { Id } from '@/api/id'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { isFromMall, kindOf } from './documents'
 import {
@@ -62,7 +63,7 @@ export function moveLine(document: StockDocument, line: StockLine, holder: Holde
 }
 
 /** All of it or nothing: without the log, pieces would leave twice. */
-export async function loadReview(id: string | number): Promise<Reply<Review>> {
+export async function loadReview(id: Id): Promise<Reply<Review>> {
   const [found, logged, rules] = await Promise.all([
     settle(spare_shenhe_detail({ id })),
     settle(getSpareStockOutboundLog({ spare_inout_id: id })),

@@ -1,9 +1,10 @@
+import type { Id } from '@/api/id'
 export const regCode = (text: string) => /^[a-z\d]+$/i.test(text)
 
 /** A chosen spare part, as far as merging reads it. */
 interface MergeableLine {
-  spare_id?: number | string
-  id?: number | string
+  spare_id?: Id
+  id?: Id
   num?: unknown
   recycle_num?: unknown
   serial_arr?: unknown[]

@@ -1,8 +1,9 @@
 import { computed, reactive } from 'vue'
+import type { Id } from '@/api/id'
 
 /** What has an id and a name, and maybe more of its kind below it. */
 export interface Named {
-  id: number | string
+  id: Id
   name?: string
   children?: Named[] | null
 }
@@ -43,7 +44,7 @@ export function useFolding<Row extends Named>(rows: () => Row[]) {
 
 /** A row that names the one that it lies below. */
 export interface Part extends Named {
-  parent_id?: number | string | null
+  parent_id?: Id | null
 }
 
 /** A list whose rows name what they lie below, as a tree. What lies below nothing known stands on the first level. */

@@ -52,20 +52,21 @@ export function amountOff(total: Money, rate: unknown) {
 export const offOf = (total: Money, off?: Money) => (big(off).lt(0) || big(off).gt(big(total)) ? money(0) : money(off))
 
 const unitsOf = (lines: { num: number | string }[]) => lines.reduce((count, { num }) => count + Number(num), 0)
-const usedOn = (id: number, rights: UsedEntitlement[]) => unitsOf(rights.filter(({ goods_id }) => goods_id === id))
+const paidOf = (id: number, entitlements: UsedEntitlement[]) =>
+  unitsOf(entitlements.filter(({ goods_id }) => goods_id === id))
 
-/** What the customer's rights pay of the costs. The first lines of a cost use them up. */
-export function paidByEntitlements(costs: ChosenCost[] = [], rights: UsedEntitlement[] = []) {
+/** What the customer's entitlements pay of the costs. The first lines of a cost use them up. */
+export function paidByEntitlements(costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) {
   const paid = costs.map((cost, place) => {
     const earlier = costs.slice(0, place).filter(other => costId(other) === costId(cost))
-    const left = Math.max(0, usedOn(costId(cost), rights) - unitsOf(earlier))
+    const left = Math.max(0, paidOf(costId(cost), entitlements) - unitsOf(earlier))
     return { price: cost.price, num: Math.min(left, cost.num) }
   })
   return sumOf(paid)
 }
 
-export function entitlementsFault(costs: ChosenCost[] = [], rights: UsedEntitlement[] = []) {
-  const isOverused = (id: number) => usedOn(id, rights) > unitsOf(costs.filter(cost => costId(cost) === id))
+export function entitlementsFault(costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) {
+  const isOverused = (id: number) => paidOf(id, entitlements) > unitsOf(costs.filter(cost => costId(cost) === id))
   return costs.map(costId).some(isOverused) ? '您选择的非物料成本和使用权益数量不符合' : undefined
 }
 

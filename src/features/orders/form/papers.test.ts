@@ -19,10 +19,10 @@ const order = {
   order_detail: [{ id: 51, goods_id: 3, goods_name: '检测', num: 3, price: 50, cost_price: 0 }],
   more: [{ field: 'yuanyin', field_val: '老化' }],
 } as unknown as Order
-const right = { goods_id: 3, malls_goods_id: 1, malls_order_id: 2, malls_order_record_id: 4, num: 1 }
+const entitlement = { goods_id: 3, malls_goods_id: 1, malls_order_id: 2, malls_order_record_id: 4, num: 1 }
 
-test('a receipt takes off what rights pay for, and a right goes with its cost', () => {
-  const answers = receiptAnswers({ ...order, use_quanyi_list: [right] })
+test('a receipt takes off what entitlements pay for, and each goes with its cost', () => {
+  const answers = receiptAnswers({ ...order, use_quanyi_list: [entitlement] })
   expect(receiptPrices(order, answers)).toEqual({
     price: 88,
     total_price: '140.00',

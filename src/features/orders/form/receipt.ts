@@ -43,7 +43,7 @@ export const receiptField = (field: FieldDef): FieldDef => {
   return field.fieldName === 'sign_img' ? { ...field, fieldType: 'sign' } : field
 }
 
-/** Rights go with the cost that they pay for. */
+/** Entitlements go with the cost that they pay for. */
 export const entitlementsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptAnswers>) =>
   use_quanyi_list.filter(({ goods_id }) => p_list.some(cost => costId(cost) === goods_id))
 

@@ -1,5 +1,6 @@
 import { spare_all, spare_detail, type SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
+import type { Id } from '@/api/id'
 import { codeOnLabel } from '@/api/label'
 import { settle, succeeded } from '@/api/request'
 import { allStores } from '@/features/stock/loadForm'
@@ -47,7 +48,7 @@ async function findSpare(text: string, { user_id, byLabel }: Scanning): Promise<
 }
 
 interface Scanning {
-  user_id?: number | string
+  user_id?: Id
   /** What the user does not have may be taken all the same. */
   anyStock?: boolean
   /** Each piece is a line. */
@@ -89,7 +90,7 @@ export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise
 }
 
 /** How the numbers of a line are asked for: typed, scanned, or chosen where its pieces lie. */
-export const serialsOf = (line: SpareLine, user_id?: number | string): SerialAsk => ({
+export const serialsOf = (line: SpareLine, user_id?: Id): SerialAsk => ({
   spare: { id: line.spare_id, spare_name: line.spare_name, spare_code: line.spare_code ?? '' },
   side: 'good',
   least: 1,

@@ -1,8 +1,9 @@
+import type { Id } from '@/api/id'
 import { isSet } from '@/ui/records/filter'
 import type { Criteria, Search } from './criteria'
 
 export interface Option {
-  id: number | string | boolean
+  id: Id | boolean
   name: string
 }
 

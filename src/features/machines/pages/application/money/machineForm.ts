@@ -10,6 +10,7 @@ import {
   xj_template_list,
 } from '@/api/endpoints/equipment'
 import type { FieldDef, MediaItem } from '@/api/fields'
+import type { Id } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { answersOf, filesOf } from '@/ui/forms/answers'
 import { isRequired } from '@/ui/forms/definition'
@@ -117,7 +118,7 @@ async function loadAnswers(item: Machine, fields: FieldDef[]) {
   }
 }
 
-async function departmentOf(customer_id?: number | string, id?: number | string) {
+async function departmentOf(customer_id?: Id, id?: Id) {
   if (!customer_id || !Number(id)) return
   const tree = (await ask(customer_depart_list({ customer_id }), 'silent')) ?? []
   return rowWith(
