@@ -1,6 +1,6 @@
 import { page, userEvent } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
-import { createApp, defineComponent, h, nextTick } from 'vue'
+import { createApp, createCommentVNode, defineComponent, h, nextTick, type VNode } from 'vue'
 import type { FieldDef } from '@/api/fields'
 import { currentPage, pageKey, startStack } from '@/navigation/stack'
 import FieldForm from './FieldForm.vue'
@@ -18,7 +18,7 @@ const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {
   ...more,
 })
 
-async function show(fields: FieldDef[], slots: Record<string, () => string> = {}) {
+async function show(fields: FieldDef[], slots: Record<string, () => string | VNode> = {}) {
   let form!: ReturnType<typeof useFieldForm>
   const updated = vi.fn()
   const page = defineComponent({
@@ -57,9 +57,11 @@ test('a long form grows as one scrolls, and typing redraws one field of it', asy
   expect(updated.mock.calls.length).toBeLessThan(6)
 })
 
-test('a page draws fields by their name or by their type', async () => {
-  const { place } = await show([field('lines', 'select'), field('a', 'verdict'), field('b', 'verdict')], {
+test('a page draws fields by their name or by their type, or leaves them out', async () => {
+  const fields = [field('lines', 'select'), field('total', 'decimal'), field('a', 'verdict'), field('b', 'verdict')]
+  const { place } = await show(fields, {
     lines: () => '[lines]',
+    total: () => createCommentVNode('v-if'),
     verdict: () => '[verdict]',
   })
   expect(place.innerText.split(/\s+/)).toEqual(['[lines]', '[verdict]', '[verdict]'])
