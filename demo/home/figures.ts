@@ -35,8 +35,19 @@ const rankings: Ranking[] = [
   ['repair_man_name', stars, 'mean', 'repair_man_name', 'score', 'order_evaluate_trend', 'avg_star'],
 ]
 
-/** How many days back each report goes, and what part of a time makes one point of its trend. */
-const reports = { day: [7, 5, 10], week: [35, 5, 10], month: [365, 0, 7] }
+/** The day so many days or months before another; both can be 0. */
+function before(time: string, days: number, months = 0) {
+  const [year, month, day] = time.slice(0, 10).split('-').map(Number)
+  return new Date(Date.UTC(year!, month! - 1 - months, day! - days)).toISOString().slice(0, 10)
+}
+const mondayOf = (time: string) => before(time, (new Date(time.slice(0, 10)).getUTCDay() + 6) % 7)
+
+/** A report covers the present period and the two before, as many as a chart shows at once. */
+const reports = {
+  day: { start: (now: string) => before(now, 2), point: (time: string) => time.slice(5, 10) },
+  week: { start: (now: string) => before(mondayOf(now), 14), point: (time: string) => mondayOf(time).slice(5) },
+  month: { start: (now: string) => before(`${now.slice(0, 7)}-01`, 0, 2), point: (time: string) => time.slice(0, 7) },
+}
 
 /** One figure for each engineer, customer, day, or whatever else the key names. */
 function figures(orders: Order[], [, measure, how]: Ranking, key: (order: Order) => string | undefined) {
@@ -54,8 +65,8 @@ export function figureHandlers(world: World): Handlers {
       const ranking = rankings[Number(query.type)]
       const [by, measure, , name, value, trend, point] = ranking
       const { start_time, end_time, date_type, status, is_overrun } = query
-      const [days, ...label] = reports[date_type === 'zdy' ? (start_time ? 'day' : 'month') : date_type]
-      const create_time = [start_time ?? world.at(1 - days).slice(0, 10), end_time ?? world.now().slice(0, 10)]
+      const report = reports[date_type === 'zdy' ? (start_time ? 'day' : 'month') : date_type]
+      const create_time = [start_time ?? report.start(world.now()), end_time ?? world.now().slice(0, 10)]
       const conditions = { create_time, is_overrun: is_overrun ? (1 as const) : undefined }
       const found = search(ordersOf(world, member), conditions, member, world)
       const orders = status ? found.filter(order => order.status === Number(status)) : found
@@ -63,7 +74,7 @@ export function figureHandlers(world: World): Handlers {
       // Whoever needs the fewest hours is the best.
       const sign = measure === hours ? 1 : -1
       const rows = figures(orders, ranking, order => order[by]).sort(([, a], [, b]) => (a - b) * sign)
-      const points = figures(orders, ranking, order => order.create_time.slice(...label)).reverse()
+      const points = figures(orders, ranking, order => report.point(order.create_time)).reverse()
       const own = orders.filter(({ repair_man_id }) => repair_man_id === member.user.id)
       const ownFigure = (type: number) => figures(own, rankings[type], () => 'own')[0]?.[1] ?? 0
       const place = rows.findIndex(([who]) => who === member.user.name)
