@@ -15,6 +15,8 @@ export interface PageSettings {
   noWatermark?: boolean
   /** Nothing but a question of the page that opened it: without that one the answer would reach nobody. */
   answers?: boolean
+  /** What its opener hands over is only shown until the page has loaded it: it stands without that, too. */
+  loadsGiven?: boolean
   /** Opened so often that it comes ahead, like the tabs. */
   ahead?: boolean
 }
@@ -44,7 +46,7 @@ export const pages = {
   'pages/order/order_baojia': { title: '维修报价' },
   'pages/order/order_custom': { title: '' },
   'pages/order/order_deductionList': { title: '选择权益', noWatermark: true },
-  'pages/order/order_detail': { title: '订单详情', ahead: true },
+  'pages/order/order_detail': { title: '订单详情', ahead: true, loadsGiven: true },
   'pages/order/order_info': { title: '维修项目维修' },
   'pages/order/order_info_unit': { title: '部件维修' },
   'pages/order/order_jiance': { title: '维修问题检测' },

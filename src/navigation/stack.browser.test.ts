@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { OrderItem } from '@/api/endpoints/order'
 import { back, currentPage, open, openPages, relaunch, replace, startStack } from './stack'
 
 startStack()
@@ -87,6 +88,9 @@ test('a typed address opens on top, whatever it says', async () => {
 })
 
 test('a page that only answers its opener does not outlive a reload, others do', async () => {
+  void open('pages/order/order_detail', { order_id: 5 }, { order: {} as OrderItem })
+  await shows('pages/order/order_detail')
+  expect(history.state.bound).toBeFalsy()
   void open('pages/order/order_reback', { order_id: 5 })
   await shows('pages/order/order_reback')
   expect(history.state.bound).toBeFalsy()

@@ -76,7 +76,9 @@ const move = makeQueue()
 
 function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
   const above = how === 'pushState' ? 1 : 0
-  const waits = settingsOf(route).answers || currentPage.value?.unsaved || Object.keys(opened?.given ?? {}).length > 0
+  const { answers, loadsGiven } = settingsOf(route)
+  const livesOnGiven = !loadsGiven && Object.keys(opened?.given ?? {}).length > 0
+  const waits = answers || currentPage.value?.unsaved || livesOnGiven
   const bound = above ? waits : entry().bound
   write(how, entry().depth + above, route, query, bound)
   follow(opened)
