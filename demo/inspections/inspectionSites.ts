@@ -212,7 +212,12 @@ export function inspectionSiteHandlers(world: World): Handlers {
     },
     'api/xunjian/record/detail': record,
 
-    'api/xunjian/xunjian/iscanxunjian': ({ id }: { id: unknown }, member) => void orderToInspect(id, member),
+    'api/xunjian/xunjian/iscanxunjian'({ id }: { id: unknown }, member) {
+      const order = findOrder(world, member, id)
+      // What was inspected can be looked at for good.
+      const done = machinesToInspect(world, order).every(machine => recordFor(world, order.id, machine.id))
+      if (!order.is_xunjian_order || !done) orderToInspect(id, member)
+    },
     'api/xunjian/xunjian/equipdetail'({ equip_id, repair_order_id }: OfMachine) {
       const machine = machines(world).find(({ id }) => same(id, equip_id))
       if (!machine) throw new Refusal('维修项目不存在')
