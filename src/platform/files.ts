@@ -6,12 +6,22 @@ import { onPhone } from './system'
  * until they are forgotten. A phone short of space may clear a browser's database, so there they are files.
  */
 
-/** Keeps a file of its owner and gives its name: the owner's, an id and the file's ending. Throws when the phone is full. */
+/** A new name for a file of its owner: the owner's, an id and the file's ending. */
+export function newName({ name, type }: File, owner: string): string {
+  const ending = /\.\w+$/.exec(name)?.[0] ?? `.${type.split(/[/+;]/)[1] ?? ''}`
+  return `${owner}.${crypto.randomUUID()}${ending}`
+}
+
+/** Keeps a file of its owner and gives its name. Throws when the phone is full. */
 export async function keepFile(file: File, owner: string): Promise<string> {
-  const ending = /\.\w+$/.exec(file.name)?.[0] ?? `.${file.type.split(/[/+;]/)[1] ?? ''}`
-  const name = `${owner}.${crypto.randomUUID()}${ending}`
-  await (onPhone ? (await phone()).keepFile(name, file) : set(name, file, drawer()))
+  const name = newName(file, owner)
+  await keepFileAs(name, file)
   return name
+}
+
+/** Keeps a file, which is there whole or not at all. Throws when the phone is full. */
+export async function keepFileAs(name: string, file: File): Promise<void> {
+  await (onPhone ? (await phone()).keepFile(name, file) : set(name, file, drawer()))
 }
 
 export async function keptFile(name: string): Promise<File | undefined> {

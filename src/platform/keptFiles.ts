@@ -8,11 +8,13 @@ const directory = Directory.LibraryNoCloud
 const pathOf = (name: string) => `kept/${name.split('/').map(encodeURIComponent).join('/')}`
 
 export async function keepFile(name: string, file: File) {
+  const half = `${name}.half`
   try {
-    await writeFile(file, pathOf(name), directory)
+    await writeFile(file, pathOf(half), directory)
+    await Filesystem.rename({ from: pathOf(half), to: pathOf(name), directory, toDirectory: directory })
   } catch (error) {
-    // Half a file would only take the room that is missing.
-    await forget([name])
+    // It would only take the room that is missing.
+    await forget([half])
     throw error
   }
 }

@@ -5,7 +5,7 @@ import { address, type Query } from '@/navigation/history'
 import { onPageHide, type Page, usePage } from '@/navigation/stack'
 import { forget, keepValue, keptNames, keptValue, keptValues } from '@/platform/files'
 import { confirm } from '@/ui/dialogs'
-import { resumeFiles, WAITING_FILES, type WaitingFile, waitingFiles } from '@/ui/media/uploads'
+import { lostFiles, resumeFiles, WAITING_FILES, type WaitingFile, waitingFiles } from '@/ui/media/uploads'
 
 type Values = Record<string, unknown>
 interface Kept {
@@ -114,9 +114,14 @@ export function useUnsaved(values: object, { isReady = () => true, thing, about 
     tidied ??= tidy().catch(error => console.warn('not tidied', error))
     await tidied
     const kept = await keptValue<Kept>(name).catch(() => undefined)
-    if (kept && kept.time > Date.now() - WEEK && (await offers(kept))) {
+    const files = kept?.files ?? []
+    const lost = await lostFiles(files).catch(() => files)
+    if (kept && kept.time > Date.now() - WEEK && (await offers(kept, lost))) {
       unheard = !!kept.unheard
-      resumeFiles(page, kept.files?.filter(file => file.kept) ?? [])
+      resumeFiles(
+        page,
+        files.filter(file => !lost.includes(file)),
+      )
       for (const [key, value] of Object.entries(kept.values)) Reflect.set(values, key, value ?? undefined)
     }
     before = start
@@ -151,10 +156,10 @@ export function useUnsaved(values: object, { isReady = () => true, thing, about 
   })
 }
 
-function offers({ time, unheard, files = [] }: Kept) {
+function offers({ time, unheard }: Kept, lostFiles: WaitingFile[]) {
   const when = dayjs(time).format('M月D日 HH:mm')
   const what = unheard ? '提交的内容没有收到答复，可能已经成功，是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
-  const lost = files.filter(({ kept }) => !kept).map(({ name }) => name)
+  const lost = lostFiles.map(({ name }) => name)
   const missing = [...new Set(lost)].map(
     name => `\n${name}中有${lost.filter(one => one === name).length}个文件没有上传，请重新添加。`,
   )

@@ -1,6 +1,6 @@
 import { page, userEvent } from 'vitest/browser'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { h, reactive, ref } from 'vue'
+import { h, nextTick, reactive, ref } from 'vue'
 import { login } from '@/api/endpoints/login'
 import type { Answers, FieldDef, MediaItem } from '@/api/fields'
 import { stored } from '@/api/stored'
@@ -9,7 +9,7 @@ import { currentPage } from '@/navigation/stack'
 import { pickImages } from '@/platform/camera'
 import FieldBranch from '@/ui/forms/FieldBranch.vue'
 import MediaGrid from './MediaGrid.vue'
-import { resumedAt, resumeFiles, uploadFault, waitingFiles } from './uploads'
+import { lostFiles, resumedAt, resumeFiles, uploadFault, waitingFiles } from './uploads'
 
 vi.mock('@/platform/camera')
 beforeAll(async () => {
@@ -113,18 +113,20 @@ test('under an option that is not chosen, a photo goes on its way and holds up n
   expect(answers.b).toBeUndefined()
 })
 
-test('a photo that was on its way when its page was left goes out when the user comes back to it', async () => {
+test('a photo that was just added when its page was left goes out when the user comes back to it', async () => {
   const first = show()
   hold('b.png')
   vi.mocked(pickImages).mockResolvedValue(photos('b'))
   await userEvent.click(page.getByLabelText('添加照片'))
-  await vi.waitFor(() => expect(waitingFiles(currentPage.value!)).toMatchObject([{ kept: expect.any(String) }]))
   const left = waitingFiles(currentPage.value!)
   first.leave()
   vi.restoreAllMocks()
 
+  expect(await lostFiles(left)).toEqual([])
   const again = show()
   resumeFiles(currentPage.value!, left)
+  await nextTick()
+  expect(fault()).toBe(onItsWay)
   await vi.waitFor(() => expect(again.names()).toHaveLength(1))
   expect(resumedAt(currentPage.value!)).toEqual([])
 })

@@ -4,7 +4,7 @@ import { inject, type InjectionKey, onActivated, onDeactivated, onScopeDispose, 
 import { openPages, type Page, usePage } from '@/navigation/stack'
 import { stored } from '@/api/stored'
 import { saveToAlbum } from '@/platform/album'
-import { forget, keepFile, keptFile } from '@/platform/files'
+import { forget, keepFile, keepFileAs, keptFile, keptNames, newName } from '@/platform/files'
 import { onPhone } from '@/platform/system'
 import { randomNum } from './files'
 import { type FileKind, storeFile } from './storeFile'
@@ -26,6 +26,7 @@ export interface Upload {
   url: string
   /** The name under which the phone keeps it until then. */
   kept?: string
+  isKept: boolean
   stop: AbortController
 }
 
@@ -40,12 +41,19 @@ interface Picked {
 }
 export const pickedKey: InjectionKey<Picked> = Symbol('picked')
 
-const fields = shallowReactive(new Set<{ page: Page; uploads: Upload[]; picked?: Picked }>())
+interface Field {
+  page: Page
+  uploads: Upload[]
+  picked?: Picked
+  /** Files from an earlier visit are on their way here. */
+  awaits?: boolean
+}
+const fields = shallowReactive(new Set<Field>())
 
 /** A file that is not stored yet, as the phone remembers it when its page is left. */
 export interface WaitingFile extends Picked {
   kind: FileKind
-  /** The name under which the phone keeps the file; without one it is gone with the page. */
+  /** The name under which the phone keeps the file; a large one has none and is gone with the page. */
   kept?: string
 }
 
@@ -68,19 +76,26 @@ export const WAITING_FILES = 'uploads'
 /** Larger ones would take the phone longer to keep than to send. */
 const MOST_KEPT = 30 * 2 ** 20
 
-/** Keeps a file as long as it is not stored. A full phone keeps nobody from working. */
-async function keepWaiting(upload: Upload) {
+/** The name under which the phone will keep a file as long as it is not stored. */
+function nameToKeep(file: File) {
   const { merchant_id, id } = stored.user ?? {}
-  if (upload.file.size > MOST_KEPT) return
-  const kept = await keepFile(upload.file, `${WAITING_FILES}/${merchant_id}-${id}`).catch(() => undefined)
-  if (kept && upload.stop.signal.aborted) await forget(kept)
-  else upload.kept = kept
+  return file.size > MOST_KEPT ? undefined : newName(file, `${WAITING_FILES}/${merchant_id}-${id}`)
+}
+
+/** Files that the phone is about to have, by that name. It goes on when their page is left. */
+const beingTakenIn = new Map<string, Promise<void>>()
+
+/** Those that the phone does not have: the app ended too soon, or there was no room. */
+export async function lostFiles(files: WaitingFile[]): Promise<WaitingFile[]> {
+  if (!files.length) return []
+  const there = [...(await keptNames(WAITING_FILES)), ...beingTakenIn.keys()]
+  return files.filter(({ kept }) => !kept || !there.includes(kept))
 }
 
 /** Why the form of a page must wait: a file is on its way, or failed and wants the user to try again or to remove it. */
 export function uploadFaultAt(page: Page, files = '文件') {
-  const waiting = [...fields].filter(field => field.page === page && field.uploads.length)
-  if (waiting.some(({ uploads }) => uploads.some(({ fault }) => !fault)))
+  const waiting = [...fields].filter(field => field.page === page && (field.uploads.length || field.awaits))
+  if (waiting.some(({ uploads, awaits }) => awaits || uploads.some(({ fault }) => !fault)))
     return { text: '文件上传中，请稍后', fieldName: '' }
   const [failed] = waiting
   const { name, fieldName } = failed?.picked ?? { name: files, fieldName: '' }
@@ -131,7 +146,7 @@ export function useUploads(
   const page = usePage()
   const keptFor = inject(keptForKey, () => undefined)
   const uploads = shallowReactive<Upload[]>([])
-  const field = { page, uploads, picked: inject(pickedKey, undefined) }
+  const field: Field = { page, uploads, picked: inject(pickedKey, undefined) }
   const copies: string[] = []
   fields.add(field)
   // Under an option that is not chosen, files go on their way, but the form does not wait for them.
@@ -165,6 +180,8 @@ export function useUploads(
         state: '',
         fault: '',
         url: '',
+        kept: nameToKeep(file),
+        isKept: false,
         stop: new AbortController(),
       }),
     )
@@ -186,11 +203,15 @@ export function useUploads(
       page,
       files.filter(file => !isOwn(file)),
     )
+    field.awaits = true
     for (const { kind, kept } of own) {
+      await beingTakenIn.get(kept!)?.catch(() => {})
       const file = await keptFile(kept!).catch(() => undefined)
       if (file) void add(kind, [file], true)
+      else showToast('照片或文件没有保存，请重新添加')
       await forget(kept!)
     }
+    field.awaits = false
   }
   watch(() => resumedAt(page), takeUp, { immediate: true })
 
@@ -198,7 +219,7 @@ export function useUploads(
   async function send(batch: Upload[]) {
     for (const upload of batch) Object.assign(upload, { state: WAITING, fault: '' })
     await Promise.all(batch.map(sendOne))
-    const sent = batch.filter(upload => uploads.includes(upload))
+    const sent = batch.filter(({ stop }) => !stop.signal.aborted)
     const arrived = sent.filter(({ url }) => url)
     const failed = sent.filter(({ fault }) => fault)
     if (arrived.length) {
@@ -217,17 +238,11 @@ export function useUploads(
     const { signal } = upload.stop
     const say = (state: string) => (upload.state = state)
     try {
-      // At once, however long the queue is: what is written on a photo is true now.
-      if (!upload.ready) {
-        upload.file = await prepare!(upload.file, say)
-        upload.blob_url = copyOf(upload.file)
-        upload.ready = true
-        say(WAITING)
-      }
-      const owner = keptFor()
-      if (owner) return void (upload.url = await keepOnPhone(upload.file, owner))
-      // First it is on the phone, then on its way: the app, the page or the login may end meanwhile.
-      if (!upload.kept) await keepWaiting(upload)
+      const taken = takeIn(upload, say)
+      const { kept } = upload
+      if (kept) beingTakenIn.set(kept, taken)
+      await taken.finally(() => beingTakenIn.delete(kept!))
+      if (upload.url || signal.aborted) return
       await inTurn(async () => {
         say('上传中')
         const onProgress = (percent: number) => say(`${percent}%`)
@@ -241,6 +256,34 @@ export function useUploads(
       })
     } catch (error) {
       upload.fault = (error as Error).message
+    }
+  }
+
+  /** Makes a file as it shall be sent and puts it on the phone: then the app, the page or the login may end. */
+  async function takeIn(upload: Upload, say: (state: string) => void) {
+    // At once, however long the queue is: what is written on a photo is true now.
+    if (!upload.ready) {
+      upload.file = await prepare!(upload.file, say)
+      upload.blob_url = copyOf(upload.file)
+      upload.ready = true
+      say(WAITING)
+    }
+    const owner = keptFor()
+    if (owner && !upload.stop.signal.aborted) upload.url = await keepOnPhone(upload.file, owner)
+    // The record does not hear of a file after its form was left.
+    if (!upload.url || upload.stop.signal.aborted) await keepWaiting(upload)
+  }
+
+  /** A full phone keeps nobody from working. */
+  async function keepWaiting(upload: Upload) {
+    if (!upload.kept || upload.isKept) return
+    try {
+      await keepFileAs(upload.kept, upload.file)
+      upload.isKept = true
+      // The user removed it meanwhile.
+      if (!uploads.includes(upload)) await forget(upload.kept)
+    } catch {
+      upload.kept = undefined
     }
   }
 
