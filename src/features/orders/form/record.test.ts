@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Order } from '@/api/endpoints/order_detail'
 import { mayBeReworked } from '../detail/rework'
-import { orderAnswers } from './record'
+import { isPrepaid, orderAnswers } from './record'
 
 test('an order opens in its forms although the server writes null for its empty lists', () => {
   const lists = [
@@ -20,4 +20,5 @@ test('an order opens in its forms although the server writes null for its empty 
   const nothing = { gzlx_id: [], tags_list: [], spare_list: [], p_list: [], select_goods_list: [], equipment_id: [] }
   expect(orderAnswers(sent)).toMatchObject(nothing)
   expect(mayBeReworked(sent)).toBe(true)
+  expect(isPrepaid({ order_process: null as never })).toBe(false)
 })

@@ -91,4 +91,4 @@ export const withTime = (field: FieldDef): FieldDef => ({ ...field, timed: field
 
 /** Whether orders of this type are paid while they are made. */
 export const isPrepaid = ({ order_process }: Pick<OrderTypeDetail, 'order_process'>) =>
-  order_process.some(({ id, data }) => id === 'xzgd' && is(data?.is_open_yfPay, 1))
+  !!order_process?.some(({ id, data }) => id === 'xzgd' && is(data?.is_open_yfPay, 1))

@@ -43,7 +43,7 @@ export function useDispatch(gdlx_id: () => Id) {
       })
     }
     const type = await loadType(gdlx_id())
-    if (!atHeadOffice() || !type?.order_process.some(({ trueId }) => trueId === 'fpwd')) return toEngineers()
+    if (!atHeadOffice() || !type?.order_process?.some(({ trueId }) => trueId === 'fpwd')) return toEngineers()
     order.value = { id: order_id, is_open_waixie }
     await handsToDealer(toEngineers, '请先选择经销商')(order.value, tools)
     await closed()
