@@ -36,6 +36,9 @@ export interface Dossier extends Required<Lines> {
   /** What the fault looks like. */
   trouble_pic?: StoredFile[]
   trouble_video?: StoredFile[]
+  /** Why the order itself, or its payment, was agreed to or refused. */
+  shenhe_advice?: string
+  pay_shenhe_advice?: string
   /** What it is a rework of, and why. */
   rework?: { of: number; reason: string; remark: string }
 }

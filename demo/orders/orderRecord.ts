@@ -36,6 +36,8 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
     xzgd_node_data: nodeOf(order, 'xzgd'),
     fpwd_node_data: nodeOf(order, 'fpwd') ?? 0,
     is_receipt: dossier.receipts.length ? 1 : 0,
+    shenhe_advice: dossier.shenhe_advice,
+    pay_shenhe_advice: dossier.pay_shenhe_advice,
     ...approvalState(world, order, member),
     ...recordSettings(order, dossier),
     ...peopleOf(world, order),

@@ -52,6 +52,7 @@ const reviews = {
     path: 'api/repair/repair_order/add_order_shenhe',
     opinion: 'shenhe_advice',
     agreed: (order, world) => advance(world, order, 'slgd'),
+    record: (dossier, { said }) => void (dossier.shenhe_advice = said),
   },
   receipt_shenhe: {
     name: '回执审核',
@@ -88,6 +89,7 @@ const reviews = {
         has_pay_price: order.debt ? order.has_pay_price : order.has_pay_price - price,
       })
     },
+    record: (dossier, { said }) => void (dossier.pay_shenhe_advice = said),
   },
   huifang_shenhe: {
     name: '回访审核',
