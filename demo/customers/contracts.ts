@@ -16,8 +16,8 @@ const contracts = keeps((world): KeptContract[] =>
   clients(world)
     .filter(({ id }) => id % 4 === 3)
     .toReversed()
-    .map(({ id: customer_id }, index): KeptContract => {
-      const ends = ((index * 29) % 370) - 12
+    .map(({ id: customer_id }, index, { length }): KeptContract => {
+      const ends = Math.round((index * 370) / length) - 12
       const fieldType = 'radio'
       return {
         id: index + 1,
