@@ -49,8 +49,14 @@ export function machineHandlers(world: World): Handlers {
   /** Whom to call about it, and where its customer is. */
   function contactOf({ custome_id }: KeptMachine) {
     const { contact, mobile, address, detail, lat, lng } = clients(world).find(one => same(one.id, custome_id)) ?? {}
-    const place = { cus_address: address, cus_detail: detail, cus_lat: lat, cus_lng: lng }
-    return { cus_contact: contact, cus_mobile: mobile, ...place }
+    return {
+      cus_contact: contact,
+      cus_mobile: mobile,
+      cus_address: address,
+      cus_detail: detail,
+      cus_lat: lat,
+      cus_lng: lng,
+    }
   }
   const partsOf = ({ id }: KeptMachine) =>
     machineParts(world)

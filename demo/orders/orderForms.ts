@@ -76,8 +76,20 @@ export function orderFormHandlers(world: World): Handlers {
     const { gzlx_name, trouble_des, mobile, address, detail, priority, remark, more } = order
     const { equip_list, product_list, spare_detail, order_detail } = dossierOf(world, order)
     const p_list = order_detail.map(({ goods_name: name, num, price }) => ({ name, num, price }))
-    const lines = { equip_list, product_list, spare_detail, p_list }
-    return structuredClone({ gzlx_name, trouble_des, mobile, address, detail, priority, remark, more, ...lines })
+    return structuredClone({
+      gzlx_name,
+      trouble_des,
+      mobile,
+      address,
+      detail,
+      priority,
+      remark,
+      more,
+      equip_list,
+      product_list,
+      spare_detail,
+      p_list,
+    })
   }
 
   const edit: Move<SentOrder> = {

@@ -106,8 +106,16 @@ export function productLine(world: World, id: unknown) {
   const product = products(world).find(one => same(one.id, id))
   if (!product) return {}
   const { name, code, sn, model, brand, img = [] } = product
-  const shown = { name, product_name: name, cate_name: categoryOf(product), img: img.map(url => ({ url })) }
-  return { ...shown, code, sn, model, brand }
+  return {
+    name,
+    product_name: name,
+    cate_name: categoryOf(product),
+    img: img.map(url => ({ url })),
+    code,
+    sn,
+    model,
+    brand,
+  }
 }
 
 function productsOf(world: World, { id, type }: Order): ProductLine[] {

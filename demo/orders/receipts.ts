@@ -67,8 +67,13 @@ export function receiptHandlers(world: World): Handlers {
       useSpares(world, order, sent, member)
       const dossier = dossierOf(world, order)
       const [id, receipt_time] = [paperId(order, dossier.receipts), world.now()]
-      const by = { receipt_user_id: user.id, receipt_user_name: user.name }
-      dossier.receipts.unshift({ ...receiptFrom(order, sent), ...by, id, receipt_time })
+      dossier.receipts.unshift({
+        ...receiptFrom(order, sent),
+        id,
+        receipt_time,
+        receipt_user_id: user.id,
+        receipt_user_name: user.name,
+      })
       dossier.draft = undefined
       takeAlong(world, order)
       Object.assign(order, { is_recipt: 0, repair_content: sent.repair_content })

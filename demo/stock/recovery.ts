@@ -172,10 +172,11 @@ export function recoveryHandlers(world: World): Handlers {
     if (type === documentTypes.recovery || fromEngineer) {
       const line = { id: 1, spare_id: log.spare_id, store_id: Number(sent.store_id) || 0, staff_id: 0 }
       const asked = { ...noLots(), damaged: { num, pieces: given } }
-      const people = { user_id: log.user_id, author_id: member.user.id, network_id: log.order.network_id }
       const document = write(world, {
         type,
-        ...people,
+        user_id: log.user_id,
+        author_id: member.user.id,
+        network_id: log.order.network_id,
         store_id: line.store_id,
         remark: `订单${log.order.order_sn}`,
         lines: [{ ...line, asked, cost_price: '', remark: '' }],

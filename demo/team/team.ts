@@ -13,8 +13,6 @@ import type { Member, World } from '../world.ts'
 export const team = ({ accounts }: World, { user }: Member) =>
   accounts.filter(account => isEngineer(account) && (!user.network_id || account.user.network_id === user.network_id))
 
-const noWork = { djd_repair_num: 0, cur_repair_num: 0, hzdsh_repair_num: 0, ywc_repair_num: 0, today_repair_num: 0 }
-
 interface StaffQuery {
   page: number
   pageSize: number
@@ -46,7 +44,11 @@ export function teamHandlers(world: World): Handlers {
           total_distance,
           total_hour,
           total_minute,
-          ...noWork,
+          djd_repair_num: 0,
+          cur_repair_num: 0,
+          hzdsh_repair_num: 0,
+          ywc_repair_num: 0,
+          today_repair_num: 0,
         }
         return [id, row]
       }),

@@ -86,7 +86,6 @@ export async function startBackground(onFix: (position: Position) => void, every
     return look()
   }
   const { BackgroundGeolocation } = await import('@capgo/background-geolocation')
-  const notice = { backgroundTitle: 'Vantrelo', backgroundMessage: '正在上报位置' }
   const permissions: ('location' | 'notification')[] = ['location', 'notification']
   let last = 0
 
@@ -95,7 +94,13 @@ export async function startBackground(onFix: (position: Position) => void, every
     // The user may have logged out while the system still asked.
     if (mine !== turn) return
     if (location !== 'granted') return startLater()
-    await BackgroundGeolocation.start({ ...notice, minIntervalMs: everyMs, networkFallback: true }, report)
+    const settings = {
+      backgroundTitle: 'Vantrelo',
+      backgroundMessage: '正在上报位置',
+      minIntervalMs: everyMs,
+      networkFallback: true,
+    }
+    await BackgroundGeolocation.start(settings, report)
   }
 
   function report(found?: Location, refused?: unknown) {

@@ -1,5 +1,6 @@
 import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { FieldDef } from '@/api/fields'
+import { ownField } from '@/ui/forms/definition'
 import { type Column, type Holder, numbersOf, pack, S4, type Scope, type Side, type StockLine } from './lines'
 import { sources, type SpareSource } from './sources'
 
@@ -82,16 +83,6 @@ const giveBack = stockForm(documentTypes.giveBack, '归还物料', {
   body: ({ store_id }) => ({ type: '6', store_id: store_id?.id ?? '' }),
 })
 
-const fixed = (fieldName: string, name: string, fieldType: string, is_require = 0): FieldDef => ({
-  id: 0,
-  fieldName,
-  name,
-  fieldType,
-  defType: 'system',
-  display: 1,
-  is_require,
-})
-
 /** The forms of stock documents. */
 export const stockForms = {
   in: stockForm(documentTypes.stockIn, '新建入库单', { isNew: true, columns: [...counted, ...S4, 'cost_price_arr'] }),
@@ -123,9 +114,9 @@ export const stockForms = {
   }),
   repair: stockForm(documentTypes.repair, '新增损坏维修项目修复', {
     fixed: [
-      fixed('store_id', '选择仓库', 'select'),
-      fixed('spare_ids', '选择物料', 'select'),
-      fixed('remark', '备注', 'textarea'),
+      ownField('store_id', '选择仓库', 'select'),
+      ownField('spare_ids', '选择物料', 'select'),
+      ownField('remark', '备注', 'textarea'),
     ],
     sides: ['damaged'],
     capped: true,
@@ -139,7 +130,7 @@ export const stockForms = {
   returnFor: {
     ...giveBack,
     from: 'engineer',
-    added: [fixed('user_id', '选择师傅', 'select', 1)],
+    added: [ownField('user_id', '选择师傅', 'select', { is_require: 1 })],
     body: (answers, lines) => ({ ...giveBack.body(answers, lines), user_id: answers.user_id?.id }),
   },
   /** A return that still waits. */

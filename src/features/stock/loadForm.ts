@@ -1,5 +1,6 @@
 import { spare_inout_field, spare_shenhe_detail, store_list } from '@/api/endpoints/spare'
 import type { FieldDef } from '@/api/fields'
+import type { Answers } from '@/api/fields'
 import { stored } from '@/api/stored'
 import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
@@ -17,17 +18,21 @@ async function loadFields({ fixed, fields, added = [], dropped }: StockForm): Pr
 }
 
 /** A document that still waits, as its form holds it. */
-async function loadSaved(id: string, { from }: StockForm): Promise<Partial<StockAnswers> | undefined> {
+async function loadSaved(id: string, { from }: StockForm): Promise<(Answers & Partial<StockAnswers>) | undefined> {
   const [document, rules] = await Promise.all([ask(spare_shenhe_detail({ id }), 'silent'), loadStockRules()])
   if (!document || !rules) return undefined
   const { remark, self_field_list, detail_data } = document
   // Where each line has a store of its own, the first one counts.
   const { store_id, store_name: name } = from === 'lines' ? (detail_data[0] ?? document) : document
-  const own = { ...savedAnswers(self_field_list), remark }
   // What goes back still lies with the user, whatever store it goes to.
   const mine = from === 'user' ? { holder: { user_id: stored.user!.id, name: '' } } : {}
   const spare_ids = detail_data.map(line => ({ ...lineOf(line, document, rules.serialized), ...mine }))
-  return { ...own, spare_ids, store_id: Number(store_id) > 0 ? { id: Number(store_id), name } : undefined }
+  return {
+    ...savedAnswers(self_field_list),
+    remark,
+    spare_ids,
+    store_id: Number(store_id) > 0 ? { id: Number(store_id), name } : undefined,
+  }
 }
 
 /** What a stock form starts with: all of it, or nothing. `lines` are those that it was opened with. */

@@ -7,6 +7,17 @@ type Definition = Partial<FieldDef>
 export const choicePrompt = ({ placeholder, name = '' }: Definition) =>
   placeholder || `请${name.startsWith('选择') ? '' : '选择'}${name}`
 
+/** A field that the app itself asks, without a word of the company's. */
+export const ownField = (fieldName: string, name: string, fieldType: string, more?: Definition): FieldDef => ({
+  id: 0,
+  fieldName,
+  name,
+  fieldType,
+  defType: 'system',
+  display: 1,
+  ...more,
+})
+
 export const isShown = (field: Definition) => is(field.display, 1)
 export const isCustom = (field: Definition) => field.defType !== 'system'
 export const isChoice = ({ fieldType = '' }: Definition) => ['radio', 'select', 'checkbox'].includes(fieldType)

@@ -36,8 +36,19 @@ export function contactOf({ default_contact, contact, mobile }: Partial<Customer
   return { ...(name && { contact: name }), ...(mobile && { mobile: plainPhone(mobile) }) }
 }
 
-const nowhere = { address: '', detail: '', lat: undefined, lng: undefined }
-const nobody = { contact: '', mobile: '', depart_id: 0, depart_name: '', equipment_id: [], said: [], ...nowhere }
+/** The answers that belong to a customer, without one. */
+const nobody = {
+  contact: '',
+  mobile: '',
+  depart_id: 0,
+  depart_name: '',
+  address: '',
+  detail: '',
+  lat: undefined,
+  lng: undefined,
+  equipment_id: [],
+  said: [],
+}
 
 /** Whether the form says this address, maybe with the way to the very door, such as a floor. */
 const isThere = (answers: OrderFormAnswers, { address = '', detail = '' }: Partial<Place>) =>

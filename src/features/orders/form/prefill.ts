@@ -62,8 +62,14 @@ const read = {
     const department = await ask(depart_info({ id }))
     if (!department) return undefined
     const { customer_id, customer_name, name } = department
-    const known = { ...contactOf(department), ...placeOf(department) }
-    return { depart_id: Number(id), depart_name: name, custome_id: customer_id, custome_name: customer_name, ...known }
+    return {
+      depart_id: Number(id),
+      depart_name: name,
+      custome_id: customer_id,
+      custome_name: customer_name,
+      ...contactOf(department),
+      ...placeOf(department),
+    }
   },
   async point_id(id: string) {
     const point = await ask(xj_point_detial({ id }))

@@ -1,6 +1,7 @@
 import type { Money, Order, SavedSpareLine } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef, SavedValue } from '@/api/fields'
 import { readSaved } from '@/ui/forms/answers'
+import { ownField } from '@/ui/forms/definition'
 import { costLines, type SpareLine, spareLines } from './lines'
 import { sumOf, type TypedAmount } from './money'
 import type { OrderAnswers } from './record'
@@ -15,15 +16,6 @@ export interface PriceAnswers extends Pick<OrderAnswers, 'p_list' | 'spare_list'
   paid: TypedAmount
 }
 
-const field = (fieldName: string, name: string, fieldType: string, placeholder = `请输入${name}`): FieldDef => ({
-  id: 0,
-  fieldName,
-  name,
-  fieldType,
-  placeholder,
-  defType: 'system',
-  display: 1,
-})
 /** The company names these; they must not stand for the order's own. */
 const quoteName = (saved: SavedValue) => `quote_${readSaved(saved).fieldName}`
 const quotes = ({ quote_data }: Order) => quote_data?.more ?? []
@@ -32,16 +24,16 @@ const quotes = ({ quote_data }: Order) => quote_data?.more ?? []
 function quoteField(saved: SavedValue): FieldDef {
   const { name = '', fieldType = 'text' } = readSaved(saved)
   const isChosen = ['radio', 'select'].includes(fieldType)
-  return { ...field(quoteName(saved), name, isChosen ? 'text' : fieldType), defType: 'self' }
+  return ownField(quoteName(saved), name, isChosen ? 'text' : fieldType, { defType: 'self' })
 }
 
 export const priceFields = (order: Order): FieldDef[] => [
-  field('p_list', '非物料成本', 'select', '请选择非物料成本'),
-  ...(order.spare_detail?.length ? [field('spare_list', '物料', 'select')] : []),
-  field('order_all_price', '总价', 'decimal'),
-  field('paid', '实付金额', 'decimal'),
-  field('staff_price', '师傅结算金额', 'decimal'),
-  field('jiesuan_remark', '结算备注', 'textarea', '请输入备注'),
+  ownField('p_list', '非物料成本', 'select'),
+  ...(order.spare_detail?.length ? [ownField('spare_list', '物料', 'select')] : []),
+  ownField('order_all_price', '总价', 'decimal'),
+  ownField('paid', '实付金额', 'decimal'),
+  ownField('staff_price', '师傅结算金额', 'decimal'),
+  ownField('jiesuan_remark', '结算备注', 'textarea', { placeholder: '请输入备注' }),
   ...quotes(order).map(quoteField),
 ]
 

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import type { Money, Order } from '@/api/endpoints/order_detail'
-import type { FieldDef } from '@/api/fields'
+import { ownField } from '@/ui/forms/definition'
 import { less, offOf, totalOf } from './money'
 import type { OrderAnswers } from './record'
 
@@ -9,15 +9,7 @@ export interface QuoteAnswers extends OrderAnswers {
   off: Money
 }
 
-const lines = (fieldName: string, name: string): FieldDef => ({
-  id: 0,
-  fieldName,
-  name,
-  fieldType: 'select',
-  defType: 'system',
-  display: 1,
-})
-export const quoteFields = [lines('p_list', '非物料成本'), lines('spare_list', '物料')]
+export const quoteFields = [ownField('p_list', '非物料成本', 'select'), ownField('spare_list', '物料', 'select')]
 
 /** What a quote comes to. The order's own total stands until a line changes. */
 export function useQuotePrices(answers: () => Partial<QuoteAnswers>) {

@@ -4,7 +4,7 @@ import type { Answers, FieldDef } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
-import { isCustom } from '@/ui/forms/definition'
+import { isCustom, ownField } from '@/ui/forms/definition'
 import { isAt, stepOf } from '../detail/order'
 import { discountOf, less, offOf, sumOf, type TypedAmount, typedFor } from './money'
 import { type OrderAnswers, orderAnswers, withTime } from './record'
@@ -41,14 +41,7 @@ export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<S
 }
 
 /** What a quote comes to, with what the customer pays. */
-export const quoteField: FieldDef = {
-  id: 0,
-  fieldName: 'paid',
-  name: '实付金额',
-  fieldType: 'decimal',
-  defType: 'system',
-  display: 1,
-}
+export const quoteField = ownField('paid', '实付金额', 'decimal')
 
 /** What the company says of its charges is read at once. */
 const stepField = (field: FieldDef) =>

@@ -32,12 +32,12 @@ export function useDispatch(gdlx_id: () => Id) {
   async function dispatch({ order_id = 0, is_open_waixie }: MadeOrder, { lat, lng, priority }: Answers) {
     const toEngineers = (id?: number) => {
       order.value = undefined
-      const place = { lat: lat as Id, lng: lng as Id }
       return replace('pages/order/order_zhipai', {
         id,
         order_id,
         is_open_waixie,
-        ...place,
+        lat: lat as Id,
+        lng: lng as Id,
         priority: priority as string,
         type: 'add_order',
       })
