@@ -10,6 +10,9 @@ const categoryTable = {
   通用耗材: [],
 }
 
+/** The maker whose parts are bought in each of them. */
+const brands = ['穗冷', '升达', '越暖', '恒固']
+
 const categories = Object.entries(categoryTable).map(([name, below], index): Branch => ({
   id: index + 1,
   name,
@@ -87,7 +90,7 @@ const catalogueTable = table
       param,
       model,
       unit,
-      brand: '',
+      brand: brands[Number(category[0]) - 1],
       spare_cate_id: Number(category),
       money: Number(cost),
       sale_price: Number(price),
