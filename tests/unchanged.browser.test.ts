@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { fromQuery } from '../demo/plugin.ts'
 import { createDemo } from '../demo/server.ts'
@@ -31,10 +31,14 @@ function asking(value: unknown, showsAll: boolean): unknown {
   return [...value, ...ownFields].map(field => ({ ...field, display: showsAll || is(field.is_require, 1) ? 1 : 0 }))
 }
 
+/** When the app asked for something last. */
+let asked = 0
+
 /** A company of its own answers the app; `heard` gets what it says to a save. */
 function openCompany(showsAll: boolean, saves: string, heard: (answer: string) => void): Company {
   const { answer } = createDemo()
   vi.stubGlobal('fetch', async (address: string, { method, headers, body }: RequestInit) => {
+    asked = performance.now()
     const url = new URL(address, location.href)
     const path = url.pathname.slice(1)
     const params = method === 'GET' ? fromQuery(url.searchParams) : JSON.parse(String(body))
@@ -52,9 +56,12 @@ function openCompany(showsAll: boolean, saves: string, heard: (answer: string) =
   }
 }
 
+/** Nearly all of it is there at once. */
+const until = <Value>(found: () => Value) => vi.waitFor(found, { interval: 5 })
+
 async function tap(text: string) {
   const controls = () => [...document.querySelectorAll<HTMLElement>('button, [role=tab]')]
-  const control = await vi.waitFor(() => {
+  const control = await until(() => {
     const found = controls().findLast(({ textContent }) => textContent?.trim() === text)
     if (!found) throw new Error(`Nothing says ${text}`)
     return found
@@ -82,6 +89,9 @@ function said(value: unknown): unknown {
   return said(Object.fromEntries(value.map(one => [nameOf(one), one.answer ?? one.field_value ?? one.field_val])))
 }
 
+// One after the other they would take much longer.
+beforeAll(() => Promise.all(savedRecords.map(({ form }) => loadPage(form.split('?')[0]!))))
+
 const cases = savedRecords.flatMap(record => [
   { record, showsAll: true, form: record.form, shows: 'all' },
   { record, showsAll: false, form: record.form, shows: 'little' },
@@ -92,7 +102,7 @@ test.for(cases)('$form, which shows $shows', async ({ record, showsAll }) => {
   const heard = vi.fn()
   const company = openCompany(showsAll, saves, heard)
   signIn((await login({ username: as, password: 'demo1234' })).data)
-  await vi.waitFor(() => expect(stored.using).toBeDefined())
+  await until(() => expect(stored.using).toBeDefined())
   fill?.(company)
   const before = said(read(company))
 
@@ -100,11 +110,11 @@ test.for(cases)('$form, which shows $shows', async ({ record, showsAll }) => {
   await replace(route as Route, Object.fromEntries(new URLSearchParams(query)))
   const { default: page } = await loadPage(route!)
   const { place } = mount(page, currentPage.value!.query)
-  await vi.waitFor(() => expect(place.querySelector('.van-skeleton')).toBeNull())
-  await new Promise(done => setTimeout(done, 50))
+  await until(() => expect(place.querySelector('.van-skeleton')).toBeNull())
+  await until(() => expect(performance.now() - asked).toBeGreaterThan(20))
   for (const text of taps) await tap(text)
   const told = () => document.querySelector('.van-toast')?.textContent
-  await vi.waitFor(() => expect(heard, told() ?? '').toHaveBeenCalled())
+  await until(() => expect(heard, told() ?? '').toHaveBeenCalled())
   expect(heard).toHaveBeenCalledWith('saved')
   expect(said(read(company))).toEqual(before)
 })
