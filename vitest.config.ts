@@ -9,7 +9,7 @@ const launchOptions = {
 }
 
 /** On a busy machine things come late; those that never come fail all the same. */
-const patience = { testTimeout: 60_000, retry: 1, expect: { poll: { timeout: 10_000 } } }
+const patience = { testTimeout: 60_000, hookTimeout: 60_000, retry: 1, expect: { poll: { timeout: 10_000 } } }
 
 export default mergeConfig(
   viteConfig,
@@ -61,7 +61,6 @@ export default mergeConfig(
             exclude: ['**/*.browser.test.ts'],
             ...patience,
             maxConcurrency: 8,
-            hookTimeout: 60_000,
           },
         },
       ],
