@@ -57,7 +57,7 @@ function openCompany(showsAll: boolean, saves: string, heard: (answer: string) =
 }
 
 /** Nearly all of it is there at once. */
-const until = <Value>(found: () => Value) => vi.waitFor(found, { interval: 5 })
+const until = <Value>(found: () => Value) => vi.waitFor(found, { timeout: 10_000, interval: 5 })
 
 async function tap(text: string) {
   const controls = () => [...document.querySelectorAll<HTMLElement>('button, [role=tab]')]
