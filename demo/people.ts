@@ -104,7 +104,7 @@ const engineerRights: Permission[] = [
   {
     name: 'repair_order',
     operation:
-      'add,cancel,confirm_quote_order,dengji,edit_fuwu_record,edit_node_data,edit_order_receipt,edit_yjsm,huizhi,jixu,receipt_add_goods,refuse,release_order,share,transfer,zanting',
+      'add,cancel,confirm_quote_order,dengji,edit_fuwu_record,edit_node_data,edit_order_receipt,edit_yjsm,huizhi,jixu,receipt_add_goods,refuse,release_order,see_price,share,transfer,zanting',
   },
   { name: 'spare', operation: 'return_spare' },
   { name: 'xunjian', operation: 'edit_xj_task' },

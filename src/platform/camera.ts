@@ -26,18 +26,21 @@ const ways = [
   { name: '从相册选择', capture: false },
 ]
 
+/** A picker opens only on a fresh tap. Old phones do not say whether there was one. */
+const isTapOver = () => navigator.userActivation?.isActive === false
+
 /** Android's picker offers no camera beside the album, so the user is asked first. */
 async function pick(accept: string, max: number, cameraOnly = false): Promise<File[]> {
   const open = cameraOnly ? ways.slice(0, 1) : platform === 'android' ? ways : ways.slice(1)
-  // A picker opens only on a fresh tap, and a question of the system may have come in between.
-  const ask = open.length > 1 || navigator.userActivation?.isActive === false
+  // A question of the system may have come in between.
+  const ask = open.length > 1 || isTapOver()
   const way = ask
     ? await cover<(typeof ways)[0]>((await import('./ChoiceSheet.vue')).default, { actions: open })
     : open[0]
   if (!way) return []
   if (way.capture && !(await allowCamera())) return []
   // Giving leave may have taken longer than a tap counts.
-  if (way.capture && platform === 'android' && !navigator.userActivation.isActive) return pick(accept, max, true)
+  if (way.capture && platform === 'android' && isTapOver()) return pick(accept, max, true)
   return choose(accept, max, way.capture)
 }
 
