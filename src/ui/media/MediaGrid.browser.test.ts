@@ -1,6 +1,6 @@
 import { page, userEvent } from 'vitest/browser'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { h, nextTick, reactive, ref } from 'vue'
+import { h, reactive, ref } from 'vue'
 import { login } from '@/api/endpoints/login'
 import type { Answers, FieldDef, MediaItem } from '@/api/fields'
 import { stored } from '@/api/stored'
@@ -115,18 +115,16 @@ test('under an option that is not chosen, a photo goes on its way and holds up n
 
 test('a photo that was just added when its page was left goes out when the user comes back to it', async () => {
   const first = show()
-  hold('b.png')
-  vi.mocked(pickImages).mockResolvedValue(photos('b'))
+  // Large enough that the phone works on it for a while.
+  const photo = new File([new Uint8Array(2e6)], 'b.jpg', { type: 'image/jpeg' })
+  vi.mocked(pickImages).mockResolvedValue([photo])
   await userEvent.click(page.getByLabelText('添加照片'))
   const left = waitingFiles(currentPage.value!)
   first.leave()
-  vi.restoreAllMocks()
 
-  expect(await lostFiles(left)).toEqual([])
   const again = show()
   resumeFiles(currentPage.value!, left)
-  await nextTick()
-  expect(fault()).toBe(onItsWay)
   await vi.waitFor(() => expect(again.names()).toHaveLength(1))
   expect(resumedAt(currentPage.value!)).toEqual([])
+  expect(await lostFiles(left)).toEqual(left)
 })

@@ -45,8 +45,6 @@ interface Field {
   page: Page
   uploads: Upload[]
   picked?: Picked
-  /** Files from an earlier visit are on their way here. */
-  awaits?: boolean
 }
 const fields = shallowReactive(new Set<Field>())
 
@@ -83,7 +81,11 @@ function nameToKeep(file: File) {
 }
 
 /** Files that the phone is about to have, by that name. It goes on when their page is left. */
-const beingTakenIn = new Map<string, Promise<void>>()
+const beingTakenIn = new Map<string, Late>()
+interface Late {
+  upload: Upload
+  done: Promise<void>
+}
 
 /** Those that the phone does not have: the app ended too soon, or there was no room. */
 export async function lostFiles(files: WaitingFile[]): Promise<WaitingFile[]> {
@@ -94,8 +96,8 @@ export async function lostFiles(files: WaitingFile[]): Promise<WaitingFile[]> {
 
 /** Why the form of a page must wait: a file is on its way, or failed and wants the user to try again or to remove it. */
 export function uploadFaultAt(page: Page, files = '文件') {
-  const waiting = [...fields].filter(field => field.page === page && (field.uploads.length || field.awaits))
-  if (waiting.some(({ uploads, awaits }) => awaits || uploads.some(({ fault }) => !fault)))
+  const waiting = [...fields].filter(field => field.page === page && field.uploads.length)
+  if (waiting.some(({ uploads }) => uploads.some(({ fault }) => !fault)))
     return { text: '文件上传中，请稍后', fieldName: '' }
   const [failed] = waiting
   const { name, fieldName } = failed?.picked ?? { name: files, fieldName: '' }
@@ -203,15 +205,22 @@ export function useUploads(
       page,
       files.filter(file => !isOwn(file)),
     )
-    field.awaits = true
     for (const { kind, kept } of own) {
-      await beingTakenIn.get(kept!)?.catch(() => {})
-      const file = await keptFile(kept!).catch(() => undefined)
+      const late = beingTakenIn.get(kept!)
+      const file = await (late ? arrivalOf(late) : keptFile(kept!)).catch(() => undefined)
       if (file) void add(kind, [file], true)
-      else showToast('照片或文件没有保存，请重新添加')
       await forget(kept!)
     }
-    field.awaits = false
+  }
+
+  /** A file that the phone does not have yet stands here meanwhile, and the user may remove it. */
+  async function arrivalOf({ upload, done }: Late) {
+    uploads.push(upload)
+    await done.catch(({ message }: Error) => showToast(message))
+    const place = uploads.indexOf(upload)
+    if (place < 0) return undefined
+    uploads.splice(place, 1)
+    return upload.ready ? upload.file : undefined
   }
   watch(() => resumedAt(page), takeUp, { immediate: true })
 
@@ -238,10 +247,10 @@ export function useUploads(
     const { signal } = upload.stop
     const say = (state: string) => (upload.state = state)
     try {
-      const taken = takeIn(upload, say)
+      const done = takeIn(upload, say)
       const { kept } = upload
-      if (kept) beingTakenIn.set(kept, taken)
-      await taken.finally(() => beingTakenIn.delete(kept!))
+      if (kept) beingTakenIn.set(kept, { upload, done })
+      await done.finally(() => beingTakenIn.delete(kept!))
       if (upload.url || signal.aborted) return
       await inTurn(async () => {
         say('上传中')
