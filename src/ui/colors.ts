@@ -4,7 +4,7 @@ const INK = '#1a1d26'
 const DARK = 0.183
 
 /** How light a colour looks, from 0 to 1. */
-function lightness(color: number[]) {
+function lightnessOf(color: number[]) {
   const [red, green, blue] = color.map(part =>
     part / 255 <= 0.04045 ? part / 255 / 12.92 : ((part / 255 + 0.055) / 1.055) ** 2.4,
   )
@@ -21,7 +21,7 @@ export function labelColors(color: string) {
     .match(/\w\w/g)
     ?.map(part => Number.parseInt(part, 16))
   if (!ground) return { background: color, color: '#fff' }
-  if (lightness(ground) > 0.34) return { background: color, color: INK }
-  while (lightness(ground) > DARK) ground = ground.map(part => Math.floor(part * 0.97))
+  if (lightnessOf(ground) > 0.34) return { background: color, color: INK }
+  while (lightnessOf(ground) > DARK) ground = ground.map(part => Math.floor(part * 0.97))
   return { background: `rgb(${ground.join(' ')})`, color: '#fff' }
 }

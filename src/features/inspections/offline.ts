@@ -36,8 +36,8 @@ export interface OfflineTask {
 }
 
 /** What one user leaves here no other sees or sends. It outlives a log-out. */
-const home = () => `acceptance/${stored.user?.merchant_id}-${stored.user?.id}`
-const folderOf = (task_id: Id) => `${home()}/${task_id}`
+const ownFolder = () => `acceptance/${stored.user?.merchant_id}-${stored.user?.id}`
+const folderOf = (task_id: Id) => `${ownFolder()}/${task_id}`
 
 /** Files of a record stand under its name, so that nothing has to say what belongs where. */
 export const recordName = (task_id: Id, key: string) => `${folderOf(task_id)}/${key}`
@@ -86,7 +86,7 @@ const keyIn = (name: string) => name.slice(name.lastIndexOf('/') + 1).split('.')
 
 /** All tasks of the user that lie on the phone. */
 export async function offlineTasks(): Promise<OfflineTask[]> {
-  const names = await keptNames(home())
+  const names = await keptNames(ownFolder())
   const folders = names.filter(isTask).map(folderIn)
   // The app ended while a task was leaving the phone.
   void forget(...names.filter(name => !folders.includes(folderIn(name))))
@@ -96,7 +96,7 @@ export async function offlineTasks(): Promise<OfflineTask[]> {
 
 /** How many records wait on the phone, told by their names alone. */
 export async function countUnsent(): Promise<number> {
-  const names = await keptNames(home())
+  const names = await keptNames(ownFolder())
   const folders = names.filter(isTask).map(folderIn)
   return names.filter(name => isRecord(name) && folders.includes(folderIn(name))).length
 }
@@ -205,11 +205,11 @@ export const dropRecords = (offline: OfflineTask, taken: KeptRecord[]) =>
 
 /** The task as the user left it: what the server told, and on it what was done since. */
 export function withRecords({ task, records }: OfflineTask): AcceptanceTask {
-  const worked = (object: ObjectNode): ObjectNode => {
+  const withWork = (object: ObjectNode): ObjectNode => {
     const kept = records.get(keyOf(object))
     return kept ? { ...object, ...madeOf(kept) } : object
   }
-  return { ...task, xunjian_object: task.xunjian_object?.map(worked) }
+  return { ...task, xunjian_object: task.xunjian_object?.map(withWork) }
 }
 
 const madeOf = ({ record, saved, sent, fault }: KeptRecord): Partial<ObjectNode> => ({

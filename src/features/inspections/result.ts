@@ -76,16 +76,16 @@ export function verdictOf(answers: Answers, before: unknown): 0 | 1 {
 export const sayTheSame = (sent: Pick<AcceptanceRecord, 'is_save' | 'result'>, object: AcceptanceObject) =>
   is(object.is_xunjian, 1) &&
   is(object.is_save || 0, sent.is_save) &&
-  words(sent.result) === words(object.xunjian_result)
+  wordsOf(sent.result) === wordsOf(object.xunjian_result)
 
 /** What was answered, whatever else the server wrote beside it. */
-const words = (result?: AnsweredField[]) =>
+const wordsOf = (result?: AnsweredField[]) =>
   JSON.stringify(
     Object.entries(answersOf(result))
       .filter(([, answer]) => !isEmpty(answer))
-      .map(([name, answer]) => [name, plain(answer)])
+      .map(([name, answer]) => [name, plainly(answer)])
       .sort(),
   )
 
-const plain = (answer: unknown) =>
+const plainly = (answer: unknown) =>
   Array.isArray(answer) ? answer.map(item => (item as Partial<MediaItem>).url ?? String(item)) : String(answer)

@@ -107,13 +107,13 @@ export const isEmptyLine = ({ asked }: StockLine) => !asked.good.num && !asked.d
 export function withLot(line: StockLine, side: Side, lot: Lot, of: 'asked' | 'now' = 'asked'): StockLine {
   const changed = { ...line, [of]: { ...line[of], [side]: lot } }
   if (of === 'now' || !line.now) return changed
-  const { num, serials } = followed(line.now[side], line.asked[side], lot)
+  const { num, serials } = follow(line.now[side], line.asked[side], lot)
   const isNumbered = line.strict && lot.num === lot.serials.length
   return { ...changed, now: { ...line.now, [side]: { num: isNumbered ? serials.length : num, serials } } }
 }
 
 /** Numbers that took the place of others do so in what leaves now, too. */
-function followed(now: Lot, before: Lot, asked: Lot): Lot {
+function follow(now: Lot, before: Lot, asked: Lot): Lot {
   const num = Math.min(now.num, asked.num)
   const isIn = (lot: Lot, { number }: Serial) => numbersOf(lot).includes(number)
   const kept = now.serials.filter(serial => isIn(asked, serial))

@@ -1,6 +1,5 @@
 import { spare_inout_field, spare_shenhe_detail, store_list } from '@/api/endpoints/spare'
-import type { FieldDef } from '@/api/fields'
-import type { Answers } from '@/api/fields'
+import type { Answers, FieldDef } from '@/api/fields'
 import { stored } from '@/api/stored'
 import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'

@@ -3,7 +3,7 @@ import type { RecoveryLog } from '@/api/endpoints/spare'
 import { count } from './lines'
 
 /** What became of the damaged parts of an order. */
-function counts({ use_num, recycle_num, reback_num, scrap_num }: RecoveryLog) {
+function countsOf({ use_num, recycle_num, reback_num, scrap_num }: RecoveryLog) {
   const [used, recycled, returned, scrapped] = [use_num, recycle_num, reback_num, scrap_num].map(count) as [
     ...[number, number, number, number],
   ]
@@ -12,7 +12,7 @@ function counts({ use_num, recycle_num, reback_num, scrap_num }: RecoveryLog) {
 
 /** How many were never taken back from the customer. */
 export function countUnrecycled(log: RecoveryLog) {
-  const { used, recycled, scrapped } = counts(log)
+  const { used, recycled, scrapped } = countsOf(log)
   return Math.max(0, used - recycled - scrapped)
 }
 
@@ -25,7 +25,7 @@ export interface Handling {
   left: (log: RecoveryLog) => number
 }
 
-const countReturnable = (log: RecoveryLog) => counts(log).recycled - counts(log).returned
+const countReturnable = (log: RecoveryLog) => countsOf(log).recycled - countsOf(log).returned
 
 export const handlings: Handling[] = [
   {
@@ -33,7 +33,7 @@ export const handlings: Handling[] = [
     name: '废弃',
     right: 'abandon_huaijian',
     left(log) {
-      const { used, returned, scrapped } = counts(log)
+      const { used, returned, scrapped } = countsOf(log)
       return used - returned - scrapped
     },
   },

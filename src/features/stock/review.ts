@@ -40,7 +40,7 @@ const NO_RULES: Reply<never> = { code: 0, msg: '加载失败，请稍后重试',
 const eachSide = (ofSide: (side: Side) => Lot): Lots => ({ good: ofSide('good'), damaged: ofSide('damaged') })
 
 /** What leaves at once unless somebody says otherwise: all that is asked for, as far as the store has it. */
-function leavable(document: StockDocument, { asked, held, holder }: StockLine): Lots {
+function whatCanLeave(document: StockDocument, { asked, held, holder }: StockLine): Lots {
   // Only stores say what they have, and what the mall has sold leaves as a whole.
   if (!holder?.store_id || isFromMall(document)) return asked
   return eachSide(side => {
@@ -56,7 +56,7 @@ export function moveLine(document: StockDocument, line: StockLine, holder: Holde
   const moved = { ...line, holder, held, asked }
   const { now } = line
   if (!now) return moved
-  const [before, after] = [leavable(document, line), leavable(document, moved)]
+  const [before, after] = [whatCanLeave(document, line), whatCanLeave(document, moved)]
   // An amount that somebody chose stays.
   const numOf = (side: Side) => (now[side].num === before[side].num ? after[side].num : now[side].num)
   return { ...moved, now: eachSide(side => ({ num: numOf(side), serials: [] })) }
@@ -78,7 +78,7 @@ export async function loadReview(id: Id): Promise<Reply<Review>> {
   const read = document.detail_data.map(line => lineOf(line, document, rules.serialized))
   const gone = issuedOf(read, log)
   const lines = read.map((line, index): StockLine => {
-    return inSteps ? { ...line, now: is(document.status, 0) ? leavable(document, line) : gone[index] } : line
+    return inSteps ? { ...line, now: is(document.status, 0) ? whatCanLeave(document, line) : gone[index] } : line
   })
   return { ...found, data: { document, lines, log, rules, inSteps } }
 }
@@ -94,7 +94,7 @@ export const leavingOf = ({ document, lines, log }: Review): StockLine[] => {
   const left = leftOf(lines, log)
   return lines.map((line, index) => {
     const rest = { ...line, asked: left[index]! }
-    return { ...rest, now: leavable(document, rest) }
+    return { ...rest, now: whatCanLeave(document, rest) }
   })
 }
 
@@ -107,14 +107,15 @@ export function outboundFault(lines: StockLine[], strictly: boolean): string | u
     .flatMap(({ spare, strict, asked, now = asked }) => {
       const differs = ({ num, serials }: Lots[Side]) => num !== serials.length
       const uncounted = strictly && strict && sides.some(side => differs(asked[side]) || differs(now[side]))
-      const foreign = (side: Side) => numbersOf(now[side]).filter(number => !numbersOf(asked[side]).includes(number))
+      const findForeign = (side: Side) =>
+        numbersOf(now[side]).filter(number => !numbersOf(asked[side]).includes(number))
       const faults = [
         uncounted && UNEVEN,
         ...sides.map(
           side => now[side].num > asked[side].num && `本次${sideNames[side]}数量不能大于申请${sideNames[side]}数量`,
         ),
         ...sides.map(side => {
-          const numbers = foreign(side)
+          const numbers = findForeign(side)
           return (
             numbers.length > 0 && `本次${sideNames[side]}序列号中：${numbers}，不存在于申请${sideNames[side]}序列号`
           )

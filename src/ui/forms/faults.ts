@@ -28,7 +28,7 @@ export interface Fault {
 }
 
 /** What is wrong with the answers, in the order of the form. A draft may lack required ones. */
-export function faults(fields: FieldDef[], answers: Answers, rules: Rules = {}, draft = false): Fault[] {
+export function findFaults(fields: FieldDef[], answers: Answers, rules: Rules = {}, draft = false): Fault[] {
   const { children = 'verb', checks, offline } = rules
   const shown = fields.filter(isShown)
   const isStored = ({ fieldName }: FieldDef) => filesOf(answers[fieldName]).every(({ url }) => isServerUrl(url))

@@ -3,7 +3,7 @@ import type { Answers, FieldDef } from '@/api/fields'
 import { prepare, savedAnswers } from './answers'
 import { build, type Shape } from './build'
 import { isRequired } from './definition'
-import { faults, type Rules } from './faults'
+import { findFaults, type Rules } from './faults'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 7,
@@ -151,11 +151,11 @@ test.each<[string, FieldDef[], Answers, Rules, string[]]>([
   ],
   ['unless there is no network', [field('b', 'image')], { b: [{ url: 'kept-1' }] }, { offline: true }, []],
 ])('faults: %s', (_, fields, answers, rules, found) => {
-  expect(faults(fields, answers, rules).map(({ text }) => text)).toEqual(found)
+  expect(findFaults(fields, answers, rules).map(({ text }) => text)).toEqual(found)
 })
 
 test('a draft may lack required answers, but not those that an option asks for', () => {
-  expect(faults([field('a', 'text', required), branching], { kind: 'B' }, {}, true)).toEqual([
+  expect(findFaults([field('a', 'text', required), branching], { kind: 'B' }, {}, true)).toEqual([
     { text: '请填写NOTE', fieldName: 'kind' },
   ])
 })

@@ -4,7 +4,7 @@ import { type Query, usePage } from '@/navigation/stack'
 import { keptForKey, uploadFaultAt, videosKey } from '@/ui/media/uploads'
 import { prepare } from './answers'
 import { build, type Shape } from './build'
-import { type Fault, faults, type Rules } from './faults'
+import { type Fault, findFaults, type Rules } from './faults'
 import { useUnsaved } from './unsaved'
 
 interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {
@@ -63,7 +63,7 @@ export function useFieldForm<Own extends object = object>({
   function check(draft = false) {
     if (!fields.value) return '表单尚未加载，请稍后'
     const rules = { ...settings, offline: !!keptFor?.() } as Rules
-    fault.value = uploadFaultAt(page) ?? faults(fields.value, answers, rules, draft)[0]
+    fault.value = uploadFaultAt(page) ?? findFaults(fields.value, answers, rules, draft)[0]
     return fault.value?.text
   }
 

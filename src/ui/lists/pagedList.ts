@@ -56,7 +56,7 @@ export interface PagedRows<Row> {
 export function usePagedList<Data, Row extends object = RowOf<Data>>(
   settings: ListSettings<Row, Data>,
 ): PagedRows<Row> {
-  const { fetch, rows = usual as (data: Data) => Row[], pageSize = 1, total, reloadOn, on, loaded } = settings
+  const { fetch, rows = rowsOf as (data: Data) => Row[], pageSize = 1, total, reloadOn, on, loaded } = settings
   const key = settings.key ?? ((row: Row) => (row as { id?: unknown }).id ?? row)
   /** What each page brought. */
   let pages: Row[][] = []
@@ -168,4 +168,4 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   return list
 }
 
-const usual = <Row>(data: Rows<Row>) => (Array.isArray(data) ? data : data?.list)
+const rowsOf = <Row>(data: Rows<Row>) => (Array.isArray(data) ? data : data?.list)

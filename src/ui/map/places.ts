@@ -52,7 +52,7 @@ const NEAR = 0.2
  * What a map shows first of many places: those around its middle, as one far away would make all others tiny. When none
  * is near, all.
  */
-export function nearby(places: Located[], [lng, lat] = openingCentre()): Point[] {
+export function pointsNearby(places: Located[], [lng, lat] = openingCentre()): Point[] {
   const points = pointsOf(places)
   const near = points.filter(point => Math.hypot(point[0] - lng, point[1] - lat) < NEAR)
   return near.length ? near : points
@@ -72,14 +72,14 @@ export function markersToDraw(markers: Marker[]): Feature<PointShape>[] {
     const spot = Math.round(point[0] * 1e5) * 1e8 + Math.round(point[1] * 1e5)
     const count = met.get(spot) ?? 0
     met.set(spot, count + 1)
-    const coordinates = count ? around(point, count) : point
+    const coordinates = count ? pointBeside(point, count) : point
     drawn.push({ type: 'Feature', properties, geometry: { type: 'Point', coordinates } })
   }
   return drawn
 }
 
 /** A growing spiral with some 8 metres between its places. */
-function around([lng, lat]: Point, count: number): Point {
+function pointBeside([lng, lat]: Point, count: number): Point {
   const distance = 0.00008 * Math.sqrt(count)
   return [lng + distance * Math.cos(count * 2.4), lat + distance * Math.sin(count * 2.4)]
 }

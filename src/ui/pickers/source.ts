@@ -37,11 +37,11 @@ export type Source<Row extends Named = Named> = {
 
 const FITTING = 10
 
-const usual = (row: Named & { is_disabled?: Flag }) => !is(row.is_disabled, 1)
+const isEnabled = (row: Named & { is_disabled?: Flag }) => !is(row.is_disabled, 1)
 
 /** The rows of a source as a sheet shows them. */
 export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[]) {
-  const { label = ({ name }) => name ?? '', free = usual } = source
+  const { label = ({ name }) => name ?? '', free = isEnabled } = source
   const wanted = ref('')
 
   const paged = 'page' in source
@@ -64,9 +64,9 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[])
   const shown = computed((): PagedRows<Place<Row>> => {
     return { ...list, rows: places.value, key: ({ row }) => row.id }
   })
-  const rank = (row: Row) => tree.places.value.findIndex(place => place.row.id === row.id)
+  const rankOf = (row: Row) => tree.places.value.findIndex(place => place.row.id === row.id)
   /** A row that was chosen earlier, called as the source calls it now. */
-  const known = (row: Row): Row => ({ ...row, ...tree.places.value[rank(row)]?.row })
+  const complete = (row: Row): Row => ({ ...row, ...tree.places.value[rankOf(row)]?.row })
 
   return {
     source,
@@ -78,8 +78,8 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[])
     /** A search finds rows wherever they lie, and no branches to unfold. */
     isTree: computed(() => (paged || !wanted.value) && list.rows.some(({ children }) => children?.length)),
     holds: ({ id }: Row) => places.value.some(({ row }) => row.id === id),
-    known,
-    inOrder: (rows: Row[]) => [...rows].sort((one, other) => rank(one) - rank(other)).map(known),
+    complete,
+    inOrder: (rows: Row[]) => [...rows].sort((one, other) => rankOf(one) - rankOf(other)).map(complete),
   }
 }
 

@@ -35,7 +35,7 @@ const shows = ({ gdlx }: Order, fieldName: string) =>
 type Person = Pick<Order, 'repair_man_name' | 'repair_man_mobile'>
 
 /** A person with a number to call, as far as the type shows them. */
-function person(order: Order, label: string, kind: 'repair_man' | 'xietong_man', who: Person): ValueRow {
+function personRow(order: Order, label: string, kind: 'repair_man' | 'xietong_man', who: Person): ValueRow {
   const name = shows(order, `${kind}_name`) ? who.repair_man_name : ''
   const call = shows(order, `${kind}_mobile`) ? formatPhone(who.repair_man_mobile) : ''
   return row(label, [name, readablePhone(call)].filter(Boolean).join(' '), { call })
@@ -52,7 +52,7 @@ export const stateRows = (order: Order) => [
   row('所属经销商', order.network_name),
   row('派单人', order.paidan_user_name),
   row('派单备注', order.order_remark),
-  person(order, '维修人员', 'repair_man', order),
+  personRow(order, '维修人员', 'repair_man', order),
 ]
 
 /** At least an empty row, since co-workers can be chosen there; none where the type shows neither name nor number. */
@@ -60,7 +60,7 @@ export function coworkersOf(order: Order) {
   if (!shows(order, 'xietong_man_name') && !shows(order, 'xietong_man_mobile')) return []
   const people = order.coordination_data ?? []
   return people.length
-    ? people.map((who, index) => person(order, index ? '' : '协同师傅', 'xietong_man', who))
+    ? people.map((who, index) => personRow(order, index ? '' : '协同师傅', 'xietong_man', who))
     : [row('协同师傅', '')]
 }
 

@@ -19,13 +19,13 @@ function needsOf(order: Order): { advice?: Need; sign?: Need } {
   return { advice: need('is_open_shenhe_yj'), sign: need('is_open_shenhe_sign') }
 }
 
-const answer = (agreed: boolean) => (agreed ? 2 : 3)
+const answerOf = (agreed: boolean) => (agreed ? 2 : 3)
 
 /** Decisions on an order that need no work flow. */
 export const reviews = {
   newOrder: decides<Order>(({ id: order_id }) => ({
     title: '新增审核',
-    send: ({ agreed }) => add_order_shenhe({ order_id, add_shenhe: answer(agreed) }),
+    send: ({ agreed }) => add_order_shenhe({ order_id, add_shenhe: answerOf(agreed) }),
   })),
   receipt: decides<Order>(order => ({
     title: '审核回执',
@@ -46,7 +46,7 @@ export const reviews = {
     send: ({ agreed, advice, sign_url }) =>
       order_huifang_shenhe({
         order_id: order.id,
-        huifang_shenhe: answer(agreed),
+        huifang_shenhe: answerOf(agreed),
         shenhe_advice: advice || undefined,
         shenhe_sign: cut(sign_url),
       }),
@@ -54,13 +54,13 @@ export const reviews = {
   payment: decides<Order>(({ id: order_id }) => ({
     title: '支付审核',
     advice: 'to refuse',
-    send: ({ agreed, advice }) => pay_shenhe({ order_id, pay_shenhe: answer(agreed), pay_shenhe_advice: advice }),
+    send: ({ agreed, advice }) => pay_shenhe({ order_id, pay_shenhe: answerOf(agreed), pay_shenhe_advice: advice }),
   })),
   cancelling: decides<Order>(({ id: order_id }) => ({
     title: '取消订单审核',
     advice: 'to refuse',
     send: ({ agreed, advice }) =>
-      apply_cancel_order({ order_id, cancel_order_status: answer(agreed), refund_content: advice }),
+      apply_cancel_order({ order_id, cancel_order_status: answerOf(agreed), refund_content: advice }),
   })),
   pausing: decides<Order>(({ id: order_id }) => ({
     title: '暂停审核',
@@ -70,7 +70,7 @@ export const reviews = {
     send: ({ agreed, advice }) =>
       confirm_order_zanting({
         order_id,
-        zanting_shenhe: answer(agreed),
+        zanting_shenhe: answerOf(agreed),
         zanting_shenhe_advice: advice || undefined,
       }),
   })),

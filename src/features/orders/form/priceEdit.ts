@@ -18,7 +18,7 @@ export interface PriceAnswers extends Pick<OrderAnswers, 'p_list' | 'spare_list'
 
 /** The company names these; they must not stand for the order's own. */
 const quoteName = (saved: SavedValue) => `quote_${readSaved(saved).fieldName}`
-const quotes = ({ quote_data }: Order) => quote_data?.more ?? []
+const quotesOf = ({ quote_data }: Order) => quote_data?.more ?? []
 
 /** What was chosen from a list is shown as text: what else there was to choose is not known here. */
 function quoteField(saved: SavedValue): FieldDef {
@@ -34,7 +34,7 @@ export const priceFields = (order: Order): FieldDef[] => [
   ownField('paid', '实付金额', 'decimal'),
   ownField('staff_price', '师傅结算金额', 'decimal'),
   ownField('jiesuan_remark', '结算备注', 'textarea', { placeholder: '请输入备注' }),
-  ...quotes(order).map(quoteField),
+  ...quotesOf(order).map(quoteField),
 ]
 
 /** Saved costs keep the id of their line: it is that line which is changed. */
@@ -49,7 +49,7 @@ export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => (
   order_all_price: order.order_all_price,
   staff_price: order.staff_price,
   jiesuan_remark: order.jiesuan_remark,
-  ...Object.fromEntries(quotes(order).map(saved => [quoteName(saved), readSaved(saved).answer])),
+  ...Object.fromEntries(quotesOf(order).map(saved => [quoteName(saved), readSaved(saved).answer])),
 })
 
 /** A line of a form as the server would save it, to be read. */
@@ -70,7 +70,7 @@ export const costEntries = (lines: OrderAnswers['p_list'] = []) =>
   })
 
 export const quoteEntries = (order: Order, answers: Answers) =>
-  quotes(order).map(saved => {
+  quotesOf(order).map(saved => {
     const { fieldName: field, name: field_name, fieldType: field_type } = readSaved(saved)
     return { field, field_name, field_val: answers[quoteName(saved)], field_type, is_array: saved.is_array ?? false }
   })

@@ -118,10 +118,10 @@ export const without = (criteria: Criteria, name: keyof Criteria): Criteria => (
 export const inWords = (criteria: Criteria, lists: Lists) =>
   controlsInUse(criteria).map(control => ({
     name: control.name,
-    text: words(control, criteria[control.name], lists).join('：'),
+    text: wordsFor(control, criteria[control.name], lists).join('：'),
   }))
 
-function words(control: Control, value: unknown, lists: Lists): string[] {
+function wordsFor(control: Control, value: unknown, lists: Lists): string[] {
   if (control.kind === 'search') {
     const { kind, name, value: text } = value as Search
     return [name ?? control.kinds[kind]!, text]

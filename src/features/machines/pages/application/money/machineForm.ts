@@ -40,11 +40,11 @@ export interface MachineAnswers {
 }
 
 /** How the item is to be maintained, and by what it is accepted. */
-export async function plans() {
+export async function loadPlans() {
   const { data, ...reply } = await get_xj_list({ data: { status: 1, jh_type: 1 } })
   return { ...reply, data: (data?.list ?? []) as Named[] }
 }
-export async function templates() {
+export async function loadTemplates() {
   const { data, ...reply } = await xj_template_list({ page: 1, pageSize: 1000 })
   return { ...reply, data: (data?.list ?? []).map(({ id, template_name }): Named => ({ id, name: template_name })) }
 }
@@ -99,8 +99,8 @@ async function loadAnswers(item: Machine, fields: FieldDef[]) {
   const { xunjian_id, xunjian_template_id, custome_id, e_cate_id, knowledge_list } = item
   const [department, plan, template] = await Promise.all([
     departmentOf(custome_id, item.department_id),
-    Number(xunjian_id) ? ask(plans(), 'silent') : undefined,
-    Number(xunjian_template_id) ? ask(templates(), 'silent') : undefined,
+    Number(xunjian_id) ? ask(loadPlans(), 'silent') : undefined,
+    Number(xunjian_template_id) ? ask(loadTemplates(), 'silent') : undefined,
   ])
   const { lat, lng, tixing_time, batch_code } = item
   return {
