@@ -24,9 +24,15 @@ const submit = sends(({ task }: Subject) => sub_xj_task_shenhe({ xunjian_task_id
 /** For those who did the work. */
 export const submitActions: Table = [
   {
-    text: ({ task }) => (is(task.shenhe_status, 3) ? '重新提交' : '提交审核'),
+    text: '重新提交',
+    look: 'main',
+    offered: ({ task }) => isMine(task) && is(task.shenhe_status, 3) && (!byFlow() || !!task.work_flow_id),
+    run: submit,
+  },
+  {
+    text: '提交审核',
     offered: ({ task }) =>
-      isMine(task) && (byFlow() ? !!task.work_flow_id && !is(task.shenhe_status, 1) : is(task.shenhe_status, 3)),
+      isMine(task) && byFlow() && !!task.work_flow_id && ![1, 3].includes(Number(task.shenhe_status)),
     run: submit,
   },
 ]
