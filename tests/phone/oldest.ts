@@ -37,15 +37,16 @@ const missing = [api, javascript.builtins].flatMap(objects =>
   Object.entries(objects).flatMap(([name, members]) => {
     if (isNew(members as Entry)) return [name]
     const own = Object.entries(members).filter(([member]) => member !== '__compat' && !member.endsWith('_event'))
-    return own.filter(([, entry]) => isNew(entry)).map(([member]) => `${name}.${member.replace('_static', '')}`)
+    return own.filter(([, entry]) => isNew(entry)).map(([member]) => `${name}.${member}`)
   }),
 )
 
-/** Makes a page as old as the oldest phone: takes away whatever came later. */
+/** Makes a page as old as the oldest phone: takes away whatever came later. A method often has a static namesake. */
 export const makeOld = `for (const name of ${JSON.stringify(missing)}) {
   const [object, member] = name.split('.')
   if (!member) delete globalThis[object]
   else if (object === 'Window') delete globalThis[member]
+  else if (member.endsWith('_static')) delete globalThis[object]?.[member.slice(0, -7)]
   else for (const place of [globalThis[object], globalThis[object]?.prototype]) if (place) delete place[member]
 }`
 

@@ -13,6 +13,8 @@ export interface Choice<Row extends Named> {
   /** What is told when none was chosen but one is needed. */
   missing?: string
   send: (rows: Row[]) => Promise<Reply>
+  /** What follows when the server took it. */
+  next?: () => unknown
   /** Something else to do with what was chosen. */
   beside?: { text: string; go: (rows: Row[]) => unknown }
 }

@@ -67,14 +67,18 @@ export const chooseCoworkers: Action<Order>['run'] = async (order, tools) => {
 }
 
 /** Exports an order by one of the company's templates and opens the file. */
-export const chooseTemplate = chooses(({ id: order_id, type: gdlx_id, is_xunjian_order: type }: Order) => ({
-  source: {
-    title: '打印模板',
-    all: () => print_list({ data: { page: 1, pageSize: 100, template_type: 0, gdlx_id, type } }),
-  },
-  async send([template]) {
-    const reply = await export_pdf({ order_id, print_id: template?.id ?? '' })
-    if (succeeded(reply)) void downfile(reply.data.url)
-    return reply
-  },
-}))
+export const chooseTemplate = chooses(({ id: order_id, type: gdlx_id, is_xunjian_order: type }: Order) => {
+  let url = ''
+  return {
+    source: {
+      title: '打印模板',
+      all: () => print_list({ data: { page: 1, pageSize: 100, template_type: 0, gdlx_id, type } }),
+    },
+    async send([template]) {
+      const reply = await export_pdf({ order_id, print_id: template?.id ?? '' })
+      if (succeeded(reply)) url = reply.data.url
+      return reply
+    },
+    next: () => downfile(url),
+  }
+})
