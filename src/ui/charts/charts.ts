@@ -39,9 +39,9 @@ export const curveOption = (arr_x: string[], arr_y: number[]) =>
     {
       type: 'line',
       smooth: true,
-      // Without a mark there would be no figure beside it.
+      // Without a mark there would be no figure beside it. A single value has no line: its mark is all there is to see.
       symbol: 'circle',
-      symbolSize: 0,
+      symbolSize: arr_y.length > 1 ? 0 : 8,
       label: { show: true, position: 'top', align: 'left' },
       data: arr_y,
       areaStyle: {
