@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TrackNode } from '@/api/endpoints/repair_man'
 import { nameStay, drawTrack } from '@/features/team/track'
-import { markersToDraw, pointOf } from './places'
+import { markersToDraw, pointOf, withNearest } from './places'
 import { metresBetween } from './distance'
 
 test.each([
@@ -13,6 +13,16 @@ test.each([
   // Swapped: no such latitude.
   [{ lat: 113.3, lng: 23.1 }, undefined],
 ])('%o lies at %o', (place, point) => expect(pointOf(place)).toEqual(point))
+
+test('a map around a place reaches to the nearest of others', () => {
+  const here = { lat: 23.1, lng: 113.3 }
+  const others = [{ lat: 22.9, lng: 113.4 }, { lat: '' }, { lat: '23.0', lng: '113.3' }]
+  expect(withNearest(here, others)).toEqual([
+    [113.3, 23.1],
+    [113.3, 23],
+  ])
+  expect(withNearest(here, [])).toEqual([[113.3, 23.1]])
+})
 
 test('markers on one spot stand apart, the others where they are', () => {
   const at = (key: string, lat: string) => ({ key, lat, lng: '113.3', pin: 'engineer' as const })

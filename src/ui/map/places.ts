@@ -58,6 +58,14 @@ export function pointsNearby(places: Located[], [lng, lat] = openingCentre()): P
   return near.length ? near : points
 }
 
+/** A place and the nearest of others: a map that shows both is never empty. */
+export function withNearest(place: Located, others: Located[]): Point[] {
+  const [lng, lat] = pointOf(place) ?? openingCentre()
+  const distance = (point: Point) => Math.hypot(point[0] - lng, point[1] - lat)
+  const [nearest] = pointsOf(others).sort((one, other) => distance(one) - distance(other))
+  return nearest ? [[lng, lat], nearest] : [[lng, lat]]
+}
+
 /**
  * The markers that have a place. Those on one and the same spot stand around it, so that each of them can be seen and
  * tapped from near by.
