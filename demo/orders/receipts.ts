@@ -120,7 +120,7 @@ export function receiptHandlers(world: World): Handlers {
   }
 
   /** Every customer bought a few visits of each kind ahead. */
-  const rights = (): OfferedEntitlement[] =>
+  const entitlements = (): OfferedEntitlement[] =>
     costs(world).map(({ id, name, cate_id }, place) => ({
       id,
       goods_id: id,
@@ -142,7 +142,7 @@ export function receiptHandlers(world: World): Handlers {
   return {
     ...moves,
     'api/malls/malls_goods_order/get_order_quanyi_list'(sent: { keyword?: string; page?: number; pageSize?: number }) {
-      const found = rights().filter(({ goods_name }) => goods_name.includes(sent.keyword ?? ''))
+      const found = entitlements().filter(({ goods_name }) => goods_name.includes(sent.keyword ?? ''))
       return { list: pageOf(found, sent), total: found.length }
     },
   }
