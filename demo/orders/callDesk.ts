@@ -38,7 +38,7 @@ function regionOf(text: string) {
 
 /** What they say before the place, and after it. */
 const TALK =
-  /^(?:我们?|这边|这里|住|位于|在|是)+|[的里]?(?:中央)?(?:空调|电梯|客梯|货梯|扶梯|锅炉|冷却塔).*$|(?:请|麻烦)?(?:找|联系).*$/g
+  /^(?:我们?|这边|这里|住|位于|在|是)+|[的里]?(?:中央)?(?:空调|电梯|客梯|货梯|扶梯|锅炉|冷却塔).*$|(?:请|麻烦)?(?:找|联系).*$|的\p{L}{1,3}(?:先生|女士|小姐)$/gu
 const SURNAMES =
   '王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗梁宋郑谢韩唐冯于董萧程曹袁邓许傅沈曾彭吕苏卢蒋蔡贾丁魏薛叶阎余潘杜戴夏钟汪田任姜范方石姚谭廖邹熊金陆郝孔白崔康毛邱秦江史顾侯邵孟龙万段雷钱汤尹黎易常武乔贺赖龚文欧区关麦冼'
 const PERSON = new RegExp(
@@ -46,12 +46,16 @@ const PERSON = new RegExp(
   'u',
 )
 
+/** Many write figures with a space on both sides. */
+const AROUND_FIGURES = /(?<=\p{Script=Han}) (?=\d)|(?<=\d) (?=\p{Script=Han})/gu
+
 /** Takes a copied message apart, as customers write them. */
 export function parseAddress(text: string): ParsedAddress {
   const phonenum = PHONE.exec(text)?.[0].replace(/[ -]/g, '') ?? ''
   const parts = text
     .replace(PHONE, ' ')
     .replace(LABELS, ' ')
+    .replace(AROUND_FIGURES, '')
     .split(/[\s,，;；。、！!]+/)
     .filter(Boolean)
   const address = parts.find(part => part.length > 4 && /[省市区县镇路街道巷号]/.test(part)) ?? ''

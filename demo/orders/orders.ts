@@ -200,7 +200,7 @@ export function makeOrders({ settings, random, pick, at, past, accounts }: World
       // Nobody is expected before there was an order.
       made.yjsm_time = at(at(days, hours) > create_time ? days : days + 1, hours)
       // Whoever is late was expected in the evening of that day, or half an hour ago.
-      if (made.is_overrun) made.yjsm_time = past(day, day ? 18.5 : 28)
+      if (made.is_overrun) made.yjsm_time = `${past(day, day ? 18.5 : 28).slice(0, 15)}0:00`
     }
     if (made.pay_shenhe === 1) made.has_pay_price = total_price
     if (made.status !== 4) return made
