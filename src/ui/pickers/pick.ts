@@ -10,14 +10,16 @@ interface Question<Row extends Named> {
   chosen: Row[]
   /** Words for choosing none. */
   none?: string
+  /** What is looked for from the start. */
+  text?: string
 }
 
-/** Who adds what was missing finds the sheet as it was left, with the new row in it. */
+/** Who adds what was missing finds the sheet as it was left, with the new row in sight. */
 async function choose<Row extends Named>(sheet: Component, question: Question<Row>): Promise<Row[] | undefined> {
   const answer = await cover<Answer<Row>>(sheet, { ...question })
   if (!answer?.add) return answer?.rows
-  await question.source.add!()
-  return choose(sheet, { ...question, chosen: answer.rows })
+  const { name: text } = await question.source.add!()
+  return choose(sheet, { ...question, chosen: answer.rows, text })
 }
 
 /** Lets the user choose a row, or with `none` no row. Undefined when the choice stays as it was. */

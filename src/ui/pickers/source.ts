@@ -13,6 +13,11 @@ export interface Answer<Row> {
   add?: boolean
 }
 
+/** What a form hands back whose new row is to be looked for, as there are many. */
+export interface Added {
+  name?: string
+}
+
 /** What there is to choose from. Rows with `children` make a tree. */
 export type Source<Row extends Named = Named> = {
   title: string
@@ -28,7 +33,7 @@ export type Source<Row extends Named = Named> = {
   /** Whether a row may be chosen; unless `is_disabled` is 1 it may. */
   free?: (row: Row) => boolean
   /** Offers to add what is missing: opens the form for it, and ends when the user is back. */
-  add?: () => Promise<unknown>
+  add?: () => Promise<Added>
 } & (
   | { all: Row[] | (() => Rows<Row>) }
   /** The server searches. Without a page size it goes on until a page is empty; `Infinity`: all rows come at once. */
@@ -40,9 +45,9 @@ const FITTING = 10
 const isEnabled = (row: Named & { is_disabled?: Flag }) => !is(row.is_disabled, 1)
 
 /** The rows of a source as a sheet shows them. */
-export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[]) {
+export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[], text = '') {
   const { label = ({ name }) => name ?? '', free = isEnabled } = source
-  const wanted = ref('')
+  const wanted = ref(text)
 
   const paged = 'page' in source
   const list = usePagedList<Row[] | { list: Row[] }, Row>({
