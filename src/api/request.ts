@@ -62,6 +62,21 @@ export function onChanged(handler: typeof changed) {
   changed = handler
 }
 
+/** Hear of every request that was refused or not answered. */
+const troubleListeners = new Set<(trouble: string) => void>()
+const tellTrouble = (trouble: string) => troubleListeners.forEach(listen => listen(trouble))
+
+/** Notes why requests bring nothing, until the function that it gives is called: that one tells the latest reason. */
+export function noteTrouble() {
+  let latest = ''
+  const listen = (trouble: string) => void (latest = trouble)
+  troubleListeners.add(listen)
+  return () => {
+    troubleListeners.delete(listen)
+    return latest
+  }
+}
+
 /** Declares an endpoint whose parameters travel in the query. */
 // @__NO_SIDE_EFFECTS__
 export function get<Data = unknown, Params extends object = Body>(path: string, settings?: Settings) {
@@ -78,7 +93,12 @@ function endpoint<Data, Params extends object>(method: 'GET' | 'POST', path: str
   const { wrap, bare, changes } = settings
   async function call(params: object = {}) {
     try {
-      return await request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, settings)
+      const reply = await request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, settings)
+      if (!succeeded(reply)) tellTrouble(reply.msg)
+      return reply
+    } catch (error) {
+      if (error instanceof RequestError) tellTrouble(error.message)
+      throw error
     } finally {
       // Whatever was answered: a call without an answer may have been carried out.
       if (changes) changed(changes)

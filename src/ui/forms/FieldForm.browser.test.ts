@@ -1,8 +1,11 @@
 import { page, userEvent } from 'vitest/browser'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { createApp, createCommentVNode, defineComponent, h, nextTick, type VNode } from 'vue'
+import { get_spare_self_fields } from '@/api/endpoints/spare'
 import type { FieldDef } from '@/api/fields'
+import { mount } from '@/navigation/mount'
 import { currentPage, pageKey, startStack } from '@/navigation/stack'
+import { ask } from '@/ui/ask'
 import FieldForm from './FieldForm.vue'
 import { useFieldForm } from './form'
 
@@ -78,6 +81,25 @@ test('definitions that come anew leave the answers alone, also those taken back'
   await userEvent.click(place.querySelector('[type=checkbox]')!)
   await form.reload()
   expect(form.answers).toEqual({ a: 'typed', b: '', c: [] })
+})
+
+test('a form that cannot load says what the server said, and loads when asked again', async () => {
+  const answers = ['{"code":0,"msg":"该账号已停用"}', '{"code":1,"data":{"list":[]}}']
+  vi.stubGlobal('fetch', async () => new Response(answers.shift()))
+  onTestFinished(() => void vi.unstubAllGlobals())
+  async function load() {
+    const found = await ask(get_spare_self_fields(), 'silent')
+    return found && { fields: [field('名称', 'text')] }
+  }
+  mount(
+    defineComponent(() => {
+      const form = useFieldForm({ load })
+      return () => h(FieldForm, { form })
+    }),
+  )
+  await expect.element(page.getByText('该账号已停用')).toBeVisible()
+  await userEvent.click(page.getByRole('button', { name: '重新加载' }))
+  await expect.element(page.getByLabelText('名称')).toBeVisible()
 })
 
 test('an option brings in its fields, and what they held comes back with it', async () => {

@@ -1,5 +1,6 @@
 import { provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
+import { noteTrouble } from '@/api/request'
 import { type Query, usePage } from '@/navigation/stack'
 import { keptForKey, uploadFaultAt, videosKey } from '@/ui/media/uploads'
 import { prepare } from './answers'
@@ -38,7 +39,8 @@ export function useFieldForm<Own extends object = object>({
 }: Settings<Own>) {
   const page = usePage()
   const fields = shallowRef<FieldDef[]>()
-  const failed = ref(false)
+  /** Why there are none. */
+  const trouble = ref('')
   const answers = shallowReactive<Answers>({})
   /** What the user was told last: its field is marked until it has another answer. */
   const fault = shallowRef<Fault>()
@@ -47,10 +49,15 @@ export function useFieldForm<Own extends object = object>({
 
   /** Loads the definitions, also anew. What the form holds already stays, even where the user emptied it. */
   async function reload() {
-    failed.value = false
+    trouble.value = ''
+    // What a page loads for its form passes many hands: the reason is noted where requests are answered.
+    const endNote = noteTrouble()
     const loaded = await load().catch(error => console.error('form not loaded', error))
-    failed.value = !loaded
-    if (!loaded) return
+    const reason = endNote()
+    if (!loaded) {
+      trouble.value = reason || '表单加载失败'
+      return
+    }
     const { fields: asked, saved, isNew = !saved } = loaded
     // What somebody saved without an answer stays without one.
     Object.assign(answers, { ...prepare(asked, saved, isNew ? defaults : undefined), ...answers })
@@ -69,7 +76,7 @@ export function useFieldForm<Own extends object = object>({
 
   return reactive({
     fields,
-    failed,
+    trouble,
     fault,
     answers: answers as Answers & Partial<Own>,
     reload,
@@ -80,4 +87,7 @@ export function useFieldForm<Own extends object = object>({
 }
 
 /** What `FieldForm` draws. */
-export type FieldFormState = Pick<ReturnType<typeof useFieldForm>, 'fields' | 'failed' | 'fault' | 'answers' | 'reload'>
+export type FieldFormState = Pick<
+  ReturnType<typeof useFieldForm>,
+  'fields' | 'trouble' | 'fault' | 'answers' | 'reload'
+>
