@@ -204,6 +204,16 @@ export function recycle(lines: SpareLine[], row: SpareRow, count: number, number
   })
 }
 
+/** Where a form finds the spare parts that are added to it. */
+export interface SpareStock {
+  /** What the page on which they are chosen is opened with. */
+  query: Record<string, Id | undefined>
+  /** Whose stock scanned codes and serial numbers are looked up in; without it, the user's. */
+  user_id?: Id
+  /** A scanned spare may be one that this person has none of. */
+  anyStock?: boolean
+}
+
 /** What a form does with spare parts in a way of its own. */
 export interface SpareRule {
   /** What heads them, whatever the company calls their field. */
@@ -220,6 +230,8 @@ export interface SpareRule {
   apart?: 'counted' | 'copied'
   /** Who may change it, where that is a right of its own; everybody sees it there. */
   right?: string
+  /** The numbers of damaged parts that come back are entered below them. */
+  damagedNumbers?: boolean
   /** A line whose store is chosen here must have one. */
   needsStore?: boolean
   /** Whether a line says where it comes from; `known` when that was chosen. */
@@ -259,6 +271,7 @@ export const spareRules = {
   },
   record: {
     price: 'price',
+    damagedNumbers: true,
     sendsStore: (stock, known) => stock.ownStockClosed && known,
     sends: ({ equip_id }) => ({ equip_id }),
   },
