@@ -5,6 +5,7 @@ import { findChromium } from '../chromium.ts'
 import { type Row, screen, watchFrames } from './bench.ts'
 import { benchCustomers } from './customers.ts'
 import { benchDetail } from './detail.ts'
+import { benchFlat } from './flat.ts'
 import { benchForm } from './form.ts'
 import { benchInspection } from './inspection.ts'
 import { benchLogin } from './login.ts'
@@ -22,6 +23,7 @@ const benches = {
   start: benchStart,
   map: benchMap,
   orders: benchOrders,
+  flat: benchFlat,
   customers: benchCustomers,
   machines: benchMachines,
   detail: benchDetail,

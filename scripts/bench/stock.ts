@@ -62,6 +62,8 @@ export async function benchStock(context: BrowserContext, base: string) {
       const page = await openPage(context, base + (address === addresses.app ? '#/pages/user/index' : 'bare/stock'))
       await slowDown(page)
       const opening = await timeUntil(page, address, BUTTON)
+      // What was taken is counted: so does the measured tap.
+      await count(page)
       const counting = await count(page)
       await page.close()
       return {

@@ -1,7 +1,10 @@
 export const safe = text => String(text).replace(/[&<>"]/g, sign => `&#${sign.charCodeAt()};`)
 
-/** A list that loads its next ten cards when its end comes near. */
-export function showList(path, body, card) {
+/**
+ * A list that loads its next ten cards when its end comes near. One that is a page of its own brings a head, which the
+ * tap draws too.
+ */
+export function showList(path, body, card, head = '') {
   // The rows answer the taps on their cards.
   const rows = new Map()
   list.onclick = event => {
@@ -24,6 +27,9 @@ export function showList(path, body, card) {
     list.insertAdjacentHTML('beforeend', data.list.map(card).join(''))
     loading = false
   }
-  document.getElementById('open').onclick = more
+  document.getElementById('open').onclick = () => {
+    list.insertAdjacentHTML('beforebegin', head)
+    more()
+  }
   list.onscroll = () => list.scrollHeight - list.scrollTop - list.clientHeight < 1200 && more()
 }

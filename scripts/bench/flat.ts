@@ -1,0 +1,34 @@
+import type { BrowserContext } from 'playwright'
+import { preview } from 'vite'
+import { compare, openPage, screen, slowDown, timeUntil, watchFrames } from './bench.ts'
+import { signIn } from './orders.ts'
+
+const FEW = 200
+
+/** The order list of a large company beside that of a small one: nobody should feel how many orders there are. */
+export async function benchFlat(context: BrowserContext, base: string) {
+  const many = process.env.DEMO_ORDERS
+  process.env.DEMO_ORDERS = String(FEW)
+  const server = await preview({ logLevel: 'error', preview: { port: 4291 } })
+  process.env.DEMO_ORDERS = many
+
+  // Each company has logins of its own.
+  const small = await context.browser()!.newContext(screen)
+  await small.addInitScript(watchFrames)
+  const companies = {
+    app: { context, base },
+    bare: { context: small, base: server.resolvedUrls!.local[0]! },
+  }
+  await Promise.all(Object.values(companies).map(company => signIn(company.context, company.base)))
+
+  const rows = await compare(7, companies, async company => {
+    const page = await openPage(company.context, `${company.base}#/pages/index/index`)
+    await slowDown(page)
+    const time = await timeUntil(page, '.tabs button:nth-child(2)', '.order')
+    await page.close()
+    return { [`orders: ms to the first cards, of ${many} and (second figure) of ${FEW}`]: time }
+  })
+  await small.close()
+  await server.close()
+  return rows
+}
