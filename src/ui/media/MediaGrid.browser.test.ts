@@ -1,6 +1,6 @@
 import { page, userEvent } from 'vitest/browser'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { h, reactive, ref } from 'vue'
+import { h, nextTick, reactive, ref } from 'vue'
 import { login } from '@/api/endpoints/login'
 import type { Answers, FieldDef, MediaItem } from '@/api/fields'
 import { stored } from '@/api/stored'
@@ -113,18 +113,22 @@ test('under an option that is not chosen, a photo goes on its way and holds up n
   expect(answers.b).toBeUndefined()
 })
 
-test('a photo that was just added when its page was left goes out when the user comes back to it', async () => {
+test('photos that were just added when their page was left go out when the user comes back, and the form waits for all', async () => {
   const first = show()
   // Large enough that the phone works on it for a while.
-  const photo = new File([new Uint8Array(2e6)], 'b.jpg', { type: 'image/jpeg' })
-  vi.mocked(pickImages).mockResolvedValue([photo])
+  const photo = new File([new Uint8Array(2e6)], 'a.jpg', { type: 'image/jpeg' })
+  vi.mocked(pickImages).mockResolvedValue([photo, ...photos('b', 'c')])
   await userEvent.click(page.getByLabelText('添加照片'))
   const left = waitingFiles(currentPage.value!)
   first.leave()
 
   const again = show()
   resumeFiles(currentPage.value!, left)
-  await vi.waitFor(() => expect(again.names()).toHaveLength(1))
+  await nextTick()
   expect(resumedAt(currentPage.value!)).toEqual([])
+  // The app may end again at any moment.
+  expect(waitingFiles(currentPage.value!)).toEqual(left)
+  await vi.waitFor(() => expect(fault()).toBeUndefined())
+  expect(again.names()).toHaveLength(3)
   expect(await lostFiles(left)).toEqual(left)
 })

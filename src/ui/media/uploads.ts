@@ -168,25 +168,26 @@ export function useUploads(
     return copy
   }
 
+  const newUpload = (kind: FileKind, file: File, kept = nameToKeep(file)) =>
+    shallowReactive<Upload>({
+      uuid: newUuid(),
+      kind,
+      file,
+      blob_url: '',
+      ready: false,
+      state: WAITING,
+      fault: '',
+      url: '',
+      kept,
+      isKept: false,
+      stop: new AbortController(),
+    })
+
   /** `ready`: the files are as they shall be sent. */
   function add(kind: FileKind, files: File[], ready = !prepare) {
     const filled = files.filter(({ size }) => size)
     if (filled.length < files.length) showToast('文件为空，未添加')
-    const added = filled.map(file =>
-      shallowReactive<Upload>({
-        uuid: newUuid(),
-        kind,
-        file,
-        blob_url: copyOf(file),
-        ready,
-        state: '',
-        fault: '',
-        url: '',
-        kept: nameToKeep(file),
-        isKept: false,
-        stop: new AbortController(),
-      }),
-    )
+    const added = filled.map(file => Object.assign(newUpload(kind, file), { blob_url: copyOf(file), ready }))
     uploads.push(...added)
     return send(added)
   }
@@ -205,22 +206,23 @@ export function useUploads(
       page,
       files.filter(file => !isOwn(file)),
     )
-    for (const { kind, kept } of own) {
-      const late = beingTakenIn.get(kept!)
-      const file = await (late ? arrivalOf(late) : keptFile(kept!)).catch(() => undefined)
-      if (file) void add(kind, [file], true)
-      await forget(kept!)
-    }
+    const left = own.map(({ kind, kept }) => newUpload(kind, new File([], ''), kept))
+    uploads.push(...left)
+    await Promise.all(left.map(resume))
   }
 
-  /** A file that the phone does not have yet stands here meanwhile, and the user may remove it. */
-  async function arrivalOf({ upload, done }: Late) {
-    uploads.push(upload)
-    await done.catch(({ message }: Error) => showToast(message))
-    const place = uploads.indexOf(upload)
-    if (place < 0) return undefined
-    uploads.splice(place, 1)
-    return upload.ready ? upload.file : undefined
+  /** A file that the phone still reads, or works on, stands in its field meanwhile, and the user may remove it. */
+  async function resume(upload: Upload) {
+    const kept = upload.kept!
+    const late = beingTakenIn.get(kept)
+    await late?.done.catch(({ message }: Error) => showToast(message))
+    const file = await (late?.upload.ready ? late.upload.file : keptFile(kept).catch(() => undefined))
+    if (!uploads.includes(upload)) return forget(kept)
+    // The page was left again.
+    if (upload.stop.signal.aborted) return
+    if (!file) return remove(upload)
+    Object.assign(upload, { file, blob_url: copyOf(file), ready: true, isKept: !late || late.upload.isKept })
+    await send([upload])
   }
   watch(() => resumedAt(page), takeUp, { immediate: true })
 
