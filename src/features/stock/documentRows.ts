@@ -44,11 +44,11 @@ export function moreRows(document: StockDocument): ValueRow[] {
   ]
 }
 
-const serials = (lot?: Lot) => lot && numbersOf(lot).join('\n')
+const listNumbers = (lot?: Lot) => lot && numbersOf(lot).join('\n')
 
 /** What a line says beside its quantities. What is missing lies nowhere and costs nothing yet. */
 export function spareRows({ type }: StockDocument, { spare, holder, money }: StockLine): ValueRow[] {
-  if (type === 12) return rows({ 物料编号: spare.spare_code, '规格/型号': specOf(spare) })
+  if (type === documentTypes.shortage) return rows({ 物料编号: spare.spare_code, '规格/型号': specOf(spare) })
   const price = type === documentTypes.stockIn ? money : spare.money
   return rows({
     [type === documentTypes.transfer ? '出货师傅' : '仓库']: holder?.name,
@@ -58,7 +58,8 @@ export function spareRows({ type }: StockDocument, { spare, holder, money }: Sto
   })
 }
 
-export const remarkRows = ({ type }: StockDocument, { remark }: StockLine) => rows({ 备注: type === 2 && remark })
+export const remarkRows = ({ type }: StockDocument, { remark }: StockLine) =>
+  rows({ 备注: type === documentTypes.stockOut && remark })
 
 /** What lies where the pieces come from. */
 export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow[] {
@@ -99,8 +100,8 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
       [`${asks}损耗`]: sides.includes('damaged') && `${asked.damaged.num}`,
       出库良品: hasLeft && `${now?.good.num}`,
       出库损耗: hasLeft && now?.damaged.num,
-      良品序列号: serials(shown?.good),
-      损耗序列号: serials(shown?.damaged),
+      良品序列号: listNumbers(shown?.good),
+      损耗序列号: listNumbers(shown?.damaged),
     }),
     ...remarkRows(document, line),
   ]

@@ -13,6 +13,8 @@ interface Kind {
   stored?: true
   /** The pieces can be issued in steps. */
   steps?: true
+  /** Its lines are sent along when people are chosen for the next step of a work flow. */
+  goesWithPeople?: true
   /** Pieces come from outside, so that no stock limits them and their numbers are new. */
   isNew?: true
 }
@@ -22,13 +24,25 @@ const both: Side[] = ['good', 'damaged']
 /** The stock documents by their type. */
 export const kinds: Record<number, Kind> = {
   [documentTypes.stockIn]: { name: '入库', sides: both, holder: 'store', stored: true, isNew: true },
-  [documentTypes.stockOut]: { name: '出库', sides: both, holder: 'store', steps: true },
+  [documentTypes.stockOut]: { name: '出库', sides: both, holder: 'store', steps: true, goesWithPeople: true },
   [documentTypes.loss]: { name: '盘点报损', sides: both },
   [documentTypes.surplus]: { name: '盘点报溢', sides: both, isNew: true },
   [documentTypes.draw]: { name: '师傅领料', sides: ['good'], holder: 'store', stored: true, steps: true },
   [documentTypes.giveBack]: { name: '师傅归还', sides: both, holder: 'store', stored: true },
-  [documentTypes.allot]: { name: '师傅调拨(仓库)', sides: ['good'], holder: 'store', steps: true },
-  [documentTypes.transfer]: { name: '师傅调拨(师傅)', sides: ['good'], holder: 'engineer', steps: true },
+  [documentTypes.allot]: {
+    name: '师傅调拨(仓库)',
+    sides: ['good'],
+    holder: 'store',
+    steps: true,
+    goesWithPeople: true,
+  },
+  [documentTypes.transfer]: {
+    name: '师傅调拨(师傅)',
+    sides: ['good'],
+    holder: 'engineer',
+    steps: true,
+    goesWithPeople: true,
+  },
   [documentTypes.recovery]: { name: '损耗回收', sides: ['damaged'] },
   [documentTypes.scrap]: { name: '损耗废弃', sides: ['damaged'] },
   [documentTypes.repair]: { name: '损坏维修项目修复', sides: ['damaged'] },
@@ -64,6 +78,10 @@ export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'typ
 export const outboundOf = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>): State | undefined =>
   [undefined, done('已出库'), waits('部分出库'), waits('待出库')][Number(is_all_outbound)]
 
+/** Whether pieces of it have yet to leave. */
+export const isLeaving = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>) =>
+  is(is_all_outbound, 2) || is(is_all_outbound, 3)
+
 /** A shortage can wait for its review and for being handled at once. */
 export const shortageStates = ({ status, is_handle }: Pick<StockDocumentRow, 'status' | 'is_handle'>): State[] => [
   ...(is(status, 0) ? [waits('待审核')] : []),
@@ -71,6 +89,7 @@ export const shortageStates = ({ status, is_handle }: Pick<StockDocumentRow, 'st
   ...(is(is_handle, 1) ? [done('已处理')] : []),
   ...(is(status, 2) ? [refused('已拒绝')] : []),
 ]
+
 export interface Documents {
   list: StockDocumentRow[]
   total?: number

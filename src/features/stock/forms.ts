@@ -1,10 +1,20 @@
 import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { FieldDef } from '@/api/fields'
 import { ownField } from '@/ui/forms/definition'
-import { type Column, type Holder, numbersOf, pack, S4, type Scope, type Side, type StockLine } from './lines'
+import {
+  type Column,
+  type Holder,
+  numbersOf,
+  pack,
+  serialColumns,
+  type Scope,
+  type Side,
+  type StockLine,
+} from './lines'
 import { sources, type SpareSource } from './sources'
 
-interface Chosen {
+/** A store or an engineer. */
+export interface Chosen {
   id: number
   name?: string
 }
@@ -59,7 +69,7 @@ const stockForm = (type: number, title: string, more: Partial<StockForm>): Stock
   sides: both,
   from: 'store',
   source: sources.all,
-  columns: [...counted, ...S4],
+  columns: [...counted, ...serialColumns],
   body: (answers, lines) => ({ type, store_id: storesOf(answers, lines) }),
   ...more,
 })
@@ -80,16 +90,19 @@ const giveBack = stockForm(documentTypes.giveBack, '归还物料', {
   sidesFirst: true,
   source: sources.own,
   columns: ['spare_ids', 'nums', 'huaijian_nums', 'spare_serial_arr', 'spare_huaijian_serial_arr'],
-  body: ({ store_id }) => ({ type: '6', store_id: store_id?.id ?? '' }),
+  body: ({ store_id }) => ({ type: String(documentTypes.giveBack), store_id: store_id?.id ?? '' }),
 })
 
 /** The forms of stock documents. */
 export const stockForms = {
-  in: stockForm(documentTypes.stockIn, '新建入库单', { isNew: true, columns: [...counted, ...S4, 'cost_price_arr'] }),
+  in: stockForm(documentTypes.stockIn, '新建入库单', {
+    isNew: true,
+    columns: [...counted, ...serialColumns, 'cost_price_arr'],
+  }),
   out: stockForm(documentTypes.stockOut, '新建出库单', {
     capped: true,
     source: sources.store,
-    columns: [...counted, ...S4, 'bjremark'],
+    columns: [...counted, ...serialColumns, 'bjremark'],
   }),
   loss: stockForm(documentTypes.loss, '报损单', { capped: true }),
   surplus: stockForm(documentTypes.surplus, '报溢单', { isNew: true }),
@@ -160,7 +173,7 @@ export const stockForms = {
     from: 'nobody',
     source: sources.catalogue,
     counted: true,
-    columns: ['spare_ids', 'nums', 'huaijian_num', ...S4],
+    columns: ['spare_ids', 'nums', 'huaijian_num', ...serialColumns],
     body: () => ({ type: documentTypes.shortage }),
   }),
 } satisfies Record<string, StockForm>

@@ -127,8 +127,8 @@ export const takenBy = (lines: StockLine[], line: StockLine) =>
     .filter(other => other.spare.id === line.spare.id && keyOf(other) !== keyOf(line))
     .flatMap(({ asked }) => [...numbersOf(asked.good), ...numbersOf(asked.damaged)])
 
-const serials = (of: 'asked' | 'now', side: Side) => (line: StockLine) => numbersOf(line[of]?.[side] ?? lotOf([]))
-const photos = (side: Side) => (line: StockLine) => line.asked[side].serials.map(({ photo }) => photo ?? '')
+const readNumbers = (of: 'asked' | 'now', side: Side) => (line: StockLine) => numbersOf(line[of]?.[side] ?? lotOf([]))
+const readPhotos = (side: Side) => (line: StockLine) => line.asked[side].serials.map(({ photo }) => photo ?? '')
 
 /** What each key of the wire says of a line. */
 const columns = {
@@ -138,28 +138,28 @@ const columns = {
   nums: ({ asked }: StockLine) => asked.good.num,
   huaijian_num: ({ asked }: StockLine) => asked.damaged.num,
   huaijian_nums: ({ asked }: StockLine) => asked.damaged.num,
-  spare_serial_arr: serials('asked', 'good'),
-  spare_serial_img_arr: photos('good'),
-  spare_huaijian_serial_arr: serials('asked', 'damaged'),
-  spare_huaijian_serial_img_arr: photos('damaged'),
+  spare_serial_arr: readNumbers('asked', 'good'),
+  spare_serial_img_arr: readPhotos('good'),
+  spare_huaijian_serial_arr: readNumbers('asked', 'damaged'),
+  spare_huaijian_serial_img_arr: readPhotos('damaged'),
   outbound_nums: ({ now }: StockLine) => now?.good.num ?? 0,
-  outbound_serial_arr: serials('now', 'good'),
+  outbound_serial_arr: readNumbers('now', 'good'),
   huaijian_outbound_nums: ({ now }: StockLine) => now?.damaged.num ?? 0,
-  huaijian_outbound_serial_arr: serials('now', 'damaged'),
+  huaijian_outbound_serial_arr: readNumbers('now', 'damaged'),
   cost_price_arr: ({ money }: StockLine) => money ?? '',
   bjremark: ({ remark }: StockLine) => remark ?? '',
 } satisfies Record<string, (line: StockLine) => unknown>
 export type Column = keyof typeof columns
 
-/** Serial numbers and photos of both sides. */
-export const S4: Column[] = [
+/** The serial numbers of good and of damaged pieces, with their photos. */
+export const serialColumns: Column[] = [
   'spare_serial_arr',
   'spare_serial_img_arr',
   'spare_huaijian_serial_arr',
   'spare_huaijian_serial_img_arr',
 ]
-/** What leaves in one step. */
-export const O4: Column[] = [
+/** How many pieces leave in one step, and which. */
+export const leavingColumns: Column[] = [
   'outbound_nums',
   'outbound_serial_arr',
   'huaijian_outbound_nums',

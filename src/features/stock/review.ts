@@ -15,9 +15,9 @@ import {
   type Lot,
   type Lots,
   numbersOf,
-  O4,
+  leavingColumns,
   pack,
-  S4,
+  serialColumns,
   type Side,
   sideNames,
   type StockLine,
@@ -150,9 +150,9 @@ const placeOf = ({ type }: StockDocument): Column => (type === documentTypes.tra
 /** The reviewed lines, as the decision about a document sends them. */
 export function decidedLines({ document, inSteps }: Pick<Review, 'document' | 'inSteps'>, lines: StockLine[]) {
   const { type } = document
-  const keys: Column[] = ['spare_ids', 'nums', 'huaijian_num', ...S4, placeOf(document)]
+  const keys: Column[] = ['spare_ids', 'nums', 'huaijian_num', ...serialColumns, placeOf(document)]
   if (type === documentTypes.stockIn) keys.push('cost_price_arr')
-  if (inSteps) keys.push(...O4)
+  if (inSteps) keys.push(...leavingColumns)
   return pack(lines, keys)
 }
 
@@ -160,13 +160,10 @@ export function decidedLines({ document, inSteps }: Pick<Review, 'document' | 'i
 export const leavingLines = (document: StockDocument, lines: StockLine[]) =>
   pack(lines, [
     'spare_ids',
-    ...O4,
+    ...leavingColumns,
     placeOf(document),
     ...(document.type === documentTypes.stockOut ? (['bjremark'] as const) : []),
   ])
-
-/** Whether lines are sent along when people are chosen for the next step of a work flow. */
-export const goesWithPeople = ({ type }: StockDocument) => [2, 7, 8].includes(type)
 
 /** An order of the mall says how many pieces leave: with numbers, as many as there are pieces. */
 export function mallFault(document: StockDocument, side: Side, num: number) {

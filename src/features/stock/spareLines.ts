@@ -1,4 +1,6 @@
 import type { Id } from '@/api/id'
+
+/** Whether a serial number is made of digits and letters only. */
 export const regCode = (text: string) => /^[a-z\d]+$/i.test(text)
 
 /** A chosen spare part, as far as merging reads it. */
