@@ -22,7 +22,7 @@ export async function saveToAlbum(url: string): Promise<'saved' | 'not loaded' |
 }
 
 /** Android wants to be told the album, and refuses to make it twice. */
-async function album() {
+async function findAlbum() {
   const { Media } = await import('@capacitor-community/media')
   await Media.createAlbum({ name: ALBUM }).catch(() => {})
   return `${(await Media.getAlbumsPath()).path}/${ALBUM}`
@@ -33,7 +33,7 @@ async function toPhone(file: File) {
   const { lendFile } = await import('./phoneFiles')
   const saved = {
     path: await lendFile(file, file.name),
-    ...(platform === 'android' && { albumIdentifier: await album() }),
+    ...(platform === 'android' && { albumIdentifier: await findAlbum() }),
   }
   await (file.type.startsWith('video/') ? Media.saveVideo(saved) : Media.savePhoto(saved))
 }

@@ -47,13 +47,13 @@ export async function loadFile(url: string): Promise<File> {
 /** A name that every phone's file system takes, with an ending, by which its apps know what it is. */
 export function fileName(url: string, type: string) {
   const last = url.startsWith('data:') ? '' : new URL(url, location.href).pathname.split('/').at(-1)!
-  const name = readable(last).replace(/[^\p{L}\p{N}._-]+/gu, '_') || String(Date.now())
+  const name = decodeName(last).replace(/[^\p{L}\p{N}._-]+/gu, '_') || String(Date.now())
   if (name.includes('.') || !type) return name
   const ending = Object.keys(mediaTypes).find(ending => mediaTypes[ending] === type) ?? type.split(/[/+;]/)[1]
   return `${name}.${ending}`
 }
 
-function readable(encoded: string) {
+function decodeName(encoded: string) {
   try {
     return decodeURIComponent(encoded)
   } catch {

@@ -1,17 +1,17 @@
 /** Every request, upload and download gives up when nothing came for this many milliseconds. */
 export const TIMEOUT = 60_000
 
-const late = () => new DOMException('', 'TimeoutError')
+const newTimeout = () => new DOMException('', 'TimeoutError')
 
 /** `fetch` that gives up after a while. A phone's own client heeds no signal when it posts. */
 export function send(url: string, init: RequestInit = {}, wait = TIMEOUT): Promise<Response> {
-  const { signal, abort } = stopper()
+  const { signal, abort } = makeStopper()
   const given = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
-  setTimeout(abort, wait, late())
+  setTimeout(abort, wait, newTimeout())
   return Promise.race([fetch(url, { ...init, signal }), given])
 }
 
-function stopper() {
+function makeStopper() {
   const controller = new AbortController()
   return { signal: controller.signal, abort: (reason: unknown) => controller.abort(reason) }
 }
@@ -31,9 +31,9 @@ export async function download(
   onProgress: (loaded: number, total?: number) => void,
   stop?: AbortSignal,
 ): Promise<Blob | undefined> {
-  const { signal, abort } = stopper()
+  const { signal, abort } = makeStopper()
   stop?.addEventListener('abort', () => abort(stop.reason))
-  let timer = setTimeout(abort, TIMEOUT, late())
+  let timer = setTimeout(abort, TIMEOUT, newTimeout())
   try {
     const response = await fetch(safeAddress(url), { signal })
     if (response.status !== 200 || !response.body) return undefined
@@ -42,7 +42,7 @@ export async function download(
     const counter = new TransformStream<Uint8Array, Uint8Array>({
       transform(part, next) {
         clearTimeout(timer)
-        timer = setTimeout(abort, TIMEOUT, late())
+        timer = setTimeout(abort, TIMEOUT, newTimeout())
         onProgress((loaded += part.length), total)
         next.enqueue(part)
       },

@@ -44,7 +44,7 @@ interface Way {
  * user saved a new version meanwhile, or the way has ended. Throws why the server did not take it, or that nobody heard.
  */
 export async function deliver(offline: OfflineTask, kept: KeptRecord, way: Way): Promise<boolean> {
-  const known = kept.asked ? await knownOf(kept.record) : undefined
+  const known = kept.asked ? await loadKnown(kept.record) : undefined
   if (!known || !sayTheSame({ ...kept.record, result: JSON.parse(resultWith(kept.record, kept.files)) }, known)) {
     const files = await storeFiles(offline, kept, way)
     // What came of an earlier version is changed, not added to.
@@ -72,7 +72,7 @@ export async function noteSent(offline: OfflineTask, kept: KeptRecord) {
 }
 
 /** What the server has of the object, when the answer to a record was lost or the record has changed since. */
-async function knownOf(record: AcceptanceRecord) {
+async function loadKnown(record: AcceptanceRecord) {
   const reply = await xunjian_task_detail({ id: record.task_id }).catch(failedAs('上传失败'))
   // What is not known is not "nothing": the record would go out twice.
   if (!succeeded(reply)) throw new Error(`上传失败：${reply.msg}`)

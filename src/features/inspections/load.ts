@@ -3,7 +3,7 @@ import type { Id } from '@/api/id'
 import type { Reply } from '@/api/request'
 import { type OfflineTask, offlineTask, withRecords } from './offline'
 import { progressOf } from './tree'
-import { settle } from './upload'
+import { settleTask } from './upload'
 
 export interface LoadedTask {
   /** As the server told it last. */
@@ -16,7 +16,7 @@ export interface LoadedTask {
 export async function loadTask(task_id: Id): Promise<Reply<LoadedTask>> {
   const offline = await offlineTask(task_id)
   // The app may have ended after the server took the records and before it said so.
-  if (offline) void settle(offline)
+  if (offline) void settleTask(offline)
   if (offline) return { code: 1, msg: '', data: { known: offline.task, offline } }
   const reply = await xunjian_task_detail({ id: task_id })
   return { ...reply, data: reply.data && { known: reply.data } }

@@ -62,18 +62,18 @@ const held = new Map<string, Promise<OfflineTask | undefined>>()
 /** The task as it lies on the phone, if it does. Read once, then held in memory. */
 export function offlineTask(task_id: Id): Promise<OfflineTask | undefined> {
   const folder = folderOf(task_id)
-  if (!held.has(folder)) held.set(folder, read(folder))
+  if (!held.has(folder)) held.set(folder, readTask(folder))
   return held.get(folder)!
 }
 
-async function read(folder: string): Promise<OfflineTask | undefined> {
+async function readTask(folder: string): Promise<OfflineTask | undefined> {
   const kept = await keptValues(folder, name => isTask(name) || isRecord(name))
   const task = kept.get(`${folder}/task`) as AcceptanceTask | undefined
   kept.delete(`${folder}/task`)
-  return task && hold(folder, task, [...kept.values()] as KeptRecord[])
+  return task && makeOffline(folder, task, [...kept.values()] as KeptRecord[])
 }
 
-function hold(folder: string, task: AcceptanceTask, records: KeptRecord[] = []): OfflineTask {
+function makeOffline(folder: string, task: AcceptanceTask, records: KeptRecord[] = []): OfflineTask {
   const entries = records.map(kept => [keyOf(kept.record), kept] as const)
   return shallowReactive({ folder, task, records: shallowReactive(new Map(entries)) })
 }
@@ -115,7 +115,7 @@ export const takeOffline = (task: AcceptanceTask) =>
   inTurn(async () => {
     const folder = folderOf(task.id)
     await keepValue(`${folder}/task`, task)
-    held.set(folder, Promise.resolve(hold(folder, task)))
+    held.set(folder, Promise.resolve(makeOffline(folder, task)))
   })
 
 /** Takes a task off the phone, with all that was not sent. */
@@ -164,7 +164,7 @@ type Change = () => [name: string, value: KeptRecord] | undefined
 let next: { changes: Change[]; written: Promise<void> } | undefined
 
 /** Changes that come while another one is being written are written in one go. */
-function together(change: Change) {
+function writeTogether(change: Change) {
   if (!next) {
     const changes: Change[] = []
     const written = inTurn(async () => {
@@ -183,7 +183,7 @@ function together(change: Change) {
 export async function changeRecord(offline: OfflineTask, { record, saved }: KeptRecord, change: Partial<KeptRecord>) {
   const key = keyOf(record)
   let changed: KeptRecord | undefined
-  await together(() => {
+  await writeTogether(() => {
     const present = offline.records.get(key)
     if (present?.saved !== saved) return undefined
     changed = { ...present, ...change }
@@ -207,12 +207,13 @@ export const dropRecords = (offline: OfflineTask, taken: KeptRecord[]) =>
 export function withRecords({ task, records }: OfflineTask): AcceptanceTask {
   const withWork = (object: ObjectNode): ObjectNode => {
     const kept = records.get(keyOf(object))
-    return kept ? { ...object, ...madeOf(kept) } : object
+    return kept ? { ...object, ...workOf(kept) } : object
   }
   return { ...task, xunjian_object: task.xunjian_object?.map(withWork) }
 }
 
-const madeOf = ({ record, saved, sent, fault }: KeptRecord): Partial<ObjectNode> => ({
+/** What a record on the phone says of its object. */
+const workOf = ({ record, saved, sent, fault }: KeptRecord): Partial<ObjectNode> => ({
   is_xunjian: 1,
   is_save: record.is_save,
   xunjian_status: record.status,

@@ -10,7 +10,12 @@ interface Subject {
 }
 type Table = Action<Subject>[]
 
-const isMine = ({ user_ids = '' }: AcceptanceTask) => user_ids.split(',').includes(String(stored.user?.id))
+/** The reviewers have yet to decide. */
+const isUnderReview = ({ task }: Subject) => is(task.shenhe_status, 1)
+const isRefused = ({ task }: Subject) => is(task.shenhe_status, 3)
+
+const isMine = ({ task: { user_ids = '' } }: Subject) => user_ids.split(',').includes(String(stored.user?.id))
+const hasFlow = ({ task }: Subject) => !!task.work_flow_id
 
 /** An answer that the company asks for: always, only if the reviewer wants to, or not at all. */
 const need = (asked: unknown, required: unknown): Need | undefined =>
@@ -26,13 +31,13 @@ export const submitActions: Table = [
   {
     text: '重新提交',
     look: 'main',
-    offered: ({ task }) => isMine(task) && is(task.shenhe_status, 3) && (!byFlow() || !!task.work_flow_id),
+    offered: subject => isMine(subject) && isRefused(subject) && (!byFlow() || hasFlow(subject)),
     run: submit,
   },
   {
     text: '提交审核',
-    offered: ({ task }) =>
-      isMine(task) && byFlow() && !!task.work_flow_id && ![1, 3].includes(Number(task.shenhe_status)),
+    offered: subject =>
+      isMine(subject) && byFlow() && hasFlow(subject) && !isUnderReview(subject) && !isRefused(subject),
     run: submit,
   },
 ]
@@ -42,7 +47,7 @@ export const reviewActions: Table = [
   {
     text: '审核',
     look: 'main',
-    offered: ({ task }) => !byFlow() && is(task.has_appoval_permission, 1) && is(task.shenhe_status, 1),
+    offered: subject => !byFlow() && is(subject.task.has_appoval_permission, 1) && isUnderReview(subject),
     run: decides(({ task }) => {
       const { is_open_shenhe_yj = 1, ...asked } = task.shenhe_ext_data ?? {}
       return {

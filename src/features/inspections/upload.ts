@@ -74,7 +74,7 @@ export function upload(offline: OfflineTask): Run {
       }
       say('等待上传')
       run.waiting = true
-      await network(wait, stopped.signal)
+      await waitForNetwork(wait, stopped.signal)
     }
     return undefined
   }
@@ -85,7 +85,7 @@ export function upload(offline: OfflineTask): Run {
       await Promise.all(Array.from({ length: AT_ONCE }, work))
       await Promise.all(notes.splice(0))
     } while (queue.length && goesOn())
-    if (stored.user_token === login) await settle(offline)
+    if (stored.user_token === login) await settleTask(offline)
     run.running = run.waiting = false
   }
 
@@ -101,7 +101,7 @@ export function upload(offline: OfflineTask): Run {
 }
 
 /** Waits a while, but no longer than until the phone says that it is online. */
-function network(wait: number, stopped: AbortSignal) {
+function waitForNetwork(wait: number, stopped: AbortSignal) {
   return new Promise<void>(resolve => {
     function go() {
       clearTimeout(timer)
@@ -118,7 +118,7 @@ function network(wait: number, stopped: AbortSignal) {
  * Lets the server's word take the place of what it has taken, and tell why it took something not. A task with nothing
  * left to do leaves the phone.
  */
-export async function settle(offline: OfflineTask) {
+export async function settleTask(offline: OfflineTask) {
   const records = [...offline.records.values()]
   const taken = records.filter(({ sent }) => sent)
   const task =

@@ -1,4 +1,5 @@
 import type { Id } from '@/api/id'
+import { count } from './lines'
 
 /** Whether a serial number is made of digits and letters only. */
 export const regCode = (text: string) => /^[a-z\d]+$/i.test(text)
@@ -13,8 +14,6 @@ interface MergeableLine {
   equip_id?: unknown
   equip_ids?: unknown
 }
-
-const amount = (value: unknown) => Number(value) || 0
 
 /** What a line says about the machine it is meant for. */
 function machineOf(line: MergeableLine) {
@@ -31,11 +30,11 @@ export function hasDuplicates<Line extends MergeableLine>(lines: Line[]): Line[]
     const sum = merged[key]
     if (!sum) {
       firsts[key] = line
-      merged[key] = { ...line, num: amount(line.num), serial_arr: [...(line.serial_arr ?? [])] }
+      merged[key] = { ...line, num: count(line.num), serial_arr: [...(line.serial_arr ?? [])] }
       continue
     }
-    sum.num = amount(sum.num) + amount(line.num)
-    sum.recycle_num = amount(sum.recycle_num) + amount(line.recycle_num)
+    sum.num = count(sum.num) + count(line.num)
+    sum.recycle_num = count(sum.recycle_num) + count(line.recycle_num)
     sum.serial_arr!.push(...(line.serial_arr ?? []))
     if (machineOf(line) !== machineOf(firsts[key]!)) {
       if ('equip_id' in sum) sum.equip_id = ''

@@ -20,7 +20,7 @@ export function createEditor(place: HTMLElement, html: string, changed: () => vo
   const films: string[] = []
   const editor = new Editor(place, { sanitizeToDOMFragment: cleanNodes })
 
-  function hidden(html: string) {
+  function hideFilms(html: string) {
     const text = document.createElement('template')
     text.innerHTML = cleanHtml(html)
     for (const film of text.content.querySelectorAll('video')) {
@@ -41,7 +41,7 @@ export function createEditor(place: HTMLElement, html: string, changed: () => vo
     return text.innerHTML
   }
 
-  editor.setHTML(hidden(html))
+  editor.setHTML(hideFilms(html))
   editor.addEventListener('input', changed)
   // The handles that a tapped picture gets else would take away the keyboard.
   place.addEventListener('click', event => {
@@ -52,10 +52,9 @@ export function createEditor(place: HTMLElement, html: string, changed: () => vo
     editor.setSelection(behind).focus()
   })
 
-  const toggle = (tag: string, on: () => unknown, off: () => unknown) => (editor.hasFormat(tag) ? off() : on())
   return {
     read,
-    write: (html: string) => editor.setHTML(hidden(html)),
+    write: (html: string) => editor.setHTML(hideFilms(html)),
     destroy: () => editor.destroy(),
     /** Hears at which kinds of text the cursor stands. */
     onPath: (heard: (tags: string[]) => void) =>
@@ -72,39 +71,14 @@ export function createEditor(place: HTMLElement, html: string, changed: () => vo
       editor.addEventListener('pasteImage', event =>
         heard([...(event as CustomEvent<{ clipboardData: DataTransfer }>).detail.clipboardData.files]),
       ),
-    bold: () =>
-      toggle(
-        'b',
-        () => editor.bold(),
-        () => editor.removeBold(),
-      ),
-    italic: () =>
-      toggle(
-        'i',
-        () => editor.italic(),
-        () => editor.removeItalic(),
-      ),
-    underline: () =>
-      toggle(
-        'u',
-        () => editor.underline(),
-        () => editor.removeUnderline(),
-      ),
-    list: () =>
-      toggle(
-        'ul',
-        () => editor.makeUnorderedList(),
-        () => editor.removeList(),
-      ),
-    numbers: () =>
-      toggle(
-        'ol',
-        () => editor.makeOrderedList(),
-        () => editor.removeList(),
-      ),
+    bold: () => (editor.hasFormat('b') ? editor.removeBold() : editor.bold()),
+    italic: () => (editor.hasFormat('i') ? editor.removeItalic() : editor.italic()),
+    underline: () => (editor.hasFormat('u') ? editor.removeUnderline() : editor.underline()),
+    list: () => (editor.hasFormat('ul') ? editor.removeList() : editor.makeUnorderedList()),
+    numbers: () => (editor.hasFormat('ol') ? editor.removeList() : editor.makeOrderedList()),
     divider: () => editor.insertHTML('<hr>'),
-    text: (text: string) => editor.insertPlainText(text, false),
-    picture: (src: string) => editor.insertImage(src, { alt: '图像' }),
+    insertText: (text: string) => editor.insertPlainText(text, false),
+    insertPicture: (src: string) => editor.insertImage(src, { alt: '图像' }),
     plain: () => editor.removeAllFormatting(),
     clear() {
       const all = document.createRange()

@@ -81,8 +81,8 @@ export function useUnsaved(values: object, { isReady = () => true, thing, about 
   const mark = thing ?? others.size
   const place = address(page.route, about ?? page.query) + (mark ? `#${mark}` : '')
   const name = `unsaved/${merchant_id}-${id}/${encodeURIComponent(place)}`
-  const now = () => Object.fromEntries(Object.entries(values).map(([key, value]) => [key, textOf(value)]))
-  const waiting = () => (isFirst ? waitingFiles(page) : [])
+  const readTexts = () => Object.fromEntries(Object.entries(values).map(([key, value]) => [key, textOf(value)]))
+  const findWaiting = () => (isFirst ? waitingFiles(page) : [])
 
   /** What nobody would miss. Until it is known what was left from last time, nothing is written over that. */
   let before: Record<string, string | undefined> | undefined
@@ -95,8 +95,8 @@ export function useUnsaved(values: object, { isReady = () => true, thing, about 
     clearTimeout(timer)
     timer = undefined
     if (!before) return
-    const changed = Object.entries(now()).filter(([key, text]) => text !== before?.[key])
-    const files = waiting()
+    const changed = Object.entries(readTexts()).filter(([key, text]) => text !== before?.[key])
+    const files = findWaiting()
     const holds = changed.length > 0 || files.length > 0
     page.unsaved = holds
     const isWorthIt = holds || (unheard && isFirst)
@@ -110,13 +110,13 @@ export function useUnsaved(values: object, { isReady = () => true, thing, about 
   }
 
   async function begin() {
-    const start = now()
+    const start = readTexts()
     tidied ??= tidy().catch(error => console.warn('not tidied', error))
     await tidied
     const kept = await keptValue<Kept>(name).catch(() => undefined)
     const files = kept?.files ?? []
     const lost = await lostFiles(files).catch(() => files)
-    if (kept && kept.time > Date.now() - WEEK && (await offers(kept, lost))) {
+    if (kept && kept.time > Date.now() - WEEK && (await offerAgain(kept, lost))) {
       unheard = !!kept.unheard
       resumeFiles(
         page,
@@ -131,19 +131,19 @@ export function useUnsaved(values: object, { isReady = () => true, thing, about 
     () => Object.values(values),
     () => before && (timer ??= setTimeout(write, PAUSE)),
   )
-  watch(() => JSON.stringify(waiting()), write)
+  watch(() => JSON.stringify(findWaiting()), write)
   onPageHide(write)
 
   const keeper: Keeper = {
     send() {
-      sent = now()
+      sent = readTexts()
       unheard = true
       return write()
     },
     end(how) {
       if (!before) return
       unheard = how === 'unheard'
-      if (how === 'saved') before = sent ?? now()
+      if (how === 'saved') before = sent ?? readTexts()
       sent = undefined
       wrote = true
       void write()
@@ -156,7 +156,7 @@ export function useUnsaved(values: object, { isReady = () => true, thing, about 
   })
 }
 
-function offers({ time, unheard }: Kept, lostFiles: WaitingFile[]) {
+function offerAgain({ time, unheard }: Kept, lostFiles: WaitingFile[]) {
   const when = dayjs(time).format('M月D日 HH:mm')
   const what = unheard ? '提交的内容没有收到答复，可能已经成功，是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
   const lost = lostFiles.map(({ name }) => name)

@@ -24,7 +24,7 @@ export type PinName = keyof typeof pins
 /** Pictures are drawn as fine as the screen is. */
 export const FINENESS = Math.ceil(globalThis.devicePixelRatio)
 
-function canvas(width: number, height: number) {
+function createCanvas(width: number, height: number) {
   const element = document.createElement('canvas')
   element.width = width * FINENESS
   element.height = height * FINENESS
@@ -36,7 +36,7 @@ function canvas(width: number, height: number) {
 /** A drop whose tip stands on the place. */
 export function drawPin(name: PinName, ownSign?: string) {
   const [sign, color] = pins[name]
-  const { element, pen } = canvas(30, 36)
+  const { element, pen } = createCanvas(30, 36)
   pen.fillStyle = color
   pen.strokeStyle = '#fff'
   pen.lineWidth = 2
@@ -56,7 +56,7 @@ export function drawPin(name: PinName, ownSign?: string) {
 
 /** The ground of a label; the map stretches it to the length of the text. */
 export function drawBubble(color: string) {
-  const { element, pen } = canvas(20, 20)
+  const { element, pen } = createCanvas(20, 20)
   pen.fillStyle = color
   pen.roundRect(0, 0, 20, 20, 6)
   pen.fill()
@@ -65,7 +65,7 @@ export function drawBubble(color: string) {
 
 /** A sign for the direction of a line, which runs to the right. */
 export function drawArrow() {
-  const { element, pen } = canvas(8, 8)
+  const { element, pen } = createCanvas(8, 8)
   pen.strokeStyle = '#fff'
   pen.lineWidth = 1.6
   pen.lineCap = pen.lineJoin = 'round'
@@ -75,7 +75,7 @@ export function drawArrow() {
 
 /** One field of the grid that shows how a plain ground moves. */
 export function drawGrid() {
-  const { element, pen } = canvas(64, 64)
+  const { element, pen } = createCanvas(64, 64)
   pen.fillStyle = '#eff1f6'
   pen.fillRect(0, 0, 64, 64)
   pen.strokeStyle = '#e1e5ed'

@@ -87,7 +87,7 @@ interface Late {
   done: Promise<void>
 }
 
-/** Those that the phone does not have: the app ended too soon, or there was no room. */
+/** Which of these files the phone does not have: the app ended too soon, or there was no room. */
 export async function lostFiles(files: WaitingFile[]): Promise<WaitingFile[]> {
   if (!files.length) return []
   const there = [...(await keptNames(WAITING_FILES)), ...beingTakenIn.keys()]
@@ -133,7 +133,10 @@ export const videosKey: InjectionKey<number> = Symbol('videos')
 
 let latest = 0
 /** Names an item within its list, also when several are made within one millisecond. */
-const newUuid = () => `${(latest = Math.max(Date.now(), latest + 1))}${randomNum()}`
+function newUuid() {
+  latest = Math.max(Date.now(), latest + 1)
+  return `${latest}${randomNum()}`
+}
 
 /**
  * The uploads of one field. `keep` gets what is stored, in the order in which it was picked; what failed waits for a
