@@ -11,7 +11,7 @@ if (DOMPurify.isSupported) DOMPurify.setConfig(settings)
 /** A text with markup from outside, without anything that could act. */
 export const cleanHtml = (html: string): string => DOMPurify.sanitize(html)
 
-/** The same as nodes of this page. Pictures that lie on the computer they were copied from are left behind. */
+/** Cleaned markup as nodes of this page. Pictures that lie on the computer they were copied from are left behind. */
 export function cleanNodes(html: string): DocumentFragment {
   const template = document.createElement('template')
   template.innerHTML = cleanHtml(html)

@@ -13,7 +13,7 @@ export type TaskApproval = Approval<AcceptanceTask>
 export const loadTaskApproval = (task_id: Id, step?: string) =>
   loadApproval({ xunjian_task_id: task_id }, () => xunjian_task_detail({ id: task_id }), step)
 
-/** The same for a task that is loaded already. One that is worked without a network is not approved meanwhile. */
+/** Adds its approval to a task that is loaded already. One that is worked without a network is not approved meanwhile. */
 export async function withApproval(reply: Reply<LoadedTask>): Promise<Reply<LoadedTask & { approval?: TaskApproval }>> {
   const { known, offline } = reply.data ?? {}
   if (stored.has_network || offline || !known?.work_flow_id) return reply

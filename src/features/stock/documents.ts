@@ -13,7 +13,7 @@ interface Kind {
   stored?: true
   /** The pieces can be issued in steps. */
   steps?: true
-  /** Its lines are sent along when people are chosen for the next step of a work flow. */
+  /** The lines are sent along when people are chosen for the next step of a work flow. */
   goesWithPeople?: true
   /** Pieces come from outside, so that no stock limits them and their numbers are new. */
   isNew?: true

@@ -43,7 +43,7 @@ const rulesOf = (options: SpareOptions): StockRules => ({
 /** What is known so far; without an answer yet, everything is as the company would have it by default. */
 export const stockRules = (): StockRules => rulesOf(options().value ?? {})
 
-/** Undefined when the server does not say. */
+/** How the company works with spare parts; undefined when the server does not say. */
 export async function loadStockRules(): Promise<StockRules | undefined> {
   const loaded = await options.loaded()
   return loaded && rulesOf(loaded)

@@ -49,7 +49,7 @@ function whatCanLeave(document: StockDocument, { asked, held, holder }: StockLin
   })
 }
 
-/** The same pieces from another place, which has other numbers. What comes in brings its own. */
+/** A line whose pieces come from another place, where they have other numbers. What comes in brings its own. */
 export function moveLine(document: StockDocument, line: StockLine, holder: Holder, held: StockLine['held']): StockLine {
   if (kindOf(document).isNew || document.type === documentTypes.giveBack) return { ...line, holder, held }
   const asked = eachSide(side => ({ num: line.asked[side].num, serials: [] }))
@@ -62,7 +62,7 @@ export function moveLine(document: StockDocument, line: StockLine, holder: Holde
   return { ...moved, now: eachSide(side => ({ num: numOf(side), serials: [] })) }
 }
 
-/** All of it or nothing: without the log, pieces would leave twice. */
+/** Loads a document with its log, or neither: without the log, pieces would leave twice. */
 export async function loadReview(id: Id): Promise<Reply<Review>> {
   const [found, logged, rules] = await Promise.all([
     settle(spare_shenhe_detail({ id })),

@@ -43,7 +43,7 @@ export async function editSerials(ask: SerialAsk): Promise<Serial[] | undefined>
   return serials
 }
 
-/** The same in a sheet over the page, where numbers can also be typed that were never seen in stock. */
+/** `editSerials` in a sheet over the page, where numbers can also be typed that were never seen in stock. */
 export async function editSerialsHere(ask: SerialAsk): Promise<Serial[] | undefined> {
   const { default: sheet } = await import('./orderSequenceLiang.vue')
   return cover<Serial[]>(sheet, { ask })

@@ -39,7 +39,7 @@ export function useFieldForm<Own extends object = object>({
 }: Settings<Own>) {
   const page = usePage()
   const fields = shallowRef<FieldDef[]>()
-  /** Why there are none. */
+  /** Why the definitions did not load. */
   const trouble = ref('')
   const answers = shallowReactive<Answers>({})
   /** What the user was told last: its field is marked until it has another answer. */

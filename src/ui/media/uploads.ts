@@ -68,10 +68,10 @@ const resumed = shallowReactive(new WeakMap<Page, WaitingFile[]>())
 export const resumeFiles = (page: Page, files: WaitingFile[]) => resumed.set(page, files)
 export const resumedAt = (page: Page) => resumed.get(page) ?? []
 
-/** Where the phone keeps them. */
+/** The folder in which the phone keeps files that are not stored yet. */
 export const WAITING_FILES = 'uploads'
 
-/** Larger ones would take the phone longer to keep than to send. */
+/** Larger files would take the phone longer to keep than to send. */
 const MOST_KEPT = 30 * 2 ** 20
 
 /** The name under which the phone will keep a file as long as it is not stored. */

@@ -24,7 +24,7 @@ export interface Tools {
    * else was quicker. What was taken closes the sheet. Says whether it was taken.
    */
   submit: (send: () => Promise<Reply>) => Promise<boolean>
-  /** For what happened elsewhere. */
+  /** Loads the record anew after something was done on another page. */
   changed: () => unknown
   /**
    * Opens a sheet, which gets the record as `subject`, and `submit`. It stays until the server took what it sent, or the
