@@ -1,7 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { useApp } from './app'
-import { sign } from './sign'
+import { signIn, useApp } from './app'
+import { sendSignature, sign } from './sign'
 
 const { signedIn } = useApp()
 
@@ -63,4 +63,21 @@ test('a receipt that was refused outlives the app and arrives whole', async () =
     sign_img: expect.stringContaining('http'),
     spare_list: [{ spare_id: 9 }, { spare_id: 9 }],
   })
+})
+
+test('a signature that met an ended login is asked for again', async () => {
+  const page = await signedIn('wang')
+  await page.getByText('首页').first().waitFor()
+  await page.goto('/#/pages/order/order_reback?order_id=126&huizhi=1')
+  await page.getByRole('textbox', { name: '处理说明' }).waitFor()
+  await page.route(
+    '**/upload/one',
+    route => route.fulfill({ json: { code: 10001, msg: '登录已失效，请重新登录', data: null } }),
+    { times: 1 },
+  )
+  await sendSignature(page)
+  await signIn(page, 'wang')
+  await page.getByText('首页').first().waitFor()
+  await page.goto('/#/pages/order/order_reback?order_id=126&huizhi=1')
+  await page.getByText('客户签名中有1个文件没有上传，请重新添加。').waitFor()
 })

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright'
 
-/** Signs in the last field that wants it. */
-export async function sign(page: Page) {
+/** Signs in the last field that wants it, and sends the signature. */
+export async function sendSignature(page: Page) {
   await page.getByRole('button', { name: '签名' }).filter({ visible: true }).last().click()
   await page.locator('canvas').hover()
   const { x, y, width, height } = (await page.locator('canvas').boundingBox())!
@@ -9,5 +9,10 @@ export async function sign(page: Page) {
   await page.mouse.move(x + width / 3, y + height / 3, { steps: 5 })
   await page.mouse.up()
   await page.getByRole('button', { name: '确定' }).click()
+}
+
+/** The same, and waits for it to come back. */
+export async function sign(page: Page) {
+  await sendSignature(page)
   await page.getByAltText('已签名').filter({ visible: true }).waitFor()
 }

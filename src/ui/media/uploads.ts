@@ -58,10 +58,26 @@ export interface WaitingFile extends Picked {
 /** The only files of a page need no name. */
 const unnamed: Picked = { name: '照片', row: '', fieldName: '' }
 
-export const waitingFiles = (page: Page): WaitingFile[] =>
-  [...fields]
+/** Signatures on their way, by the field that waits for them. The phone keeps none: who signed is still there. */
+const signatures = shallowReactive(new Map<Picked, Page>())
+
+export const waitingFiles = (page: Page): WaitingFile[] => [
+  ...[...fields]
     .filter(field => field.page === page)
-    .flatMap(({ uploads, picked }) => uploads.map(({ kind, kept }) => ({ ...(picked ?? unnamed), kind, kept })))
+    .flatMap(({ uploads, picked }) => uploads.map(({ kind, kept }) => ({ ...(picked ?? unnamed), kind, kept }))),
+  ...[...signatures]
+    .filter(([, waiting]) => waiting === page)
+    .map(([picked]): WaitingFile => ({ ...picked, kind: 'image' })),
+]
+
+/** Lets the form remember that a signature was sent, should it never come back. */
+export function useSignature() {
+  const page = usePage()
+  const picked = { ...inject(pickedKey, unnamed) }
+  const arrived = () => void signatures.delete(picked)
+  onScopeDispose(arrived)
+  return { sent: () => void signatures.set(picked, page), arrived }
+}
 
 /** Files that were left on an earlier visit, until their fields take them up. */
 const resumed = shallowReactive(new WeakMap<Page, WaitingFile[]>())
