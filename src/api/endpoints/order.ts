@@ -220,7 +220,7 @@ export interface MapOrder {
   cancel_order_status: Flag
 }
 
-/** A order type as lists offer it. */
+/** An order type as lists offer it. */
 export interface OrderType {
   id: number
   name: string
@@ -273,7 +273,7 @@ export interface OrderNode {
   data?: Record<string, unknown>
 }
 
-/** A order type with its steps and the fields of orders, receipts, service records, visits and diagnoses. */
+/** An order type with its steps and the fields of orders, receipts, service records, visits and diagnoses. */
 export interface OrderTypeDetail extends OrderType {
   order_process: OrderNode[]
   order_fields: FieldDef[]

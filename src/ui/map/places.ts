@@ -47,23 +47,23 @@ export function openingCentre(): Point {
 
 /** Some 20 kilometres. */
 const NEAR = 0.2
+const degreesBetween = (one: Point, other: Point) => Math.hypot(one[0] - other[0], one[1] - other[1])
 
 /**
  * What a map shows first of many places: those around its middle, as one far away would make all others tiny. When none
  * is near, all.
  */
-export function pointsNearby(places: Located[], [lng, lat] = openingCentre()): Point[] {
+export function pointsNearby(places: Located[], middle = openingCentre()): Point[] {
   const points = pointsOf(places)
-  const near = points.filter(point => Math.hypot(point[0] - lng, point[1] - lat) < NEAR)
+  const near = points.filter(point => degreesBetween(point, middle) < NEAR)
   return near.length ? near : points
 }
 
 /** A place and the nearest of others: a map that shows both is never empty. */
 export function withNearest(place: Located, others: Located[]): Point[] {
-  const [lng, lat] = pointOf(place) ?? openingCentre()
-  const distance = (point: Point) => Math.hypot(point[0] - lng, point[1] - lat)
-  const [nearest] = pointsOf(others).sort((one, other) => distance(one) - distance(other))
-  return nearest ? [[lng, lat], nearest] : [[lng, lat]]
+  const middle = pointOf(place) ?? openingCentre()
+  const [nearest] = pointsOf(others).sort((one, other) => degreesBetween(one, middle) - degreesBetween(other, middle))
+  return nearest ? [middle, nearest] : [middle]
 }
 
 /**

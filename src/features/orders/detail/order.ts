@@ -7,7 +7,7 @@ import { type Reply, succeeded } from '@/api/request'
 
 const types: Record<Id, ReturnType<typeof lasting<OrderTypeDetail>>> = {}
 
-/** A order type with its steps and fields; undefined when the server does not say. */
+/** An order type with its steps and fields; undefined when the server does not say. */
 export const loadType = (id: Id) => (types[id] ??= lasting(() => get_gdlx_detail({ id }))).loaded()
 
 /** An order with its type, which is asked for beside it where the caller knows it. */
