@@ -1,4 +1,5 @@
 import { computed, inject, type InjectionKey, onBeforeMount, onMounted, shallowReactive, shallowRef, watch } from 'vue'
+import { giveUp } from '@/platform/cover'
 import { makeQueue } from '@/platform/queue'
 import { closeAll, closeTop, inFront } from '@/platform/system'
 import {
@@ -30,9 +31,14 @@ export interface Page<Given = object, Result = object> extends Entry {
   result: Partial<Result>
   closed: (result: Partial<Result>) => void
   onBarButton?: () => void
-  /** Holds what the user entered and did not save yet. */
-  unsaved?: boolean
-  /** The user has just changed something here, or on a page above: what it shows may be out of reach now. */
+  /** The name of the work that its form is filled in for. */
+  work?: string
+  /** The names of the works of which it holds something that was entered and is not saved yet. */
+  unsaved?: Set<string>
+  /**
+   * The user has just changed something here, or on a page above: what it is about may be out of his reach now. It says so
+   * until its own record has loaded anew.
+   */
   acted?: boolean
 }
 
@@ -76,9 +82,10 @@ const move = makeQueue()
 
 function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
   const above = how === 'pushState' ? 1 : 0
+  if (above) giveUp()
   const { answers, loadsGiven } = settingsOf(route)
   const livesOnGiven = !loadsGiven && Object.keys(opened?.given ?? {}).length > 0
-  const waits = answers || currentPage.value?.unsaved || livesOnGiven
+  const waits = answers || !!currentPage.value?.unsaved?.size || livesOnGiven
   const bound = above ? waits : entry().bound
   write(how, entry().depth + above, route, query, bound)
   follow(opened)
@@ -126,6 +133,7 @@ export function open<To extends Route>(
     const closed = resolve as (result: object) => void
     move(async () => {
       if (settingsOf(route).tab) {
+        closeAll()
         await descend()
         put('replaceState', route, query, { given })
         closed({})
@@ -147,11 +155,46 @@ export function replace<To extends Route>(route: To, query?: QueryOf<To>) {
   })
 }
 
-/** Closes the present page, or the topmost `count`. With nothing below, the home tab opens. */
-export function back(count = 1) {
-  return move(async () => {
+/** The page that is about to close: a second tap closes no other one. */
+let closing: Page | undefined
+
+/**
+ * Closes the present page, or the topmost `count`. With nothing below, the home tab opens. What follows an answer of the
+ * server uses `leave`: the user may have gone on.
+ */
+export async function back(count = 1) {
+  const page = currentPage.value
+  if (page && page === closing) return
+  closing = page
+  await move(async () => {
     if (await pass(Math.min(count, entry().depth))) arrive()
     else if (!currentPage.value?.settings.tab) put('replaceState', home)
+  }).finally(() => (closing = undefined))
+}
+
+/**
+ * Leaves a page on which something has ended. While another one lies over it, that waits until the user is back; nothing
+ * happens when he has closed it himself.
+ */
+export async function leave(page: Page, go: () => unknown = () => back()) {
+  if (await isSeenAgain(page)) await go()
+}
+
+function isSeenAgain(page: Page) {
+  return new Promise<boolean>(resolve => {
+    const isOpen = () => openPages.value.includes(page)
+    const stop = watch(
+      () => (currentPage.value === page ? 'seen' : isOpen() ? 'covered' : 'closed'),
+      async state => {
+        if (state === 'covered') return
+        // Pages on their way out still count as open.
+        await move(() => {})
+        if (currentPage.value !== page && isOpen()) return
+        stop()
+        resolve(currentPage.value === page)
+      },
+      { immediate: true, flush: 'sync' },
+    )
   })
 }
 
@@ -165,6 +208,7 @@ export async function backTo<Name extends Route>(route: Name, query?: QueryOf<Na
 /** Closes every page, the tabs too, and starts anew with this one. */
 export function relaunch(route: Route) {
   return move(async () => {
+    closeAll()
     await descend()
     openPages.value = []
     put('replaceState', route)

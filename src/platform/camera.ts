@@ -7,8 +7,7 @@ import { platform } from './system'
 /** Photos from the camera or the album, at most `max`; none when the user changes their mind. */
 export async function pickImages(max = 1, { cameraOnly = false } = {}): Promise<File[]> {
   if (cameraOnly && (await hasOnlyWebcam())) {
-    const { default: PhotoView } = await import('./PhotoView.vue')
-    const photo = await cover<File>(PhotoView)
+    const photo = await cover<File>(() => import('./PhotoView.vue'))
     return photo ? [photo] : []
   }
   return pick('image/*', max, cameraOnly)
@@ -34,9 +33,7 @@ async function pick(accept: string, max: number, cameraOnly = false): Promise<Fi
   const open = cameraOnly ? ways.slice(0, 1) : platform === 'android' ? ways : ways.slice(1)
   // A question of the system may have come in between.
   const ask = open.length > 1 || isTapOver()
-  const way = ask
-    ? await cover<(typeof ways)[0]>((await import('./ChoiceSheet.vue')).default, { actions: open })
-    : open[0]
+  const way = ask ? await cover<(typeof ways)[0]>(() => import('./ChoiceSheet.vue'), { actions: open }) : open[0]
   if (!way) return []
   if (way.capture && !(await allowCamera())) return []
   // Giving leave may have taken longer than a tap counts.

@@ -1,8 +1,43 @@
 import { type Component, createApp } from 'vue'
 import { layOver } from './system'
 
-/** Lays a component over the whole app until it emits `done`, with a result or without one. */
-export function cover<Result>(component: Component, props: Record<string, unknown> = {}): Promise<Result | undefined> {
+/** Drops what is being fetched for a tap. */
+let drop: (() => void) | undefined
+export const giveUp = () => drop?.()
+
+/**
+ * Fetches what a tap needs before something can come up. Meanwhile other taps fetch nothing; undefined for them, and for
+ * whoever went back or on to another page before it came.
+ */
+export async function fetchFor<Wanted>(fetch: () => Promise<Wanted>): Promise<Wanted | undefined> {
+  if (drop) return undefined
+  function end() {
+    forget()
+    if (drop === end) drop = undefined
+  }
+  const forget = layOver(end)
+  drop = end
+  try {
+    const found = await fetch()
+    return drop === end ? found : undefined
+  } finally {
+    end()
+  }
+}
+
+/**
+ * Lays a component over the whole app until it emits `done`, with a result or without one. Its file loads with the tap
+ * that asks for it.
+ */
+export async function cover<Result>(
+  load: () => Promise<{ default: Component }>,
+  props: Record<string, unknown> = {},
+): Promise<Result | undefined> {
+  const loaded = await fetchFor(load)
+  return loaded && lay(loaded.default, props)
+}
+
+function lay<Result>(component: Component, props: Record<string, unknown>): Promise<Result | undefined> {
   return new Promise(resolve => {
     const place = document.body.appendChild(document.createElement('div'))
     const done = (result?: Result) => {

@@ -11,8 +11,7 @@ export async function readTag(take?: (id: string) => Promise<boolean>): Promise<
   const status = await nfcStatus()
   if (status === 'NO_NFC') return void showToast('维修项目不支持NFC！')
   if (status === 'NFC_DISABLED') return void showToast('请在系统设置中先启用NFC功能！')
-  const { default: TagView } = await import('./TagView.vue')
-  return cover<string>(TagView, { take })
+  return cover<string>(() => import('./TagView.vue'), { take })
 }
 
 /** Only Android lets an app read the ids of all kinds of tags. */

@@ -36,7 +36,6 @@ export async function askText({ title, placeholder = '请输入', value = '', ty
 
 /** Asks which of a few things to do. Undefined when it is none of them. */
 export async function askWhich<Name extends string>(...names: Name[]): Promise<Name | undefined> {
-  const { default: ChoiceSheet } = await import('@/platform/ChoiceSheet.vue')
   const actions = names.map(name => ({ name }))
-  return (await cover<(typeof actions)[number]>(ChoiceSheet, { actions }))?.name
+  return (await cover<(typeof actions)[number]>(() => import('@/platform/ChoiceSheet.vue'), { actions }))?.name
 }

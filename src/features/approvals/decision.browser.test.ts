@@ -23,7 +23,7 @@ test('an opinion outlives a slip beside the sheet, which goes when a colleague w
   mount({
     setup() {
       const record = useRecord(async () => ({ code: 1, msg: '', data: { state } }))
-      const tools = useActions(record.reload)
+      const tools = useActions(['order', 1], record)
       const actions = [{ text: '审核', offered: waits, run }]
       const bar = ({ data }: { data: Order }) => h(ActionBar<Order>, { subject: data, actions, tools })
       return () => h(RecordView<Order>, { record }, { default: bar })
@@ -37,6 +37,7 @@ test('an opinion outlives a slip beside the sheet, which goes when a colleague w
   await userEvent.click(button('关闭'))
   await expect.element(opinion).not.toBeVisible()
   await userEvent.click(button('审核'))
+  await userEvent.click(button('继续填写'))
   await expect.element(opinion).toHaveValue('缺少照片')
   await userEvent.click(button('拒绝'))
   await expect.element(page.getByText('订单已被审核')).toBeVisible()

@@ -1,7 +1,6 @@
-import { reactive } from 'vue'
+import type { Component } from 'vue'
 import type { Reply } from '@/api/request'
 import { type Action, shows } from '@/ui/records/actions'
-import type { Page } from '@/navigation/stack'
 import DecisionSheet from './DecisionSheet.vue'
 
 /** When an opinion or a signature must be there. What says nothing is not even asked for. */
@@ -36,22 +35,6 @@ export interface Question {
   send: (decision: Decision) => Promise<Reply>
 }
 
-/** What was entered and not taken yet: opinions by what they are about, signatures by whose they are. */
-interface Draft {
-  advice: Record<string, string>
-  signs: Record<string, string | undefined>
-  fee?: Decision['fee']
-}
-const drafts = new WeakMap<Page, Draft>()
-
-/** What is written and signed so far: it stays with the page, also while the sheet is closed. */
-export function draftOf(page: Page) {
-  const draft = drafts.get(page) ?? reactive<Draft>({ advice: {}, signs: {} })
-  drafts.set(page, draft)
-  return draft
-}
-export const forgetDraft = (page: Page) => drafts.delete(page)
-
 /** What a decision still lacks. */
 export function faultOf({ advice, sign, missing }: Question, decision: Decision) {
   const isDue = (need?: Need) => need === 'always' || (need === 'to refuse' && !decision.agreed)
@@ -59,9 +42,9 @@ export function faultOf({ advice, sign, missing }: Question, decision: Decision)
   if (isDue(sign) && !decision.sign_url) return missing?.sign ?? '请保存签名'
 }
 
-/** Asks for a decision. It stays on the page, with opinion and signature, until the server took it. */
-export const decides = <Subject>(question: (subject: Subject) => Question): Action<Subject>['run'] =>
-  shows(DecisionSheet, subject => ({ question: question(subject) }))
+/** Asks for a decision. The sheet stays, with opinion and signature, until the server took it. */
+export const decides = <Subject>(ask: (subject: Subject) => Question): Action<Subject>['run'] =>
+  shows(DecisionSheet as Component, () => ({ ask }))
 
 /** An address without what was added to it for showing. */
 export const cut = (address?: string) => address?.split('?')[0]

@@ -1,7 +1,7 @@
 import { find_spare_serial_num, get_spare_serial_list, type SerialRecord, type SpareItem } from '@/api/endpoints/spare'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { cover } from '@/platform/cover'
-import { back, open, usePage } from '@/navigation/stack'
+import { back, open, openPages, usePage } from '@/navigation/stack'
 import { type Holder, lotOf, numbersOf, type Serial, type Side } from './lines'
 
 export interface SerialAsk {
@@ -29,6 +29,8 @@ export interface SerialAsk {
 
 export interface SerialsGiven {
   serial_ask: SerialAsk
+  /** The name of the work that the numbers are for. */
+  serials_for: string
 }
 export interface SerialsResult {
   serials: Serial[]
@@ -36,7 +38,8 @@ export interface SerialsResult {
 
 /** Lets the user change which numbered pieces a line is about, on a page of its own. Undefined when the user gives up. */
 export async function editSerials(ask: SerialAsk): Promise<Serial[] | undefined> {
-  const given = { serial_ask: ask }
+  const serials_for = openPages.value.filter(({ work }) => work).at(-1)?.work ?? ''
+  const given = { serial_ask: ask, serials_for }
   const { serials } = await (ask.from === 'new'
     ? open('pages/application/spare/tight_enter_add/tight_enter_add', {}, given)
     : open('pages/application/spare/tight_out_add/tight_out_add', {}, given))
@@ -44,10 +47,8 @@ export async function editSerials(ask: SerialAsk): Promise<Serial[] | undefined>
 }
 
 /** `editSerials` in a sheet over the page, where numbers can also be typed that were never seen in stock. */
-export async function editSerialsHere(ask: SerialAsk): Promise<Serial[] | undefined> {
-  const { default: sheet } = await import('./orderSequenceLiang.vue')
-  return cover<Serial[]>(sheet, { ask })
-}
+export const editSerialsHere = (ask: SerialAsk): Promise<Serial[] | undefined> =>
+  cover(() => import('./orderSequenceLiang.vue'), { ask })
 
 /** For the pages behind `editSerials`: what was asked, and how to answer. After a reload nobody waits for an answer. */
 export function useSerialAsk() {

@@ -1,7 +1,7 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
-import { forgetUnsaved, useUnsaved } from '@/ui/forms/unsaved'
-import { usePage } from '@/navigation/stack'
+import { useUnsaved } from '@/ui/forms/unsaved'
 import { useRecord } from '@/ui/records/record'
+import { endWork, type Work } from '@/ui/work'
 import { keyOf, type StockLine } from './lines'
 import { loadReview, type Review } from './review'
 
@@ -21,33 +21,45 @@ const stateOf = ({ document: { status, is_all_outbound, detail_data }, log }: Re
     ]),
   ])
 
-/** A document under review, with its lines as the reviewer has them. `start` makes them of those that were loaded. */
-export function useReview(id: string, start = (review: Review) => review.lines) {
-  const page = usePage()
+interface Held {
+  /** What the document said when the lines were made. */
+  state: string
+  lines: StockLine[]
+}
+
+/**
+ * A document under review or on its way out, with its lines as the user has them. `start` makes them of those that were
+ * loaded.
+ */
+export function useReview(deed: 'review' | 'issue', id: string, start = (review: Review) => review.lines) {
+  const work: Work = [deed, 'stock document', id]
   const record = useRecord(() => loadReview(id))
-  /** The lines, with what the document said when they were made. */
-  const work = shallowRef({ state: '', lines: [] as StockLine[] })
+  const held = shallowRef<Held>({ state: '', lines: [] })
   const lines = computed({
-    get: () => work.value.lines,
-    set: lines => (work.value = { ...work.value, lines }),
+    get: () => held.value.lines,
+    set: lines => (held.value = { ...held.value, lines }),
   })
 
   // What was left from last time counts only as long as the document has not changed.
   watch(
-    [() => record.data, () => work.value.state],
+    [() => record.data, () => held.value.state],
     ([review, known]) => {
       if (!review) return
       const state = stateOf(review)
       if (state === known) return
-      work.value = { state, lines: start(review) }
-      forgetUnsaved(page)
+      held.value = { state, lines: start(review) }
+      if (known) void endWork(work)
     },
     { flush: 'sync' },
   )
-  useUnsaved(reactive({ work }), { isReady: () => !!record.data })
+  useUnsaved(work, reactive({ held }), {
+    isReady: () => !!record.data,
+    fits: ({ held }) => (held as Held).state === stateOf(record.data!),
+  })
 
   const isSame = (one: StockLine, other: StockLine) => (one.id ? one.id === other.id : keyOf(one) === keyOf(other))
   return {
+    work,
     record,
     lines,
     change: (line: StockLine) => (lines.value = lines.value.map(one => (isSame(one, line) ? line : one))),

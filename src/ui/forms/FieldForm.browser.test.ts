@@ -26,7 +26,7 @@ async function show(fields: FieldDef[], slots: Record<string, () => string | VNo
   const updated = vi.fn()
   const page = defineComponent({
     setup() {
-      form = useFieldForm({ load: async () => ({ fields: structuredClone(fields) }), defaults: 'all' })
+      form = useFieldForm(['test'], { load: async () => ({ fields: structuredClone(fields) }), defaults: 'all' })
       return () => h(FieldForm, { form }, slots)
     },
   })
@@ -93,7 +93,7 @@ test('a form that cannot load says what the server said, and loads when asked ag
   }
   mount(
     defineComponent(() => {
-      const form = useFieldForm({ load })
+      const form = useFieldForm(['test'], { load })
       return () => h(FieldForm, { form })
     }),
   )

@@ -1,11 +1,12 @@
 import { provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
 import { noteTrouble } from '@/api/request'
-import { type Query, usePage } from '@/navigation/stack'
+import { usePage } from '@/navigation/stack'
 import { keptForKey, uploadFaultAt, videosKey } from '@/ui/media/uploads'
 import { prepare } from './answers'
 import { build, type Shape } from './build'
 import { type Fault, findFaults, type Rules } from './faults'
+import type { Work } from '@/ui/work'
 import { useUnsaved } from './unsaved'
 
 interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {
@@ -20,8 +21,6 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
   videos?: number
   /** The record for which the phone keeps the files, while the form is filled in without a network. */
   keptFor?: () => string | undefined
-  /** What the form is about, where several addresses lead to it: by this its unsaved answers are found. */
-  about?: Query
 }
 
 /**
@@ -29,14 +28,10 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
  * draws itself. An answer is replaced, never changed in place: each is watched by itself, so that typing redraws one
  * field and not the form.
  */
-export function useFieldForm<Own extends object = object>({
-  load,
-  defaults,
-  videos,
-  keptFor,
-  about,
-  ...settings
-}: Settings<Own>) {
+export function useFieldForm<Own extends object = object>(
+  work: Work,
+  { load, defaults, videos, keptFor, ...settings }: Settings<Own>,
+) {
   const page = usePage()
   const fields = shallowRef<FieldDef[]>()
   /** Why the definitions did not load. */
@@ -64,7 +59,7 @@ export function useFieldForm<Own extends object = object>({
     fields.value = asked
   }
   void reload()
-  useUnsaved(answers, { isReady: () => !!fields.value, about })
+  useUnsaved(work, answers, { isReady: () => !!fields.value })
 
   /** The first thing that keeps the form from being sent; a draft may lack required answers. */
   function check(draft = false) {
@@ -75,6 +70,8 @@ export function useFieldForm<Own extends object = object>({
   }
 
   return reactive({
+    /** What it is filled in for, for the save that ends it. */
+    work,
     fields,
     trouble,
     fault,

@@ -1,13 +1,12 @@
 import { ref } from 'vue'
-import { type Reply, settle, succeeded } from '@/api/request'
-import { back, currentPage, usePage } from '@/navigation/stack'
+import { type Reply, succeeded } from '@/api/request'
+import { leave, usePage } from '@/navigation/stack'
 import { tell } from '@/ui/ask'
-import { confirm } from '@/ui/dialogs'
-import { SENT_BEFORE } from '@/ui/unheard'
 import { showToast } from '@/ui/toast'
-import { sendingUnsaved } from './unsaved'
+import { sendOnce } from '@/ui/unheard'
+import { endWork, type Work } from '@/ui/work'
 
-type CloseSoon = (after?: number, leave?: () => unknown) => Promise<void>
+type CloseSoon = (after?: number, go?: () => unknown) => Promise<void>
 
 interface Submission<Data, How> {
   /** Looks at the input in the order of the page and says what is wrong first; nothing when all is well. */
@@ -18,19 +17,24 @@ interface Submission<Data, How> {
    * `closeSoon`.
    */
   done?: (data: Data, closeSoon: CloseSoon, how: How) => unknown
+  /** Whether the work goes on after this answer: what was typed for it stays. */
+  goesOn?: (data: Data) => boolean
   /** What a second tap is told while the first one is on its way. */
   busyText?: string
+  /** What is asked before it is sent again that nobody answered. */
+  again?: string
 }
 
 /**
  * One save at a time. The user reads the server's answer in every case; after a refusal or a lost connection the page
  * is as it was and can send again. A page with several buttons calls `submitAs` and hears which one it was.
  */
-export function useSubmit<Data, How = void>({ check, send, done, busyText = '请勿连续提交' }: Submission<Data, How>) {
+export function useSubmit<Data, How = void>(
+  work: Work,
+  { check, send, done, goesOn, busyText = '请勿连续提交', again }: Submission<Data, How>,
+) {
   const page = usePage()
   const busy = ref(false)
-  /** No answer came: the server may have saved it all the same. */
-  let unheard = false
 
   async function submitAs(how: How) {
     if (busy.value) return showToast(busyText)
@@ -39,13 +43,11 @@ export function useSubmit<Data, How = void>({ check, send, done, busyText = '请
     busy.value = true
     let closing = false
     try {
-      if (unheard && !(await confirm(SENT_BEFORE))) return
-      const ended = await sendingUnsaved(page)
-      const reply = await settle(send(how))
+      const reply = await sendOnce(work, () => send(how), again)
+      if (!reply) return
       const saved = succeeded(reply)
-      unheard = !!reply.unheard
-      ended(saved ? 'saved' : unheard ? 'unheard' : 'refused')
-      if (saved) page.acted = true
+      page.acted = saved || !!reply.unheard
+      if (saved && !goesOn?.(reply.data)) await endWork(work)
       tell(reply)
       closing = saved && !done
       if (closing) void closeSoon()
@@ -56,9 +58,9 @@ export function useSubmit<Data, How = void>({ check, send, done, busyText = '请
   }
 
   /** Leaves the page once its last toast was read, unless the user was quicker. */
-  const closeSoon: CloseSoon = async (after = 1500, leave = () => back()) => {
+  const closeSoon: CloseSoon = async (after = 1500, go) => {
     await new Promise(passed => setTimeout(passed, after))
-    if (currentPage.value === page) await leave()
+    await leave(page, go)
   }
 
   return { busy, submit: () => submitAs(undefined as How), submitAs, closeSoon }

@@ -1,72 +1,84 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { createApp, h, shallowReactive } from 'vue'
+import type { Reply } from '@/api/request'
 import { stored } from '@/api/stored'
 import { pageKey } from '@/navigation/stack'
-import { forgetUnsaved, sendingUnsaved, useUnsaved } from './unsaved'
+import { sendOnce } from '@/ui/unheard'
+import { endWork, type Work } from '@/ui/work'
+import { useUnsaved } from './unsaved'
 
-beforeEach(() => indexedDB.deleteDatabase('files'))
+let count = 0
+/** What no other test has begun. */
+const newWork = (): Work => ['receipt', 'order', `${Date.now()}-${++count}`]
+beforeEach(() => void (stored.user = { id: 1, merchant_id: 1 } as never))
 
-function openForm(query: Record<string, string> = {}, user = 1, thing?: number, about?: Record<string, string>) {
-  stored.user = { id: user, merchant_id: 1 } as never
-  const own = { route: 'pages/user/message', query } as never
+function openForm(work: Work) {
   const values = shallowReactive<{ text?: string; sum?: number }>({ text: '', sum: 5 })
-  const app = createApp({ setup: () => (useUnsaved(values, { thing, about }), () => h('p')) })
-  app.provide(pageKey, own).mount(document.createElement('div'))
-  return { values, leave: () => app.unmount(), save: () => forgetUnsaved(own), send: () => sendingUnsaved(own) }
+  const app = createApp({ setup: () => (useUnsaved(work, values), () => h('p')) })
+  app.provide(pageKey, { route: 'pages/user/message', query: {} } as never).mount(document.createElement('div'))
+  return { values, leave: () => app.unmount() }
 }
 const question = page.getByText(/填写的内容尚未提交，是否继续填写？/)
 const isAsked = () => question.elements().some(text => text.checkVisibility())
 const quiet = () => new Promise(done => setTimeout(done, 400))
 
-test('what was not saved is offered again for the same thing to the same user, and gone once it is saved', async () => {
-  const first = openForm()
+test('what was not saved is offered again for the same work to the same user, and gone once that has ended', async () => {
+  const work = newWork()
+  const first = openForm(work)
   await quiet()
   first.values.text = '门机皮带断了'
   first.values.sum = undefined
   first.leave()
 
-  openForm({ order_id: '7' }).leave()
-  openForm({}, 2).leave()
-  openForm({}, 1, 7).leave()
+  openForm(['receipt', 'order', 7]).leave()
+  openForm(['quote', ...work.slice(1)]).leave()
+  stored.user = { id: 2, merchant_id: 1 } as never
+  openForm(work).leave()
   await quiet()
   expect(isAsked()).toBe(false)
 
-  const again = openForm()
+  stored.user = { id: 1, merchant_id: 1 } as never
+  const again = openForm(work)
   await expect.element(question).toBeVisible()
   expect(again.values.text).toBe('')
   await page.getByRole('button', { name: '继续填写' }).click()
   await expect.poll(() => again.values).toEqual({ text: '门机皮带断了', sum: undefined })
   await quiet()
-  again.save()
+  await endWork(work)
   again.leave()
 
-  openForm().leave()
+  openForm(work).leave()
   await quiet()
   expect(isAsked()).toBe(false)
 })
 
-test.each([
-  ['is on its way when the app ends', undefined, /没有收到答复，可能已经成功/],
-  ['was refused', 'refused', /尚未提交/],
-] as const)('what %s comes back as such', async (id, how, told) => {
-  const form = openForm({ id })
+const refused: Reply = { code: 0, msg: '订单已取消', data: null }
+test.each<[string, Promise<Reply>, RegExp]>([
+  ['is on its way when the app ends', new Promise(() => {}), /没有收到答复，可能已经成功/],
+  ['was refused', Promise.resolve(refused), /尚未提交/],
+])('what %s comes back as such', async (_, answer, told) => {
+  const work = newWork()
+  const form = openForm(work)
   await quiet()
   form.values.text = '门机皮带断了'
-  const ended = await form.send()
-  if (how) ended(how)
+  void sendOnce(work, () => answer)
   await quiet()
-  openForm({ id })
+  openForm(work)
   await expect.element(page.getByText(told)).toBeVisible()
   await page.getByRole('button', { name: '重新开始' }).click()
 })
 
-test('what is about one thing is found by every address that leads to it', async () => {
-  const about = { object: '2-5' }
-  const scanned = openForm({ object_id: '5' }, 1, undefined, about)
+test('a work that ends elsewhere takes along what is typed for it', async () => {
+  const work = newWork()
+  const list = openForm(work)
   await quiet()
-  scanned.values.text = '门机皮带断了'
-  scanned.leave()
-  openForm({ object_id: '5', deed: '验收' }, 1, undefined, about)
-  await expect.element(question).toBeVisible()
+  list.values.text = '请先联系门卫'
+  await quiet()
+  await endWork(work)
+  list.leave()
+  await quiet()
+  openForm(work).leave()
+  await quiet()
+  expect(isAsked()).toBe(false)
 })

@@ -9,7 +9,5 @@ export interface ChosenPlace extends Located {
 }
 
 /** Lets the user move a map under a pin, from a known place or from where the map opens. Undefined when given up. */
-export async function choosePlace(known: Located & { address?: string } = {}): Promise<ChosenPlace | undefined> {
-  const { default: PlaceView } = await import('./PlaceView.vue')
-  return cover<ChosenPlace>(PlaceView, { ...known })
-}
+export const choosePlace = (known: Located & { address?: string } = {}): Promise<ChosenPlace | undefined> =>
+  cover(() => import('./PlaceView.vue'), { ...known })

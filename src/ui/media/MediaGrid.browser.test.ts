@@ -1,6 +1,6 @@
 import { page, userEvent } from 'vitest/browser'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { h, nextTick, reactive, ref } from 'vue'
+import { h, nextTick, provide, reactive, ref } from 'vue'
 import { login } from '@/api/endpoints/login'
 import type { Answers, FieldDef, MediaItem } from '@/api/fields'
 import { stored } from '@/api/stored'
@@ -9,7 +9,9 @@ import { currentPage } from '@/navigation/stack'
 import { pickImages } from '@/platform/camera'
 import FieldBranch from '@/ui/forms/FieldBranch.vue'
 import MediaGrid from './MediaGrid.vue'
-import { lostFiles, resumedAt, resumeFiles, uploadFault, waitingFiles } from './uploads'
+import { workKey } from '@/ui/work'
+import { uploadFault } from './uploads'
+import { lostFiles, resumedAt, resumeFiles, waitingFiles } from './waiting'
 
 vi.mock('@/platform/camera')
 beforeAll(async () => {
@@ -19,6 +21,7 @@ afterEach(() => void vi.restoreAllMocks())
 
 const photos = (...names: string[]) => names.map(name => new File([name], `${name}.png`, { type: 'image/png' }))
 const fault = () => uploadFault(currentPage.value!)
+const work = 'work/1'
 const onItsWay = '文件上传中，请稍后'
 const failed = '文件上传错误，请重新上传'
 
@@ -26,7 +29,10 @@ function show(saved: MediaItem[] = []) {
   const items = ref(saved)
   const update = (value: MediaItem[]) => (items.value = value)
   const { leave } = mount({
-    render: () => h(MediaGrid, { kind: 'image', modelValue: items.value, 'onUpdate:modelValue': update }),
+    setup() {
+      provide(workKey, work)
+      return () => h(MediaGrid, { kind: 'image', modelValue: items.value, 'onUpdate:modelValue': update })
+    },
   })
   const names = () => items.value.map(({ url }) => url.split('/').at(-1))
   return { items, names, leave }
@@ -119,15 +125,15 @@ test('photos that were just added when their page was left go out when the user 
   const photo = new File([new Uint8Array(2e6)], 'a.jpg', { type: 'image/jpeg' })
   vi.mocked(pickImages).mockResolvedValue([photo, ...photos('b', 'c')])
   await userEvent.click(page.getByLabelText('添加照片'))
-  const left = waitingFiles(currentPage.value!)
+  const left = waitingFiles(work)
   first.leave()
 
   const again = show()
-  resumeFiles(currentPage.value!, left)
+  resumeFiles(work, left)
   await nextTick()
-  expect(resumedAt(currentPage.value!)).toEqual([])
+  expect(resumedAt(work)).toEqual([])
   // The app may end again at any moment.
-  expect(waitingFiles(currentPage.value!)).toEqual(left)
+  expect(waitingFiles(work)).toEqual(left)
   await vi.waitFor(() => expect(fault()).toBeUndefined())
   expect(again.names()).toHaveLength(3)
   expect(await lostFiles(left)).toEqual(left)

@@ -1,3 +1,4 @@
+import { fetchFor } from '@/platform/cover'
 import { openDocument } from '@/platform/documents'
 import { safeAddress } from '@/platform/http'
 import { layOver } from '@/platform/system'
@@ -17,12 +18,14 @@ export const randomNum = (digits = 3) => Array.from({ length: digits }, () => Ma
 
 export const getFileName = (url?: string) => (url ? url.slice(url.lastIndexOf('/') + 1).split('?')[0]! : '附件')
 
+const loadPreview = () => Promise.all([import('vant/es/image-preview'), import('vant/es/image-preview/style')])
+
 /** Shows a picture over the whole screen; of several, the others are a swipe away. */
 export async function previewImage(urls: string | string[], startPosition = 0, background?: string) {
-  const { showImagePreview } = await import('vant/es/image-preview')
-  await import('vant/es/image-preview/style')
+  const [loaded] = (await fetchFor(loadPreview)) ?? []
+  if (!loaded) return
   const onClose = layOver(() => preview.close())
-  const preview = showImagePreview({
+  const preview = loaded.showImagePreview({
     images: [urls].flat().map(safeAddress),
     startPosition,
     overlayStyle: { background },

@@ -4,10 +4,12 @@ import { inject, type InjectionKey, onActivated, onDeactivated, onScopeDispose, 
 import { openPages, type Page, usePage } from '@/navigation/stack'
 import { stored } from '@/api/stored'
 import { saveToAlbum } from '@/platform/album'
-import { forget, keepFile, keepFileAs, keptFile, keptNames, newName } from '@/platform/files'
+import { forget, keepFile, keepFileAs, keptFile, newName } from '@/platform/files'
 import { onPhone } from '@/platform/system'
+import { type RawFile, WAITING_FILES, type WaitingFile, workKey } from '@/ui/work'
 import { randomNum } from './files'
 import { type FileKind, storeFile } from './storeFile'
+import { beingTakenIn, type Picked, resumedAt, resumeFiles, usePicked, useWaiting } from './waiting'
 
 /** A picked file that is not stored yet. */
 export interface Upload {
@@ -27,65 +29,17 @@ export interface Upload {
   /** The name under which the phone keeps it until then. */
   kept?: string
   isKept: boolean
+  /** What the phone has as long as the file is not ready. */
+  raw?: RawFile
   stop: AbortController
 }
-
-/** Where files are picked. */
-interface Picked {
-  /** What the user reads there. */
-  name: string
-  /** The row, which an option may have brought in. */
-  row: string
-  /** The field of the form at which it stands. */
-  fieldName: string
-}
-export const pickedKey: InjectionKey<Picked> = Symbol('picked')
 
 interface Field {
   page: Page
   uploads: Upload[]
-  picked?: Picked
+  picked: Picked
 }
 const fields = shallowReactive(new Set<Field>())
-
-/** A file that is not stored yet, as the phone remembers it when its page is left. */
-export interface WaitingFile extends Picked {
-  kind: FileKind
-  /** The name under which the phone keeps the file; a large one has none and is gone with the page. */
-  kept?: string
-}
-
-/** The only files of a page need no name. */
-const unnamed: Picked = { name: '照片', row: '', fieldName: '' }
-
-/** Signatures on their way, by the field that waits for them. The phone keeps none: who signed is still there. */
-const signatures = shallowReactive(new Map<Picked, Page>())
-
-export const waitingFiles = (page: Page): WaitingFile[] => [
-  ...[...fields]
-    .filter(field => field.page === page)
-    .flatMap(({ uploads, picked }) => uploads.map(({ kind, kept }) => ({ ...(picked ?? unnamed), kind, kept }))),
-  ...[...signatures]
-    .filter(([, waiting]) => waiting === page)
-    .map(([picked]): WaitingFile => ({ ...picked, kind: 'image' })),
-]
-
-/** Lets the form remember that a signature was sent, should it never come back. */
-export function useSignature() {
-  const page = usePage()
-  const picked = { ...inject(pickedKey, unnamed) }
-  const arrived = () => void signatures.delete(picked)
-  onScopeDispose(arrived)
-  return { sent: () => void signatures.set(picked, page), arrived }
-}
-
-/** Files that were left on an earlier visit, until their fields take them up. */
-const resumed = shallowReactive(new WeakMap<Page, WaitingFile[]>())
-export const resumeFiles = (page: Page, files: WaitingFile[]) => resumed.set(page, files)
-export const resumedAt = (page: Page) => resumed.get(page) ?? []
-
-/** The folder in which the phone keeps files that are not stored yet. */
-export const WAITING_FILES = 'uploads'
 
 /** Larger files would take the phone longer to keep than to send. */
 const MOST_KEPT = 30 * 2 ** 20
@@ -96,27 +50,13 @@ function nameToKeep(file: File) {
   return file.size > MOST_KEPT ? undefined : newName(file, `${WAITING_FILES}/${merchant_id}-${id}`)
 }
 
-/** Files that the phone is about to have, by that name. It goes on when their page is left. */
-const beingTakenIn = new Map<string, Late>()
-interface Late {
-  upload: Upload
-  done: Promise<void>
-}
-
-/** Which of these files the phone does not have: the app ended too soon, or there was no room. */
-export async function lostFiles(files: WaitingFile[]): Promise<WaitingFile[]> {
-  if (!files.length) return []
-  const there = [...(await keptNames(WAITING_FILES)), ...beingTakenIn.keys()]
-  return files.filter(({ kept }) => !kept || !there.includes(kept))
-}
-
 /** Why the form of a page must wait: a file is on its way, or failed and wants the user to try again or to remove it. */
 export function uploadFaultAt(page: Page, files = '文件') {
   const waiting = [...fields].filter(field => field.page === page && field.uploads.length)
   if (waiting.some(({ uploads }) => uploads.some(({ fault }) => !fault)))
     return { text: '文件上传中，请稍后', fieldName: '' }
   const [failed] = waiting
-  const { name, fieldName } = failed?.picked ?? { name: files, fieldName: '' }
+  const { name, fieldName } = failed?.picked.row ? failed.picked : { name: files, fieldName: '' }
   return failed && { text: `${name}上传错误，请重新上传`, fieldName }
 }
 
@@ -154,28 +94,53 @@ function newUuid() {
   return `${latest}${randomNum()}`
 }
 
+interface Settings {
+  /** Makes of a picked file what is sent. */
+  prepare?: (file: File, say: (state: string) => void, taken?: Date) => Promise<File>
+  /** That takes a while: the phone keeps the file meanwhile, since the app may end behind the next shot. */
+  isSlow?: boolean
+  /** Into the cloud storage, whatever it is. */
+  cloud?: true
+}
+
 /**
  * The uploads of one field. `keep` gets what is stored, in the order in which it was picked; what failed waits for a
- * new try. `prepare` makes of a picked file what is sent.
+ * new try.
  */
-export function useUploads(
-  keep: (stored: Upload[]) => void,
-  prepare?: (file: File, say: (state: string) => void) => Promise<File>,
-  /** Into the cloud storage, whatever it is. */
-  cloud?: true,
-) {
+export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, cloud }: Settings = {}) {
   const page = usePage()
+  const work = inject(workKey, '')
   const keptFor = inject(keptForKey, () => undefined)
   const uploads = shallowReactive<Upload[]>([])
-  const field: Field = { page, uploads, picked: inject(pickedKey, undefined) }
+  const picked = usePicked()
+  const field: Field = { page, uploads, picked }
   const copies: string[] = []
-  fields.add(field)
+  const waiting = useWaiting(() =>
+    uploads.map(({ kind, kept, raw, file }) => ({
+      name: picked.name,
+      row: picked.row,
+      fieldName: picked.fieldName,
+      kind,
+      fileName: file.name,
+      kept,
+      raw,
+    })),
+  )
+  function begin() {
+    fields.add(field)
+    waiting.start()
+  }
+  function end() {
+    fields.delete(field)
+    waiting.stop()
+  }
+  begin()
   // Under an option that is not chosen, files go on their way, but the form does not wait for them.
-  onDeactivated(() => fields.delete(field))
-  onActivated(() => fields.add(field))
+  onDeactivated(end)
+  onActivated(begin)
 
   onScopeDispose(() => {
-    fields.delete(field)
+    end()
     for (const { stop } of uploads) stop.abort()
     // Stored photos may show the phone's copy as long as their page is open.
     if (!openPages.value.includes(page)) for (const copy of copies) URL.revokeObjectURL(copy)
@@ -187,7 +152,12 @@ export function useUploads(
     return copy
   }
 
-  const newUpload = (kind: FileKind, file: File, kept = nameToKeep(file)) =>
+  function rawOf(file: File): RawFile | undefined {
+    const kept = isSlow ? nameToKeep(file) : undefined
+    return kept ? { kept, taken: Date.now() } : undefined
+  }
+
+  const newUpload = (kind: FileKind, file: File, kept = nameToKeep(file), raw = rawOf(file)) =>
     shallowReactive<Upload>({
       uuid: newUuid(),
       kind,
@@ -199,6 +169,7 @@ export function useUploads(
       url: '',
       kept,
       isKept: false,
+      raw,
       stop: new AbortController(),
     })
 
@@ -214,36 +185,38 @@ export function useUploads(
   function remove(upload: Upload) {
     upload.stop.abort()
     uploads.splice(uploads.indexOf(upload), 1)
-    if (upload.kept) void forget(upload.kept)
+    void forget(...keptNamesOf(upload))
   }
 
   async function takeUp(files: WaitingFile[]) {
-    const isOwn = ({ row }: WaitingFile) => row === (field.picked ?? unnamed).row
+    const isOwn = ({ row }: WaitingFile) => row === picked.row
     const own = files.filter(isOwn)
     if (!own.length) return
     resumeFiles(
-      page,
+      work,
       files.filter(file => !isOwn(file)),
     )
-    const left = own.map(({ kind, kept }) => newUpload(kind, new File([], ''), kept))
+    const left = own.map(({ kind, fileName = '', kept, raw }) => newUpload(kind, new File([], fileName), kept, raw))
     uploads.push(...left)
     await Promise.all(left.map(resume))
   }
 
   /** A file that the phone still reads, or works on, stands in its field meanwhile, and the user may remove it. */
   async function resume(upload: Upload) {
-    const kept = upload.kept!
-    const late = beingTakenIn.get(kept)
+    const { kept, raw } = upload
+    const late = beingTakenIn.get(kept!)
     await late?.done.catch(({ message }: Error) => showToast(message))
-    const file = await (late?.upload.ready ? late.upload.file : keptFile(kept).catch(() => undefined))
-    if (!uploads.includes(upload)) return forget(kept)
+    const done = late?.file() ?? (await findKept(kept))
+    const found = done ?? (await findKept(raw?.kept))
+    if (!uploads.includes(upload)) return forget(...keptNamesOf(upload))
     // The page was left again.
     if (upload.stop.signal.aborted) return
-    if (!file) return remove(upload)
-    Object.assign(upload, { file, blob_url: copyOf(file), ready: true, isKept: !late || late.upload.isKept })
+    if (!found) return remove(upload)
+    const file = new File([found], upload.file.name || found.name, { type: found.type })
+    Object.assign(upload, { file, blob_url: copyOf(file), ready: !!done, isKept: !!done && !late })
     await send([upload])
   }
-  watch(() => resumedAt(page), takeUp, { immediate: true })
+  watch(() => resumedAt(work), takeUp, { immediate: true })
 
   /** Sends these files and looks at them when all are through: what is stored moves to the field. */
   async function send(batch: Upload[]) {
@@ -254,7 +227,7 @@ export function useUploads(
     const failed = sent.filter(({ fault }) => fault)
     if (arrived.length) {
       for (const upload of arrived) uploads.splice(uploads.indexOf(upload), 1)
-      void forget(...arrived.flatMap(({ kept }) => kept ?? []))
+      void forget(...arrived.flatMap(keptNamesOf))
       keep(arrived)
       // What was just taken is in the album too, should it never find a network.
       if (keptFor() && onPhone && arrived[0]!.kind === 'image') void saveToAlbum(arrived[0]!.blob_url)
@@ -270,7 +243,7 @@ export function useUploads(
     try {
       const done = takeIn(upload, say)
       const { kept } = upload
-      if (kept) beingTakenIn.set(kept, { upload, done })
+      if (kept) beingTakenIn.set(kept, { done, file: () => (upload.ready ? upload.file : undefined) })
       await done.finally(() => beingTakenIn.delete(kept!))
       if (upload.url || signal.aborted) return
       await inTurn(async () => {
@@ -293,7 +266,9 @@ export function useUploads(
   async function takeIn(upload: Upload, say: (state: string) => void) {
     // At once, however long the queue is: what is written on a photo is true now.
     if (!upload.ready) {
-      upload.file = await prepare!(upload.file, say)
+      const { raw } = upload
+      if (raw) void keepFileAs(raw.kept, upload.file).catch(() => {})
+      upload.file = await prepare!(upload.file, say, raw && new Date(raw.taken))
       upload.blob_url = copyOf(upload.file)
       upload.ready = true
       say(WAITING)
@@ -311,7 +286,7 @@ export function useUploads(
       await keepFileAs(upload.kept, upload.file)
       upload.isKept = true
       // The user removed it meanwhile.
-      if (!uploads.includes(upload)) await forget(upload.kept)
+      if (!uploads.includes(upload)) await forget(...keptNamesOf(upload))
     } catch {
       upload.kept = undefined
     }
@@ -319,6 +294,9 @@ export function useUploads(
 
   return { uploads, add, remove, retry: (upload: Upload) => send([upload]) }
 }
+
+const keptNamesOf = ({ kept, raw }: Upload) => [kept, raw?.kept].filter(name => name !== undefined)
+const findKept = (name?: string) => (name ? keptFile(name).catch(() => undefined) : undefined)
 
 async function keepOnPhone(file: File, owner: string) {
   try {

@@ -5,13 +5,17 @@ import { makeQueue } from '@/platform/queue'
 import type { WatermarkLine } from './drawPhoto'
 
 /** What a photo can say of itself, by the name under which a field asks for it. */
-const lines: Record<string, [label: string, text: () => string | Promise<string>]> = {
+const lines: Record<string, [label: string, text: (taken?: Date) => string | Promise<string>]> = {
   cur_name: ['人员：', () => stored.user?.name ?? ''],
-  cur_time: ['时间：', () => dayjs().format('YYYY-MM-DD HH:mm:ss')],
+  cur_time: ['时间：', taken => dayjs(taken).format('YYYY-MM-DD HH:mm:ss')],
   cur_address: ['地点：', place],
 }
 
-async function place() {
+/** By then whoever took it may be elsewhere. */
+const LATE = 5 * 60_000
+
+async function place(taken = new Date()) {
+  if (Date.now() - taken.getTime() > LATE) return '未知'
   try {
     const { lat, lng, address } = await currentPosition()
     const name = address && address.city + address.district + address.poiName
@@ -21,10 +25,10 @@ async function place() {
   }
 }
 
-/** The lines that a field wants on its photos, as they are now. */
-export function watermarkLines(wanted: string[]): Promise<WatermarkLine[]> {
+/** The lines that a field wants on a photo: one that is taken now, or was before the app ended. */
+export function watermarkLines(wanted: string[], taken?: Date): Promise<WatermarkLine[]> {
   const known = wanted.filter(entry => Object.hasOwn(lines, entry)).map(entry => lines[entry]!)
-  return Promise.all(known.map(async ([name, text]) => ({ name, addText: await text() })))
+  return Promise.all(known.map(async ([name, text]) => ({ name, addText: await text(taken) })))
 }
 
 /** One photo at a time: each takes some 100 MB while it is drawn. */

@@ -1,4 +1,3 @@
-import type { Component } from 'vue'
 import { cover } from '@/platform/cover'
 import type { Named } from '@/ui/lists/tree'
 import type { Answer, Source } from './source'
@@ -15,7 +14,10 @@ interface Question<Row extends Named> {
 }
 
 /** Who adds what was missing finds the sheet as it was left, with the new row in sight. */
-async function choose<Row extends Named>(sheet: Component, question: Question<Row>): Promise<Row[] | undefined> {
+async function choose<Row extends Named>(
+  sheet: Parameters<typeof cover>[0],
+  question: Question<Row>,
+): Promise<Row[] | undefined> {
   const answer = await cover<Answer<Row>>(sheet, { ...question })
   if (!answer?.add) return answer?.rows
   const { name: text } = await question.source.add!()
@@ -23,16 +25,12 @@ async function choose<Row extends Named>(sheet: Component, question: Question<Ro
 }
 
 /** Lets the user choose a row, or with `none` no row. Undefined when the choice stays as it was. */
-export async function pickOne<Row extends Named>(source: Source<Row>, chosen?: Row, none?: string) {
-  const { default: singlePopup } = await import('./singlePopup.vue')
-  return choose(singlePopup, { source, chosen: chosen ? [chosen] : [], none })
-}
+export const pickOne = <Row extends Named>(source: Source<Row>, chosen?: Row, none?: string) =>
+  choose(() => import('./singlePopup.vue'), { source, chosen: chosen ? [chosen] : [], none })
 
 /** Lets the user choose one row. Undefined when the choice stays as it was. */
 export const pick = async <Row extends Named>(source: Source<Row>, chosen?: Row) => (await pickOne(source, chosen))?.[0]
 
 /** Lets the user change which rows are chosen. Undefined when they stay as they were. */
-export async function pickMany<Row extends Named>(source: Source<Row>, chosen: Row[]) {
-  const { default: morePopup } = await import('./morePopup.vue')
-  return choose(morePopup, { source, chosen })
-}
+export const pickMany = <Row extends Named>(source: Source<Row>, chosen: Row[]) =>
+  choose(() => import('./morePopup.vue'), { source, chosen })

@@ -1,11 +1,13 @@
 import { type Component, inject, type InjectionKey, markRaw, provide, shallowReactive } from 'vue'
 import { type Reply, succeeded } from '@/api/request'
-import { address } from '@/navigation/history'
-import { usePage } from '@/navigation/stack'
+import { leave, usePage } from '@/navigation/stack'
 import { tell } from '@/ui/ask'
-import { askText, confirm } from '@/ui/dialogs'
+import { confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
 import { sendOnce } from '@/ui/unheard'
+import { type About, endWork, type Work } from '@/ui/work'
+import { actOn } from './record'
+import TextSheet from './TextSheet.vue'
 
 /** Something that can be done with a record. */
 export interface Action<Subject> {
@@ -16,9 +18,8 @@ export interface Action<Subject> {
   look?: 'main' | 'danger' | 'warning'
 }
 
+/** What one piece of work is done with. */
 export interface Tools {
-  /** Which action the user began last, and with which record: by this it is known when it is sent again. */
-  began: string
   /**
    * Sends one thing at a time, tells the answer and loads the record anew: after a refusal too, since often somebody
    * else was quicker. What was taken closes the sheet. Says whether it was taken.
@@ -27,85 +28,144 @@ export interface Tools {
   /** Loads the record anew after something was done on another page. */
   changed: () => unknown
   /**
-   * Opens a sheet, which gets the record as `subject`, and `submit`. It stays until the server took what it sent, or the
-   * record no longer offers what opened it.
+   * Opens a sheet, which gets the record as `subject`, the `work` and `submit`. It stays until the server took what it
+   * sent, or the record no longer offers what opened it.
    */
   show: (sheet: Component, props?: object) => void
 }
 
-export interface Actions extends Tools {
+/** What lies over the page, drawn by `ActionSheets`. */
+interface OpenSheet {
+  is: Component
+  props?: object
+  subject: unknown
+  work: Work
+  submit: Tools['submit']
+  /** Whether a record still offers what opened it. */
+  offered?: (subject: never) => boolean
+  /** A new one starts empty. */
+  key: number
+}
+
+export interface Actions {
+  /** The record that they are about. */
+  about: About
   busy: boolean
-  /** What lies over the page, drawn by `ActionSheets`. A new one starts empty. */
-  sheet?: { is: Component; props?: object; key: number }
+  sheet?: OpenSheet
   open: boolean
   close: () => void
-  /** What was tapped last. */
-  begun?: Pick<Action<never>, 'offered'>
+  /** Begins a piece of work with a record, as the text of its button says. */
+  begin: (work: Work, subject?: unknown, offered?: OpenSheet['offered']) => Tools
 }
 
 const actionsKey: InjectionKey<Actions | undefined> = Symbol('actions')
 
-/**
- * `changed` runs instead of `reload` when something was done, and `elsewhere` when that was on a page of its own. The
- * first two tell nothing: the answer is to be read.
- */
-export function useActions(reload: (how: 'silent') => unknown, changed = reload, elsewhere = changed): Actions {
+interface Settings {
+  /** What follows when something was done, instead of loading anew: the page closes, or whatever else. */
+  done?: 'leave' | (() => unknown)
+  /** The same when it was done on a page of its own. */
+  doneElsewhere?: () => unknown
+}
+
+/** What can be done with a record, or with the rows of a list: `source` loads anew after it. */
+export function useActions(
+  about: About,
+  source: { reload: (how?: 'silent') => unknown },
+  { done, doneElsewhere }: Settings = {},
+): Actions {
   const page = usePage()
   let opened = 0
+  actOn(source)
+  // The answer to what was done is to be read: what follows tells nothing.
+  const reload = () => source.reload('silent')
+  const goOn = done === 'leave' ? () => leave(page) : (done ?? reload)
 
-  async function submit(send: () => Promise<Reply>) {
+  async function submit(work: Work, send: () => Promise<Reply>) {
     if (actions.busy) {
       showToast('正在提交中，请稍后')
       return false
     }
     actions.busy = true
     try {
-      const reply = await sendOnce(`${address(page.route, page.query)} ${actions.began}`, send)
+      const reply = await sendOnce(work, send)
       if (!reply) return false
       const taken = succeeded(reply)
+      if (taken) await endWork(work)
       tell(reply)
-      if (taken) close()
-      page.acted = taken
-      await (taken ? changed('silent') : reload('silent'))
+      if (taken && actions.sheet?.work === work) close()
+      page.acted = taken || !!reply.unheard
+      await (taken ? goOn() : reload())
       return taken
     } finally {
       actions.busy = false
     }
   }
 
-  function show(sheet: Component, props?: object) {
-    actions.sheet = { is: markRaw(sheet), props, key: ++opened }
-    actions.open = true
-  }
-
   function close() {
     actions.open = false
   }
 
-  const actions: Actions = shallowReactive<Actions>({
-    busy: false,
-    began: '',
-    open: false,
-    submit,
-    changed: () => elsewhere('silent'),
-    show,
-    close,
-  })
+  function begin(work: Work, subject?: unknown, offered?: OpenSheet['offered']): Tools {
+    const tools: Tools = {
+      submit: send => submit(work, send),
+      changed: doneElsewhere ?? goOn,
+      show(sheet, props) {
+        actions.sheet = { is: markRaw(sheet), props, subject, work, submit: tools.submit, offered, key: ++opened }
+        actions.open = true
+      },
+    }
+    return tools
+  }
+
+  const actions: Actions = shallowReactive<Actions>({ about, busy: false, open: false, close, begin })
   provide(actionsKey, actions)
   return actions
 }
 
-/** For panels and sheets: the actions of the page that they stand on; undefined on a page that only shows. */
+/** For panels and sheets: the actions of the page or list that they stand on; undefined on a page that only shows. */
 export const pageActions = () => inject(actionsKey, undefined)
 
 /** For a part of a page in which nothing can be done. */
 export const withoutActions = () => provide(actionsKey, undefined)
 
+/** What is offered for a record now, ready to be drawn. */
+export const offeredFor = <Subject>(subject: Subject, table: Action<Subject>[]) =>
+  table
+    .filter(({ offered }) => !offered || offered(subject))
+    .map(action => ({ ...action, text: typeof action.text === 'string' ? action.text : action.text(subject) }))
+
+export type Offered<Subject> = ReturnType<typeof offeredFor<Subject>>[0]
+
 /** Does what was tapped. */
-export function begin<Subject>(action: Pick<Action<Subject>, 'offered' | 'run'>, subject: Subject, tools: Actions) {
-  tools.begun = action
-  return action.run(subject, tools)
+export const begin = <Subject>(
+  { text, offered, run }: Offered<Subject>,
+  subject: Subject,
+  { begin, about: own }: Actions,
+  about: About = own,
+) => run(subject, begin([text, ...about], subject, offered))
+
+/**
+ * A record has loaded anew. An open sheet goes on with it, unless somebody else was quicker: what it could send would only
+ * be refused. All that is no longer offered ends.
+ */
+export function follow<Subject>(
+  subject: Subject,
+  table: Action<Subject>[],
+  actions: Actions,
+  about: About = actions.about,
+) {
+  const { sheet } = actions
+  if (sheet && isAbout(sheet.work, about)) {
+    if (sheet.offered?.(subject as never) === false) {
+      actions.close()
+      void endWork(sheet.work)
+    } else actions.sheet = { ...sheet, subject }
+  }
+  for (const { text, offered } of table)
+    if (typeof text === 'string' && offered?.(subject) === false) void endWork([text, ...about])
 }
+
+const isAbout = ([, ...record]: Work, about: About) => record.join() === about.join()
 
 type Run<Subject> = Action<Subject>['run']
 type Send<Subject> = (subject: Subject) => Promise<Reply>
@@ -126,32 +186,15 @@ export const confirms =
 
 export const removes = <Subject>(send: Send<Subject>, question = '确定要删除吗') => confirms(question, send, '温馨提示')
 
-/** Sends a text. `missing` is told when there must be one. */
-export const asks =
-  <Subject>(title: string, send: (subject: Subject, text: string) => Promise<Reply>, missing?: string): Run<Subject> =>
-  (subject, { submit }) =>
-    askText({
-      title,
-      placeholder: `请输入${title}`,
-      check: text => (text.trim() ? undefined : missing),
-      send: text => submit(() => send(subject, text.trim())),
-    })
-
 /** Leaves the rest to a sheet. */
 export const shows =
   <Subject>(sheet: Component, props?: (subject: Subject) => object): Run<Subject> =>
   (subject, { show }) =>
     show(sheet, props?.(subject))
 
-/** What is offered for a record now, ready to be drawn. */
-export const offeredFor = <Subject>(subject: Subject, table: Action<Subject>[]) =>
-  table
-    .filter(({ offered }) => !offered || offered(subject))
-    .map(action => {
-      const text = typeof action.text === 'string' ? action.text : action.text(subject)
-      function run(subject: Subject, tools: Tools) {
-        tools.began = `${text} ${(subject as { id?: unknown } | undefined)?.id ?? ''}`
-        return action.run(subject, tools)
-      }
-      return { ...action, text, run }
-    })
+/** Sends a text. `missing` is told when there must be one. */
+export const asks = <Subject>(
+  title: string,
+  send: (subject: Subject, text: string) => Promise<Reply>,
+  missing?: string,
+): Run<Subject> => shows(TextSheet, subject => ({ title, missing, send: (text: string) => send(subject, text) }))

@@ -1,6 +1,6 @@
 import { inject, shallowReactive, watch } from 'vue'
 import { type Reply, settle, succeeded } from '@/api/request'
-import { back, currentPage, loadOnShow, pageKey } from '@/navigation/stack'
+import { leave, loadOnShow, pageKey } from '@/navigation/stack'
 import { showToast } from '@/ui/toast'
 
 export interface Shown<Data> {
@@ -10,6 +10,11 @@ export interface Shown<Data> {
   /** `silent`: what is in sight stays when no answer came, and nothing is said. */
   reload: (how?: 'silent') => Promise<void>
 }
+
+/** Records that the actions of their page are about. */
+const own = new WeakSet<object>()
+/** What is done on its page may put this record out of the user's reach: then the page closes. */
+export const actOn = (record: object) => own.add(record)
 
 /**
  * One record, or whatever else is asked for as a whole. It loads each time the page shows; with `on`, at once and
@@ -26,14 +31,17 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
     record.trouble = ''
     const reply = await settle(fetch())
     if (mine !== run) return
+    const isUnanswered = reply.data === undefined
+    // Whatever somebody else does later is none of the user's own doing.
+    const hasActed = own.has(record) && !isUnanswered && page?.acted
+    if (hasActed) page.acted = false
     if (succeeded(reply)) record.data = reply.data
     // Who was not heard can still read. Who was refused must not act on what is gone or closed.
-    else if (record.data !== undefined && reply.data === undefined) {
+    else if (record.data !== undefined && isUnanswered) {
       if (!how) showToast(reply.msg)
-    } else if (record.data !== undefined && page?.acted && page === currentPage.value) {
+    } else if (record.data !== undefined && hasActed) {
       // What the user did took it out of his sight: he has read how that ended.
-      page.acted = false
-      await back()
+      await leave(page!)
     } else Object.assign(record, { data: undefined, trouble: reply.msg || '加载失败，请稍后重试' })
   }
 

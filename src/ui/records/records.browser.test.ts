@@ -26,7 +26,7 @@ function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[]) {
   const { leave } = mount({
     setup() {
       record = useRecord(fetch, () => id.value)
-      const tools = useActions(record.reload)
+      const tools = useActions(['order', 1], record)
       const content = ({ data }: { data: Order }) => [
         h('p', data.state),
         h(ActionBar<Order>, { subject: data, actions, tools }),

@@ -5,6 +5,7 @@ import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { stockRules } from '@/features/stock/options'
 import { useFieldForm } from '@/ui/forms/form'
+import type { Work } from '@/ui/work'
 import { loadType } from '../detail/order'
 import { spareFault, spareRules } from './lines'
 import { encodeOrder, encodeWay, isPrepaid, type OrderAnswers, withTime } from './record'
@@ -30,11 +31,11 @@ interface Settings {
 }
 
 /** The form of an order, as its order type defines it. */
-export function useOrderForm({ gdlx_id, saved, rule, isAsked = () => true, defaults }: Settings) {
+export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () => true, defaults }: Settings) {
   const prepaid = ref(false)
   const settled = shallowRef<string[]>([])
   const isSettled = ({ fieldName }: FieldDef) => settled.value.includes(fieldName)
-  const form = useFieldForm<OrderAnswers & { is_remote_solve: string }>({
+  const form = useFieldForm<OrderAnswers & { is_remote_solve: string }>(work, {
     async load() {
       const type = await loadType(gdlx_id())
       const known = type && (await saved(type))

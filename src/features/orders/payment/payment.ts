@@ -1,10 +1,11 @@
-import { shallowReactive } from 'vue'
+import { onScopeDispose, shallowReactive } from 'vue'
 import { order_pay_status } from '@/api/endpoints/pay'
 import type { Money } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { settle, succeeded } from '@/api/request'
 import { onPageHide, onPageShow } from '@/navigation/stack'
+import { nameOf, recall, remember, type Work } from '@/ui/work'
 
 /** A code that the customer scans to pay. */
 export interface PaymentCode {
@@ -22,41 +23,48 @@ const PAUSE = 3000
 
 /**
  * Watches a code until it is paid. The server is asked while the code is in sight; back from another page or app it is
- * asked at once, since that is where the user may have been told.
+ * asked at once, since that is where the user may have been told. The code stays with its work, which it outlives the
+ * app with: whoever pays again pays for the same order.
  */
-export function usePaymentCode(paid: () => unknown, earlier?: PaymentCode) {
-  const state = shallowReactive<{ code?: PaymentCode; shown: boolean; paid: boolean }>({
-    code: earlier,
-    shown: false,
-    paid: false,
-  })
+export function usePaymentCode(work: Work, paid: () => unknown) {
+  const name = nameOf(work)
+  const state = shallowReactive<{ code?: PaymentCode; shown: boolean; paid: boolean }>({ shown: false, paid: false })
   let timer: ReturnType<typeof setTimeout> | undefined
+  let isLeft = false
 
-  /** Whether the latest code was paid. */
-  async function look() {
+  /** What became of the latest code. Without an answer nobody knows. */
+  async function look(): Promise<'paid' | 'open' | 'unknown'> {
+    state.code ??= (await recall(name))?.reply as PaymentCode | undefined
     const { code } = state
-    if (!code || state.paid) return state.paid
+    if (!code || state.paid) return state.paid ? 'paid' : 'open'
     const { order_id, pay_order_sn } = code
     const reply = await settle(order_pay_status({ order_id, pay_order_sn }))
-    if (state.code !== code || state.paid || !succeeded(reply) || !is(reply.data?.pay_status, 1)) return state.paid
+    if (reply.data === undefined) return 'unknown'
+    if (state.code !== code || state.paid || !succeeded(reply) || !is(reply.data?.pay_status, 1))
+      return state.paid ? 'paid' : 'open'
     state.paid = true
     void paid()
-    return true
+    return 'paid'
   }
 
   const rest = () => clearTimeout(timer)
   async function watch() {
     rest()
-    if (!state.shown || (await look())) return
+    if (!state.shown || (await look()) === 'paid') return
     rest()
-    if (state.shown) timer = setTimeout(watch, PAUSE)
+    if (state.shown && !isLeft) timer = setTimeout(watch, PAUSE)
   }
   onPageShow(watch)
   onPageHide(rest)
+  onScopeDispose(() => {
+    isLeft = true
+    rest()
+  })
 
   function show(code: PaymentCode) {
+    void remember(name, { reply: code })
     Object.assign(state, { code, shown: true, paid: false })
-    timer = setTimeout(watch, PAUSE)
+    if (!isLeft) timer = setTimeout(watch, PAUSE)
   }
   function close() {
     state.shown = false

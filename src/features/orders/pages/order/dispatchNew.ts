@@ -1,11 +1,11 @@
-import { shallowRef, watch } from 'vue'
+import { watch } from 'vue'
 import type { MadeOrder } from '@/api/endpoints/order'
 import type { Answers } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { handsToDealer } from '@/features/orders/detail/choices'
 import { loadType } from '@/features/orders/detail/order'
 import { atHeadOffice } from '@/features/orders/detail/rights'
-import { open, replace } from '@/navigation/stack'
+import { leave, open, replace, usePage } from '@/navigation/stack'
 import { useActions } from '@/ui/records/actions'
 
 /**
@@ -13,8 +13,8 @@ import { useActions } from '@/ui/records/actions'
  * left for good, so that the order cannot be made twice.
  */
 export function useDispatch(gdlx_id: () => Id) {
-  const tools = useActions(() => {})
-  const order = shallowRef<{ id: number; is_open_waixie?: MadeOrder['is_open_waixie'] }>()
+  const page = usePage()
+  const tools = useActions(['new order'], { reload() {} })
 
   /** Settles once the sheet on which a dealer is chosen was closed. */
   const closed = () =>
@@ -30,25 +30,28 @@ export function useDispatch(gdlx_id: () => Id) {
     })
 
   async function dispatch({ order_id = 0, is_open_waixie }: MadeOrder, { lat, lng, priority }: Answers) {
-    const toEngineers = (id?: number) => {
-      order.value = undefined
-      return replace('pages/order/order_zhipai', {
-        id,
-        order_id,
-        is_open_waixie,
-        lat: lat as Id,
-        lng: lng as Id,
-        priority: priority as string,
-        type: 'add_order',
-      })
+    let isOnTheWay = false
+    function toEngineers(id?: number) {
+      isOnTheWay = true
+      return leave(page, () =>
+        replace('pages/order/order_zhipai', {
+          id,
+          order_id,
+          is_open_waixie,
+          lat: lat as Id,
+          lng: lng as Id,
+          priority: priority as string,
+          type: 'add_order',
+        }),
+      )
     }
     const type = await loadType(gdlx_id())
     if (!atHeadOffice() || !type?.order_process?.some(({ trueId }) => trueId === 'fpwd')) return toEngineers()
-    order.value = { id: order_id, is_open_waixie }
-    await handsToDealer(toEngineers, '请先选择经销商')(order.value, tools)
+    const order = { id: order_id, is_open_waixie }
+    await handsToDealer(toEngineers, '请先选择经销商')(order, tools.begin(['选择经销商', 'order', order_id], order))
     await closed()
-    if (order.value) await open('pages/order/index')
+    if (!isOnTheWay) await leave(page, () => open('pages/order/index'))
   }
 
-  return { tools, order, dispatch }
+  return { tools, dispatch }
 }

@@ -62,7 +62,7 @@ interface Opened {
 
 /** The form of a machine, a new one or one to change. */
 export function useMachineForm({ id, customer_id, depart_id }: Opened) {
-  return useFieldForm<MachineAnswers>({
+  return useFieldForm<MachineAnswers>(['machine', id, customer_id, depart_id], {
     async load() {
       const [definitions, item, equipment_code, customer] = await Promise.all([
         ask(get_equip_self_fields(), 'silent'),

@@ -1,0 +1,60 @@
+import { inject, type InjectionKey, onScopeDispose, shallowReactive } from 'vue'
+import { keptNames } from '@/platform/files'
+import { WAITING_FILES, type WaitingFile, workKey } from '@/ui/work'
+
+/** Files that are not stored yet: what the phone remembers of them, and who takes them up after a restart. */
+
+/** Where files are picked: what the user reads there, its row, and the field of the form at which that stands. */
+export type Picked = Pick<WaitingFile, 'name' | 'row' | 'fieldName'>
+export const pickedKey: InjectionKey<Picked> = Symbol('picked')
+
+/** The only files of a page need no name. */
+const unnamed: Picked = { name: '照片', row: '', fieldName: '' }
+/** Where the present component picks its files. */
+export const usePicked = () => inject(pickedKey, unnamed)
+
+/** Where files wait, with a look at those that do, and for which work. */
+interface Place {
+  work: string
+  look: () => WaitingFile[]
+}
+const places = shallowReactive(new Set<Place>())
+
+/** Lets a form hear of the files that wait in one of its fields, from `start` to `stop`. */
+export function useWaiting(look: () => WaitingFile[]) {
+  const place: Place = { work: inject(workKey, ''), look }
+  const stop = () => void places.delete(place)
+  onScopeDispose(stop)
+  return { start: () => void places.add(place), stop }
+}
+
+/** The files that wait for a piece of work, by its name on the phone. */
+export const waitingFiles = (work: string): WaitingFile[] =>
+  [...places].filter(place => place.work === work).flatMap(({ look }) => look())
+
+/** Lets the form remember that a signature was sent, should it never come back: the phone keeps none. */
+export function useSignature() {
+  const { name, row, fieldName } = usePicked()
+  const { start, stop } = useWaiting(() => [{ name, row, fieldName, kind: 'image' }])
+  return { sent: start, arrived: stop }
+}
+
+/** Files that were left on an earlier visit, until their fields take them up. */
+const resumed = shallowReactive(new Map<string, WaitingFile[]>())
+export const resumeFiles = (work: string, files: WaitingFile[]) => resumed.set(work, files)
+export const resumedAt = (work: string) => resumed.get(work) ?? []
+
+/** Files that the phone is about to have, by that name. It goes on when their page is left. */
+export const beingTakenIn = new Map<string, Late>()
+interface Late {
+  done: Promise<void>
+  /** The file, once it is what will be sent. */
+  file: () => File | undefined
+}
+
+/** Which of these files the phone does not have: the app ended too soon, or there was no room. */
+export async function lostFiles(files: WaitingFile[]): Promise<WaitingFile[]> {
+  if (!files.length) return []
+  const there = [...(await keptNames(WAITING_FILES)), ...beingTakenIn.keys()]
+  return files.filter(({ kept, raw }) => ![kept, raw?.kept].some(name => name && there.includes(name)))
+}
