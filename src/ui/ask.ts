@@ -1,5 +1,6 @@
 import { type Reply, settle, succeeded } from '@/api/request'
-import { showToast } from './toast'
+import { fetchFor } from '@/platform/cover'
+import { showToast, whileBusy } from './toast'
 
 /**
  * The data of a reply, or undefined when there is none to use; the user is then told why. Calls that the user did not
@@ -11,6 +12,13 @@ export async function ask<Data>(call: Promise<Reply<Data>>, how?: 'silent'): Pro
   if (!how) showToast(reply.msg)
   return undefined
 }
+
+/**
+ * The data that a tap needs before anything can come up. The page is covered until they are there; undefined also when the
+ * user has left it meanwhile.
+ */
+export const askFirst = <Data>(call: () => Promise<Reply<Data>>, message = '加载中...') =>
+  fetchFor(() => whileBusy(message, ask(call())))
 
 /** Tells the user what came of something that was sent. */
 export const tell = (reply: Reply) =>

@@ -2,6 +2,7 @@ import { type CodeQuery, type CodeTarget, get_qr_data } from '@/api/endpoints/ho
 import { codeOnLabel } from '@/api/label'
 import type { Route } from '@/navigation/pages'
 import { open, type Query } from '@/navigation/stack'
+import { fetchFor } from '@/platform/cover'
 import { readTag } from '@/platform/nfc'
 import { scan } from '@/platform/scanner'
 import { ask } from '@/ui/ask'
@@ -16,20 +17,23 @@ const targets: Partial<Record<string, (found: CodeTarget) => [Route, Query]>> = 
   xj_location: ({ id }) => ['pages/application/xunjian/point_detail', { id }],
 }
 
-/** The company's own codes are addresses; what stands behind the last marker names the thing. */
+/** What a code or a tag stands for. Undefined when the user was told that there is nothing, or has gone on meanwhile. */
+export const findTarget = (query: CodeQuery) =>
+  fetchFor(async () => {
+    const found = await whileBusy('查询中', ask(get_qr_data(query), 'silent'))
+    if (!found) showToast('未查到相关信息')
+    return found
+  })
 
 let busy = false
 
-/** What a code or a tag stands for, as the user reads it. Undefined when there is nothing; then the user was told why. */
+/** Finds what a code or a tag stands for, as the user reads it. */
 async function look(read: () => Promise<string | undefined>, query: (text: string) => CodeQuery) {
   if (busy) return
   busy = true
   try {
     const text = await read()
-    if (!text) return
-    const found = await whileBusy('查询中', ask(get_qr_data(query(text)), 'silent'))
-    if (!found) showToast('未查到相关信息')
-    return found
+    return text ? await findTarget(query(text)) : undefined
   } finally {
     busy = false
   }

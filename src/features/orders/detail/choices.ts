@@ -12,11 +12,10 @@ import {
 import { is } from '@/api/flags'
 import { succeeded } from '@/api/request'
 import { open } from '@/navigation/stack'
-import { ask } from '@/ui/ask'
+import { askFirst } from '@/ui/ask'
 import { downfile } from '@/ui/media/files'
 import type { Action } from '@/ui/records/actions'
 import { chooses } from '@/ui/records/choose'
-import { whileBusy } from '@/ui/toast'
 
 type Handed = Pick<Order, 'id' | 'is_open_waixie' | 'priority'>
 
@@ -56,7 +55,7 @@ export const chooseTags = chooses((order: Order) => ({
 
 /** The engineers who help. The server knows who does already. */
 export const chooseCoworkers: Action<Order>['run'] = async (order, tools) => {
-  const engineers = await whileBusy('加载中...', ask(xietong_list({ id: order.id })))
+  const engineers = await askFirst(() => xietong_list({ id: order.id }))
   if (!engineers) return
   return chooses(({ id: order_id }: Order) => ({
     source: { title: '协同人员', placeholder: '请输入协同人员名称', all: engineers },

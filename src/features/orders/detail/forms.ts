@@ -1,12 +1,12 @@
 import { handle_order_node_data, type Order, repair_record } from '@/api/endpoints/order_detail'
 import { holds, is } from '@/api/flags'
 import { open } from '@/navigation/stack'
-import { ask } from '@/ui/ask'
+import { askFirst } from '@/ui/ask'
 import type { Tools } from '@/ui/records/actions'
-import { showToast, whileBusy } from '@/ui/toast'
+import { showToast } from '@/ui/toast'
 import { isOn, stepOf } from './order'
 
-const recordsOf = async ({ id }: Order) => (await whileBusy('加载中...', ask(repair_record({ order_id: id }))))?.list
+const recordsOf = async ({ id }: Order) => (await askFirst(() => repair_record({ order_id: id })))?.list
 
 const isRemote = ({ is_remote_solve }: Order) => is(is_remote_solve, 1)
 
