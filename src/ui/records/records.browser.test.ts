@@ -1,13 +1,16 @@
 import { page, userEvent } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
-import { h, ref } from 'vue'
+import { type Component, h, ref } from 'vue'
 import type { Reply } from '@/api/request'
 import { mount } from '@/navigation/mount'
-import { currentPage, open } from '@/navigation/stack'
+import { currentPage, open, replace } from '@/navigation/stack'
+import { usePagedList } from '@/ui/lists/pagedList'
 import { type Action, asks, sends, useActions } from './actions'
 import ActionBar from './ActionBar.vue'
+import ActionList from './ActionList.vue'
 import { type Shown, useRecord } from './record'
 import RecordView from './RecordView.vue'
+import RowActions from './RowActions.vue'
 
 interface Order {
   id: number
@@ -19,14 +22,14 @@ const refused = (msg: string): Reply<never> => ({ code: 0, msg, data: null as ne
 const unheard = (msg: string): Reply<never> => ({ code: 0, msg, data: undefined as never })
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
-/** The page of one record. */
-function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[]) {
+/** The page of one record; by its number the phone remembers what was done with it. */
+function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[], number = Math.random()) {
   const id = ref(1)
   let record!: Shown<Order>
   const { leave } = mount({
     setup() {
       record = useRecord(fetch, () => id.value)
-      const tools = useActions(['order', 1], record)
+      const tools = useActions(['order', number], record)
       const content = ({ data }: { data: Order }) => [
         h('p', data.state),
         h(ActionBar<Order>, { subject: data, actions, tools }),
@@ -95,7 +98,6 @@ test('a reason stays until the server took it', async () => {
 })
 
 test('what was sent without an answer is asked about before it is sent again, also after the app has ended', async () => {
-  indexedDB.deleteDatabase('files')
   const rework = vi
     .fn()
     .mockResolvedValueOnce({ ...unheard('网络连接失败'), unheard: true })
@@ -104,12 +106,17 @@ test('what was sent without an answer is asked about before it is sent again, al
     { text: '返修', run: sends(rework) },
     { text: '催单', run: sends(async () => good()) },
   ]
-  const first = show(async () => good({ id: 1, state: '已完成' }), actions)
+  void open('pages/order/order_detail', { order_id: 1, conditions: '{"keyword":"门机"}' })
+  await vi.waitFor(() => expect(currentPage.value?.query.conditions).toContain('门机'))
+  const number = Math.random()
+  const first = show(async () => good({ id: 1, state: '已完成' }), actions, number)
   await userEvent.click(button('返修'))
   await expect.element(page.getByText('没有收到服务器的答复，可能已经提交成功，请先核对')).toBeVisible()
   first.leave()
 
-  show(async () => good({ id: 1, state: '已完成' }), actions)
+  // Found again by another search it is the same order.
+  await replace('pages/order/order_detail', { order_id: 1 })
+  show(async () => good({ id: 1, state: '已完成' }), actions, number)
   const question = page.getByText('上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？')
   await userEvent.click(button('催单'))
   await expect.element(page.getByText('操作成功')).toBeVisible()
@@ -122,17 +129,98 @@ test('what was sent without an answer is asked about before it is sent again, al
   await vi.waitFor(() => expect(rework).toHaveBeenCalledTimes(2))
 })
 
-test('who has put a record out of his own sight reads how that ended, and the page closes', async () => {
-  void open('pages/order/order_detail', { order_id: 1 })
-  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_detail'))
+/** An order whose page is open, as its user may see it until `refuse` was tapped. */
+async function openOrder(refuse: (hide: () => void) => Promise<Reply>) {
+  const order_id = Math.random()
+  void open('pages/order/order_detail', { order_id })
+  await vi.waitFor(() => expect(currentPage.value?.query.order_id).toBe(String(order_id)))
   let mine = true
-  async function refuse() {
-    mine = false
-    return { ...good(), msg: '已拒绝接单' }
-  }
+  const hide = () => (mine = false)
   const fetch = async () => (mine ? good({ id: 1, state: '待接单' }) : refused('订单不存在或您无权查看'))
-  show(fetch, [{ text: '拒绝', run: sends(refuse) }])
+  const { record } = show(fetch, [{ text: '拒绝', run: sends(() => refuse(hide)) }])
+  return { hide, record: record(), opened: currentPage.value }
+}
+
+test.each([
+  ['reads how that ended', { ...good(), msg: '已拒绝接单' }, '已拒绝接单'],
+  [
+    'is told that nobody answered',
+    { ...unheard(''), unheard: true },
+    '没有收到服务器的答复，可能已经提交成功，请先核对',
+  ],
+])('who has put a record out of his own sight %s, and the page closes', async (_, reply, told) => {
+  const { opened } = await openOrder(async hide => {
+    hide()
+    return reply
+  })
   await userEvent.click(button('拒绝'))
-  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/index/index'))
-  await expect.element(page.getByText('已拒绝接单')).toBeVisible()
+  await vi.waitFor(() => expect(currentPage.value).not.toBe(opened))
+  await expect.element(page.getByText(told)).toBeVisible()
+})
+
+test('what others do later, or what is refused beside the record, closes no page', async () => {
+  const { hide, record, opened } = await openOrder(async () => good())
+  await userEvent.click(button('拒绝'))
+  await expect.element(page.getByText('操作成功')).toBeVisible()
+  let allowed = true
+  const fetch = async () => (allowed ? good('上一单') : refused('无权查看'))
+  let beside!: Shown<never>
+  mount({ setup: () => ((beside = useRecord(fetch, () => 1)), () => h('p')) })
+  await vi.waitFor(() => expect(beside.data).toBe('上一单'))
+  opened!.acted = true
+  allowed = false
+  await beside.reload()
+  expect(beside.trouble).toBe('无权查看')
+  await record.reload()
+
+  hide()
+  await record.reload()
+  await expect.element(page.getByText('订单不存在或您无权查看')).toBeVisible()
+  expect(currentPage.value).toBe(opened)
+})
+
+test('a sheet stays as long as what opened it is offered, whatever was tapped before', async () => {
+  let state = '待接单'
+  const { record } = show(
+    async () => good({ id: 1, state }),
+    [
+      { text: '接单', offered: order => order.state === '待接单', run: sends(async () => good()) },
+      { text: '预约', offered: order => order.state !== '已取消', run: asks('原因', async () => good()) },
+    ],
+  )
+  await userEvent.click(button('接单'))
+  await expect.element(page.getByText('操作成功')).toBeVisible()
+  await userEvent.click(button('预约'))
+  await userEvent.fill(page.getByLabelText('原因'), '客户下午才在')
+  state = '已接单'
+  await record().reload()
+  await expect.element(button('接单')).not.toBeInTheDocument()
+  await expect.element(page.getByLabelText('原因')).toHaveValue('客户下午才在')
+  state = '已取消'
+  await record().reload()
+  await expect.element(page.getByLabelText('原因')).not.toBeVisible()
+})
+
+test('a text for one row stays when the list loads anew with another one', async () => {
+  const rows = [1, 2, 3, 4].map(id => ({ id, state: `订单${id}` }))
+  const send = vi.fn(async (_: Order, text: string) => ({ ...good(), msg: text }))
+  const actions: Action<Order>[] = [{ text: '取消', run: asks('取消原因', send) }]
+  mount({
+    setup() {
+      const list = usePagedList({ fetch: async () => good([...rows]), pageSize: 10 })
+      const row = ({ row }: { row: Order }) => [
+        h('p', row.state),
+        h(RowActions<Order>, { subject: row, about: ['order', row.id], actions }),
+      ]
+      return () => [h(ActionList as Component, { list }, { row }), h('button', { onClick: list.reload }, '刷新')]
+    },
+  })
+  await expect.element(page.getByText('订单3')).toBeVisible()
+  await userEvent.click(button('取消').nth(2))
+  await userEvent.fill(page.getByLabelText('取消原因'), '客户不在家')
+  rows.unshift({ id: 9, state: '新订单' })
+  ;(button('刷新').element() as HTMLElement).click()
+  await vi.waitFor(() => expect(page.getByText('新订单').elements()).toHaveLength(1))
+  await userEvent.click(button('确认'))
+  await vi.waitFor(() => expect(send).toHaveBeenCalledWith(expect.objectContaining({ id: 3 }), '客户不在家'))
 })

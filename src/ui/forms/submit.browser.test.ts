@@ -1,0 +1,56 @@
+import { page, userEvent } from 'vitest/browser'
+import { expect, test, vi } from 'vitest'
+import { h } from 'vue'
+import { mount } from '@/navigation/mount'
+import { back, currentPage, open } from '@/navigation/stack'
+import { useSubmit } from './submit'
+
+/** A form whose save is answered when the test says so. */
+async function openForm() {
+  const order_id = Math.random()
+  void open('pages/order/order_reback', { order_id })
+  await vi.waitFor(() => expect(currentPage.value?.query.order_id).toBe(String(order_id)))
+  let answer!: () => void
+  const send = vi.fn(
+    () =>
+      new Promise<{ code: 1; msg: string; data: null }>(
+        done => (answer = () => done({ code: 1, msg: '', data: null })),
+      ),
+  )
+  mount({
+    setup() {
+      const { submit } = useSubmit(['receipt', 'order', order_id], { send })
+      return () => h('button', { onClick: submit }, '提交')
+    },
+  })
+  const tap = () => userEvent.click(page.getByRole('button', { name: '提交' }))
+  await tap()
+  await vi.waitFor(() => expect(send).toHaveBeenCalledOnce())
+  return { form: currentPage.value!, answer, tap, send }
+}
+
+const moment = () => new Promise(passed => setTimeout(passed, 1700))
+
+test('a form that is covered when its save is answered stays busy, and closes when its user is back', async () => {
+  const { form, answer, tap, send } = await openForm()
+  void open('pages/order/order_sign')
+  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_sign'))
+  answer()
+  await moment()
+  expect(currentPage.value?.route).toBe('pages/order/order_sign')
+  await tap()
+  expect(send).toHaveBeenCalledOnce()
+  await back()
+  await vi.waitFor(() => expect(currentPage.value).not.toBe(form))
+})
+
+test('a save that is answered after its form was left closes nothing else', async () => {
+  const { form, answer } = await openForm()
+  await back()
+  void open('pages/order/order_leave_message', { order_id: 1 })
+  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_leave_message'))
+  answer()
+  await moment()
+  expect(currentPage.value?.route).toBe('pages/order/order_leave_message')
+  expect(currentPage.value).not.toBe(form)
+})
