@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { OrderItem } from '@/api/endpoints/order'
-import { back, currentPage, open, openPages, relaunch, replace, startStack } from './stack'
+import { confirm } from '@/platform/question'
+import { back, currentPage, leave, open, openPages, relaunch, replace, startStack } from './stack'
 
 startStack()
 beforeEach(() => relaunch('pages/index/index'))
@@ -97,4 +98,44 @@ test('a page that only answers its opener does not outlive a reload, others do',
   void open('pages/order/order_sign')
   await shows('pages/order/order_sign')
   expect(history.state.bound).toBe(true)
+})
+
+test('what lies over the app goes with the login, and with a change to a tab', async () => {
+  const asked = confirm('确定要删除吗')
+  await relaunch('pages/login/login')
+  expect(await asked).toBe(false)
+  void open('pages/order/order_detail')
+  await shows('pages/order/order_detail')
+  const again = confirm('确定要删除吗')
+  await open('pages/order/index')
+  expect(await again).toBe(false)
+})
+
+test('a page that is done with closes once the user sees it again, and nothing in its place', async () => {
+  const home = currentPage.value
+  void open('pages/order/order_reback')
+  await shows('pages/order/order_reback')
+  const form = currentPage.value!
+  void open('pages/order/order_sign')
+  await shows('pages/order/order_sign')
+  const left = leave(form)
+  await new Promise(passed => setTimeout(passed, 100))
+  await shows('pages/order/order_sign')
+  await back()
+  await left
+  expect(currentPage.value).toBe(home)
+
+  void open('pages/order/visit')
+  await shows('pages/order/visit')
+  await leave(form)
+  await shows('pages/order/visit')
+})
+
+test('two taps on a way back close one page', async () => {
+  void open('pages/order/order_detail')
+  await shows('pages/order/order_detail')
+  void open('pages/order/order_reback')
+  await shows('pages/order/order_reback')
+  await Promise.all([back(), back()])
+  await shows('pages/order/order_detail')
 })

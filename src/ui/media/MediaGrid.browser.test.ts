@@ -7,13 +7,16 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import { currentPage } from '@/navigation/stack'
 import { pickImages } from '@/platform/camera'
+import { keptFile } from '@/platform/files'
+import { currentPosition, type Position } from '@/platform/position'
 import FieldBranch from '@/ui/forms/FieldBranch.vue'
 import MediaGrid from './MediaGrid.vue'
 import { workKey } from '@/ui/work'
 import { uploadFault } from './uploads'
-import { lostFiles, resumedAt, resumeFiles, waitingFiles } from './waiting'
+import { beingTakenIn, lostFiles, resumedAt, resumeFiles, waitingFiles } from './waiting'
 
 vi.mock('@/platform/camera')
+vi.mock('@/platform/position')
 beforeAll(async () => {
   stored.user_token = (await login({ username: 'wang', password: 'demo1234' })).data.token
 })
@@ -25,13 +28,13 @@ const work = 'work/1'
 const onItsWay = '文件上传中，请稍后'
 const failed = '文件上传错误，请重新上传'
 
-function show(saved: MediaItem[] = []) {
+function show(saved: MediaItem[] = [], more: { cameraOnly?: boolean; watermark?: string[] } = {}) {
   const items = ref(saved)
   const update = (value: MediaItem[]) => (items.value = value)
   const { leave } = mount({
     setup() {
       provide(workKey, work)
-      return () => h(MediaGrid, { kind: 'image', modelValue: items.value, 'onUpdate:modelValue': update })
+      return () => h(MediaGrid, { kind: 'image', ...more, modelValue: items.value, 'onUpdate:modelValue': update })
     },
   })
   const names = () => items.value.map(({ url }) => url.split('/').at(-1))
@@ -137,4 +140,27 @@ test('photos that were just added when their page was left go out when the user 
   await vi.waitFor(() => expect(fault()).toBeUndefined())
   expect(again.names()).toHaveLength(3)
   expect(await lostFiles(left)).toEqual(left)
+})
+
+test('a photo that waits for its place when the app ends is drawn and sent after the restart', async () => {
+  vi.mocked(currentPosition).mockReturnValue(new Promise(() => {}))
+  const canvas = new OffscreenCanvas(400, 300)
+  canvas.getContext('2d')
+  const photo = new File([await canvas.convertToBlob({ type: 'image/jpeg' })], 'a.jpg', { type: 'image/jpeg' })
+  vi.mocked(pickImages).mockResolvedValue([photo])
+  const marked = { cameraOnly: true, watermark: ['cur_address'] }
+  const first = show([], marked)
+  await userEvent.click(page.getByLabelText('添加照片'))
+  await expect.element(page.getByText('获取定位中')).toBeVisible()
+  const left = waitingFiles(work)
+  await vi.waitFor(async () => expect(await keptFile(left[0]!.raw!.kept)).toBeDefined())
+  first.leave()
+  beingTakenIn.clear()
+
+  expect(await lostFiles(left)).toEqual([])
+  const here: Partial<Position> = { lat: 23.1, lng: 113.3 }
+  vi.mocked(currentPosition).mockResolvedValue(here as Position)
+  const again = show([], marked)
+  resumeFiles(work, left)
+  await vi.waitFor(() => expect(again.names()).toEqual(['a.jpg']))
 })

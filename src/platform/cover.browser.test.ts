@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { currentPage, open, startStack } from '@/navigation/stack'
+import { previewImage } from '@/ui/media/files'
+import { cover } from './cover'
+import { closeTop } from './system'
+
+startStack()
+
+const picture = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
+
+test('a double tap shows a photo once, and back takes it away', async () => {
+  await Promise.all([previewImage(picture), previewImage(picture)])
+  await vi.waitFor(() => expect(document.querySelectorAll('.van-image-preview')).toHaveLength(1))
+  expect(closeTop()).toBe(true)
+  await vi.waitFor(() => expect(closeTop()).toBe(false))
+})
+
+test('what a tap asked for comes up on no other page', async () => {
+  let arrive!: () => void
+  const sheet = { default: defineComponent({ render: () => h('p', '选择日期') }) }
+  const load = () => new Promise<typeof sheet>(done => (arrive = () => done(sheet)))
+  const chosen = cover(load)
+  expect(await cover(load)).toBeUndefined()
+  void open('pages/user/set')
+  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/user/set'))
+  arrive()
+  expect(await chosen).toBeUndefined()
+  expect(document.body.textContent).not.toContain('选择日期')
+})
