@@ -40,6 +40,18 @@ test.each<[string, DocumentLine[], OutboundStep[], [number, string[]][]]>([
     ],
   ],
   [
+    'a log that has every line tells them apart by their place',
+    [saved(1, 5), saved(2, 5)],
+    [
+      { ...step(0), list: [...step(0).list, ...step(3).list] },
+      { ...step(1), list: [...step(1).list, ...step(2, 'x,y').list] },
+    ],
+    [
+      [4, []],
+      [0, []],
+    ],
+  ],
+  [
     'numbers first, then the rest',
     [saved(1, 3), saved(2, 2, 'c,d')],
     [step(2, 'd')],

@@ -6,6 +6,7 @@ import {
   type Lot,
   type Lots,
   lotOf,
+  noLots,
   numbersOf,
   type Serial,
   type Side,
@@ -54,18 +55,23 @@ export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>
   }
 }
 
+type IssuedRow = OutboundStep['list'][number]
+
+/** What rows of the log come to. */
+const addRows = (rows: IssuedRow[]) =>
+  rows.reduce(
+    (sum, row): Lots => ({
+      good: addPieces(sum.good, row.num, row.serial_nums),
+      damaged: addPieces(sum.damaged, row.huaijian_num, row.huaijian_serial_nums),
+    }),
+    noLots(),
+  )
+
 /** What has left of each spare, over all steps. */
 function sumIssued(log: OutboundStep[]) {
-  const spares = new Map<number, Lots>()
-  for (const line of log.flatMap(({ list }) => list)) {
-    const id = Number(line.spare_id)
-    const sum = spares.get(id) ?? { good: lotOf([]), damaged: lotOf([]) }
-    spares.set(id, {
-      good: addPieces(sum.good, line.num, line.serial_nums),
-      damaged: addPieces(sum.damaged, line.huaijian_num, line.huaijian_serial_nums),
-    })
-  }
-  return spares
+  const rows = log.flatMap(({ list }) => list)
+  const ids = new Set(rows.map(({ spare_id }) => Number(spare_id)))
+  return new Map([...ids].map(id => [id, addRows(rows.filter(({ spare_id }) => Number(spare_id) === id))]))
 }
 
 const addPieces = ({ num, serials }: Lot, more: unknown, numbers?: string): Lot => ({
@@ -73,11 +79,19 @@ const addPieces = ({ num, serials }: Lot, more: unknown, numbers?: string): Lot 
   serials: [...serials, ...serialsOf(numbers).filter(({ number }) => number.trim())],
 })
 
+/** Whether each step of the log has a row for every line of the document, in their order. */
+const isByLine = (lines: StockLine[], log: OutboundStep[]) =>
+  log.every(
+    ({ list }) =>
+      list.length === lines.length && lines.every(({ spare }, index) => Number(list[index]!.spare_id) === spare.id),
+  )
+
 /**
- * What has left of each line. The log names only spares: where several lines have the same one, serial numbers show
- * the line, and the rest fills one line after the other.
+ * What has left of each line. The log names only spares. Where its rows do not follow the lines and several lines have
+ * the same spare, serial numbers show the line, and the rest fills one line after the other.
  */
 export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
+  if (isByLine(lines, log)) return lines.map((_, index) => addRows(log.map(({ list }) => list[index]!)))
   const spares = sumIssued(log)
   const share = (side: Side) => {
     const shares = lines.map(({ spare, asked }) => {
