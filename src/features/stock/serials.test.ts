@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { find_spare_serial_num } from '@/api/endpoints/spare'
+import { find_spare_serial_num, get_spare_serial_list } from '@/api/endpoints/spare'
 import { findSerial, serialFault, type SerialAsk } from './serials'
 
 vi.mock('@/api/endpoints/spare')
@@ -31,7 +31,10 @@ test.each([
   ['A1', { code: 0, msg: '没有数据', data: null }, { fault: '该物料序列号不存在' }],
   ['A1', { code: 0, msg: '网络异常', data: undefined }, { fault: '网络异常' }],
   ['T9', at(1, '中心仓'), { fault: '序列号T9已在其他行中' }],
+  ['B1', at(1, '中心仓'), { fault: '序列号B1属于损耗' }],
 ])('%s is scanned, the server says %j', async (number, reply, found) => {
   vi.mocked(find_spare_serial_num).mockResolvedValue(reply as ReturnType<typeof at>)
+  const list = [{ serial_num: 'B1' }, { serial_num: 'A11' }]
+  vi.mocked(get_spare_serial_list).mockResolvedValue({ code: 1, msg: '', data: { list } })
   expect(await findSerial(inStore, number)).toEqual(found)
 })

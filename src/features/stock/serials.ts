@@ -2,7 +2,7 @@ import { find_spare_serial_num, get_spare_serial_list, type SerialRecord, type S
 import { type Reply, settle, succeeded } from '@/api/request'
 import { cover } from '@/platform/cover'
 import { back, open, openPages, usePage } from '@/navigation/stack'
-import { type Holder, lotOf, numbersOf, type Serial, type Side } from './lines'
+import { type Holder, lotOf, numbersOf, type Serial, type Side, sideNames } from './lines'
 
 export interface SerialAsk {
   spare: Pick<SpareItem, 'id' | 'spare_name' | 'spare_code'>
@@ -104,8 +104,18 @@ export async function findSerial(ask: SerialAsk, number: string): Promise<{ seri
   const isThere = from.user_id ? Number(user_id) === from.user_id : Number(store_id) === from.store_id
   const place = store_name || user_name
   // The engineer is always told, the store not by every server.
-  if (isThere || (!place && !from.user_id)) return { serial: serialOf(reply.data) }
-  return { fault: place ? `序列号${number}在${place}` : UNKNOWN }
+  if (!isThere && (place || from.user_id)) return { fault: place ? `序列号${number}在${place}` : UNKNOWN }
+  const fault = await otherSideFault(ask, number)
+  return fault ? { fault } : { serial: serialOf(reply.data) }
+}
+
+/** The record of a piece does not say whether it is damaged; only the lists of numbers do. */
+async function otherSideFault(ask: SerialAsk, number: string): Promise<string | undefined> {
+  const other = ask.side === 'good' ? 'damaged' : 'good'
+  const reply = await settle(offeredSerials({ ...ask, side: other }, 1, number))
+  if (!succeeded(reply)) return reply.msg
+  const isOther = reply.data.some(serial => serial.number === number)
+  return isOther ? `序列号${number}属于${sideNames[other]}` : undefined
 }
 
 /** What is wrong with numbers that were typed; `empty` is told where one is missing. */
