@@ -95,13 +95,28 @@ export function keyOf({ spare, holder }: Pick<StockLine, 'spare' | 'holder'>) {
   return `${spare.id}@${place}`
 }
 
-/** Replaces the line of this spare in this place, or adds it. */
+/** Tells the lines of a document apart: a saved one may have the same spare from the same place twice. */
+export const lineKey = (line: StockLine) => (line.id ? `line:${line.id}` : keyOf(line))
+
+/** Replaces this line, or adds it. */
 export function put(lines: StockLine[], line: StockLine): StockLine[] {
-  const key = keyOf(line)
-  return lines.some(one => keyOf(one) === key) ? lines.map(one => (keyOf(one) === key ? line : one)) : [...lines, line]
+  const key = lineKey(line)
+  return lines.some(one => lineKey(one) === key)
+    ? lines.map(one => (lineKey(one) === key ? line : one))
+    : [...lines, line]
 }
 
+/** A line as it stands, with what its place has now. */
+export const measured = (line: StockLine, { held, strict }: StockLine): StockLine => ({
+  ...line,
+  held,
+  strict,
+  unmeasured: false,
+})
+
 export const isEmptyLine = ({ asked }: StockLine) => !asked.good.num && !asked.damaged.num
+/** A line without pieces is about nothing, unless a stock warning asked for it. */
+export const isWanted = (line: StockLine) => !isEmptyLine(line) || !!line.warned
 
 /** Changes one side. What leaves now follows what is asked for, but never goes up by itself. */
 export function withLot(line: StockLine, side: Side, lot: Lot, of: 'asked' | 'now' = 'asked'): StockLine {
@@ -124,7 +139,7 @@ function follow(now: Lot, before: Lot, asked: Lot): Lot {
 /** The numbers that other lines of the document hold. */
 export const takenBy = (lines: StockLine[], line: StockLine) =>
   lines
-    .filter(other => other.spare.id === line.spare.id && keyOf(other) !== keyOf(line))
+    .filter(other => other.spare.id === line.spare.id && lineKey(other) !== lineKey(line))
     .flatMap(({ asked }) => [...numbersOf(asked.good), ...numbersOf(asked.damaged)])
 
 const readNumbers = (of: 'asked' | 'now', side: Side) => (line: StockLine) => numbersOf(line[of]?.[side] ?? lotOf([]))

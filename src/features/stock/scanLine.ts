@@ -8,18 +8,19 @@ import { isServerUrl } from '@/ui/media/files'
 import { pick } from '@/ui/pickers/pick'
 import { showToast, whileBusy } from '@/ui/toast'
 import type { StockForm } from './forms'
-import { type Holder, keyOf, lineFor, lotOf, noLots, type StockLine, takenBy, withLot } from './lines'
+import { type Holder, keyOf, lineFor, lotOf, measured, noLots, type StockLine, takenBy, withLot } from './lines'
 import { loadStockRules } from './options'
 import { editSerials } from './serials'
 import { type FoundSpare, ofEngineer } from './sources'
+import { firstSide } from './taking'
 
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
 
-/** The data of a reply. A refusal says that the thing is unknown; a lost connection says nothing about it. */
-async function dataOrThrow<Data>(call: Promise<Reply<Data>>): Promise<Data> {
+/** The data of a reply. What a refusal says depends on what was asked; a lost connection says nothing about it. */
+async function dataOrThrow<Data>(call: Promise<Reply<Data>>, refused = UNKNOWN): Promise<Data> {
   const reply = await settle(call)
   if (succeeded(reply)) return reply.data
-  throw new NotFound(reply.data === undefined ? reply.msg : UNKNOWN)
+  throw new NotFound(reply.data === undefined ? reply.msg : refused)
 }
 class NotFound extends Error {}
 
@@ -32,6 +33,8 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
     const target = await dataOrThrow(get_qr_data({ type: 'scan', qrcode_param }))
     if (target.type !== 'spare') return undefined
     const spare = await dataOrThrow(spare_detail({ id: target.id }))
+    // It may lie in any store: the user says which.
+    if (from === 'lines' && !store_id) return { spare }
     // The label knows the stock of the whole company, not what the holder has.
     const there = await dataOrThrow(source({ page: 1, keyword: spare.spare_code, category: 0, holder }))
     const none = { spare: { ...spare, stock: 0, huaijian_stock: 0 }, holder: store_id ? holder : undefined }
@@ -42,7 +45,9 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
     const { list } = await dataOrThrow(my_stock({ ...asked, ...(user_id && { repair_man_id: user_id }) }))
     return list[0] && ofEngineer(list[0])
   }
-  const { list } = await dataOrThrow(spare_all({ ...asked, store_id: store_id ?? 0 }))
+  // The catalogue can be refused to somebody, and still have the spare. A shortage is about what may not be there.
+  const refused = from === 'nobody' ? UNKNOWN : '操作失败'
+  const { list } = await dataOrThrow(spare_all({ ...asked, store_id: store_id ?? 0 }), refused)
   return list[0] && { spare: { ...list[0], id: list[0].spare_id || list[0].id }, holder: store_id ? holder : undefined }
 }
 
@@ -83,17 +88,19 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
   }
 }
 
-async function withPieces(form: StockForm, line: StockLine, lines: StockLine[], serialized: boolean) {
-  const side = form.sides.includes('good') ? 'good' : 'damaged'
-  const there = lines.find(one => keyOf(one) === keyOf(line))
+async function withPieces(form: StockForm, found: StockLine, lines: StockLine[], serialized: boolean) {
+  const side = firstSide(form, found)
+  const there = lines.find(one => keyOf(one) === keyOf(found))
+  const line = there ? measured(there, found) : found
   const how = line.strict ? '序列号输入' : serialized ? await askWhich('数量添加', '序列号输入') : '数量添加'
   if (!how) return undefined
-  if (how === '数量添加') {
-    const before = there && !there.numbered ? there : { ...line, numbered: false, asked: noLots() }
+  const numbered = how === '序列号输入'
+  // What was counted another way is counted anew.
+  const before = there && !!there.numbered === numbered ? line : { ...line, numbered, asked: noLots() }
+  if (!numbered) {
     const num = before.asked[side].num + 1
     return withLot(before, side, { num: form.capped ? Math.min(num, line.held[side]) : num, serials: [] })
   }
-  const before = there?.numbered ? there : { ...line, numbered: true, asked: noLots() }
   const from = form.isNew || !line.holder ? ('new' as const) : line.holder
   const taken = takenBy(lines, line)
   const serials = await editSerials({ spare: line.spare, side, serials: before.asked[side].serials, from, taken })

@@ -2,7 +2,7 @@ import { computed, reactive, shallowRef, watch } from 'vue'
 import { useUnsaved } from '@/ui/forms/unsaved'
 import { useRecord } from '@/ui/records/record'
 import { endWork, type Work } from '@/ui/work'
-import { keyOf, type StockLine } from './lines'
+import { put, type StockLine } from './lines'
 import { loadReview, type Review } from './review'
 
 /** What a document says of itself: as long as it stays so, the reviewer's changes stay too. */
@@ -57,11 +57,10 @@ export function useReview(deed: 'review' | 'issue', id: string, start = (review:
     fits: ({ held }) => (held as Held).state === stateOf(record.data!),
   })
 
-  const isSame = (one: StockLine, other: StockLine) => (one.id ? one.id === other.id : keyOf(one) === keyOf(other))
   return {
     work,
     record,
     lines,
-    change: (line: StockLine) => (lines.value = lines.value.map(one => (isSame(one, line) ? line : one))),
+    change: (line: StockLine) => (lines.value = put(lines.value, line)),
   }
 }

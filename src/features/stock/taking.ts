@@ -1,0 +1,26 @@
+import { isEmptyLine, noLots, put, type Scope, type Side, type StockLine, withLot } from './lines'
+
+/** The side that a first tap is about: where pieces leave, one that has any. */
+export function firstSide({ sides, isNew }: Scope, { held }: StockLine): Side {
+  return (!isNew && sides.find(side => held[side] > 0)) || sides[0]!
+}
+
+/** Whether a first piece can be taken. */
+export const isThere = (scope: Scope, line: StockLine) => !scope.capped || line.held[firstSide(scope, line)] > 0
+
+/** A line that is about one piece, counted by hand. */
+export const withOne = (scope: Scope, line: StockLine) =>
+  withLot({ ...line, numbered: false, asked: noLots() }, firstSide(scope, line), { num: 1, serials: [] })
+
+/** Takes one of each of these spares that has any; where there is one of each already, takes one of each back. */
+export function takeEach(lines: StockLine[], spares: StockLine[], scope: Scope): StockLine[] {
+  const offered = spares.filter(line => !isEmptyLine(line) || isThere(scope, line))
+  const missing = offered.filter(isEmptyLine)
+  const changed = missing.length
+    ? missing.map(line => withOne(scope, line))
+    : offered.map(line => {
+        const side = firstSide(scope, line)
+        return withLot(line, side, { num: Math.max(0, line.asked[side].num - 1), serials: [] })
+      })
+  return changed.reduce(put, lines)
+}
