@@ -12,7 +12,7 @@ export interface Piece {
 }
 
 export interface Move {
-  spare: Pick<SpareItem, 'id' | 'spare_name' | 'is_open_spare_strict'>
+  spare: Pick<SpareItem, 'id' | 'spare_name' | 'unit' | 'is_open_spare_strict'>
   from: Place
   to: Place
   side: Side
@@ -22,10 +22,15 @@ export interface Move {
   pieces?: Piece[]
 }
 
+/** Rope is cut to length; of everything else there are only whole pieces. */
+const isMeasured = ({ unit }: Move['spare']) => unit === '米'
+
 interface Kept extends Piece {
   place: Place
   side: Side
 }
+
+const rounded = (num: number) => Math.round(num * 1000) / 1000
 
 /**
  * Counts the company's spare parts. Every change of stock is a move: what is not there cannot leave, and a number is in
@@ -43,14 +48,15 @@ export function createLedger(nameOf: (place: Place) => string) {
   function change(place: Place, spare: number, side: Side, by: number) {
     if (place === 'outside') return
     const shelf = shelves.get(place) ?? shelves.set(place, new Map()).get(place)!
-    shelf.set(spare, { ...held(place, spare), [side]: held(place, spare)[side] + by })
+    shelf.set(spare, { ...held(place, spare), [side]: rounded(held(place, spare)[side] + by) })
   }
 
   /** Why a move cannot be; the words follow the spare's name. */
   function fault({ spare, from, side, num, pieces = [] }: Move): string | undefined {
     const known = numbersOf(spare.id)
     const listed = pieces.map(({ number }) => number)
-    if (!Number.isInteger(num) || num < 0) return '数量应为不小于0的整数'
+    const isPossible = isMeasured(spare) ? Number.isFinite(num) : Number.isInteger(num)
+    if (!isPossible || num < 0) return '数量应为不小于0的整数'
     const twice = listed.find((number, index) => listed.indexOf(number) < index)
     if (twice) return `序列号${twice}重复`
     if (listed.length > num || (spare.is_open_spare_strict && listed.length < num)) return '数量与序列号数量不一致'

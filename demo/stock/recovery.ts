@@ -84,19 +84,23 @@ export const takeAlong = (world: World, order: Order) => note(world, recoveries(
 /** How many the engineer still has. */
 const atHand = ({ recycled, returned, lost }: Recovery) => recycled - returned - lost
 
-/** Damaged parts that an engineer gave back with others are no longer open: those that came first are counted first. */
+/**
+ * Damaged parts that an engineer gave back with others are no longer open: their numbers say from which order they are,
+ * and of those without one the first that came are counted first.
+ */
 export function countReturns(world: World, { type, status, user_id, lines, sh_time }: Document) {
   if (type !== documentTypes.giveBack || status !== 1) return
   for (const { spare_id, asked } of lines) {
-    let { num } = asked.damaged
+    const gone = asked.damaged.pieces.map(({ number }) => number)
+    let unnumbered = asked.damaged.num - gone.length
     const own = recoveries(world).filter(log => log.user_id === user_id && log.spare_id === spare_id)
     for (const log of own.toReversed()) {
-      const taken = Math.min(num, atHand(log))
-      if (taken <= 0) continue
-      const gone = asked.damaged.pieces.map(({ number }) => number)
-      log.pieces = log.pieces.filter(({ number }) => !gone.includes(number))
-      Object.assign(log, { returned: log.returned + taken, update_time: sh_time })
-      num -= taken
+      const pieces = log.pieces.filter(({ number }) => !gone.includes(number))
+      const others = Math.max(0, Math.min(unnumbered, atHand(log) - log.pieces.length))
+      const taken = log.pieces.length - pieces.length + others
+      if (!taken) continue
+      Object.assign(log, { pieces, returned: log.returned + taken, update_time: sh_time })
+      unnumbered -= others
     }
   }
 }

@@ -80,6 +80,7 @@ test('issued in steps, never more than was asked for', () => {
   expect(step(decide, [2, 0], { status: 1 }).code).toBe(1)
   expect(outboundState(document)).toBe(2)
   expect(issue(4, 0).msg).toBe('空调压缩机接触器：待出库数量只有3')
+  expect(issue(0, 0).msg).toBe('本次出库数量不能都为0')
   expect(issue(3, 3).msg).toBe('已全部出库')
   expect(issue(3, 3).msg).toBe('单据没有待出库的物料')
   expect([good('store:1', 1), good('store:2', 1)]).toEqual([before[0] - 5, before[1] - 3])
@@ -112,14 +113,19 @@ test('damaged parts come back from orders, go to a store, and are never returned
 
 test('what an engineer gives back by a document is no longer open on the order', () => {
   const { demo, as, documents } = company()
-  const log = recoveries(demo.world).find(({ recycled }) => recycled === 1)!
+  // The latest of several with the same spare: the number says which it is.
+  const log = recoveries(demo.world).find(
+    (one, place, all) =>
+      one.recycled === 1 &&
+      all.slice(place + 1).some(({ user_id, spare_id }) => user_id === one.user_id && spare_id === one.spare_id),
+  )!
   const { username } = demo.world.accounts.find(({ user }) => user.id === log.user_id)!
   const numbers = log.pieces.map(({ number }) => number)
   const sent = { spare_ids: [log.spare_id], nums: [0], huaijian_num: [1], spare_huaijian_serial_arr: [numbers] }
   expect(as(username)(add, { ...sent, type: 6, store_id: [1], store_ids: [1] }).msg).toContain('成功')
   expect(as('admin')(decide, { ...sent, id: documents[0].id, status: 1, store_ids: [1] }).msg).toBe('审核通过')
   const own = recoveries(demo.world).filter(one => one.user_id === log.user_id && one.spare_id === log.spare_id)
-  expect(own.reduce((sum, { returned }) => sum + returned, 0)).toBe(1)
+  expect(own.filter(({ returned }) => returned)).toEqual([log])
 })
 
 test('dealers and days narrow spares and shortages, and messages warn of what runs low', () => {

@@ -427,6 +427,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       const document = find(sent.spare_inout_id, member)
       if (![2, 3].includes(outboundState(document))) throw new Refusal('单据没有待出库的物料')
       const now = nowOf(sent)!
+      if (now.every(({ good, damaged }) => !good.num && !damaged.num)) throw new Refusal('本次出库数量不能都为0')
       const lines = document.lines.map((line, index) => ({
         ...line,
         store_id: Number(sent.store_ids?.[index]) || line.store_id,
