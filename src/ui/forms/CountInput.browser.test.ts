@@ -39,12 +39,20 @@ test('buttons stop at the limits, and never take a number to the other side', as
   expect([heard, above.heard]).toEqual([[1, 2], [8.5]])
 })
 
+test('a number that came as text is counted as a number', async () => {
+  const { heard } = show('2' as unknown as number)
+  for (const name of ['增加', '减少', '减少']) await tap(name)
+  expect(heard).toEqual([3, 2, 1])
+})
+
 test.each([
   ['12', {}, [12]],
   ['9', { max: 8 }, [8]],
   ['0', { min: 1 }, [1]],
   ['9', { max: 8, loose: true }, [9]],
   ['2.25', { fractions: true }, [2.25]],
+  ['0.5', { min: 1, fractions: true }, [0.5]],
+  ['0', { min: 1, fractions: true }, [1]],
   ['2.5', {}, []],
   ['3', {}, []],
   ['', {}, []],

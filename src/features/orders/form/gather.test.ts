@@ -50,9 +50,20 @@ test('what was there keeps its price and its machine; new pieces are for the cho
   expect(fromPicker([row(1, [], 2)], before, true)).toMatchObject([{ price: 12, store_id: 2 }])
 })
 
-test('a part of a piece stays one', () => {
-  const before = [piece({ num: 0.5, equip_id: 1 })]
+test.each([
+  ['a part of a piece', [piece({ num: 0.5, equip_id: 1 })]],
+  ['pieces of which only some have a number', [piece({ serial_arr: ['a'], numbered: true }), piece({ equip_id: 1 })]],
+  ['a line that has fewer numbers than pieces', [piece({ num: 3, serial_arr: ['a'], numbered: true })]],
+])('%s stays when another spare is chosen', (_, before) => {
   expect(fromPicker(toPicker(before), before, true)).toEqual(before)
+})
+
+test('half a piece more is half a piece', () => {
+  const before = [piece({ num: 0.5, equip_id: 1 })]
+  expect(fromPicker([row(1.5)], before, true).map(({ num, equip_id }) => [num, equip_id])).toEqual([
+    [1, 1],
+    [0.5, undefined],
+  ])
 })
 
 test('a piece is known again by its number', () => {

@@ -1,4 +1,4 @@
-import { count, type Holder, lineFor, lotOf, noLots, type StockLine } from '@/features/stock/lines'
+import { count, type Holder, lineFor, noLots, type StockLine } from '@/features/stock/lines'
 import { isLinked, newSpareLine, type SpareLine } from './lines'
 
 const countOf = (lines: SpareLine[]) => lines.reduce((sum, { num }) => sum + count(num), 0)
@@ -24,7 +24,7 @@ export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
       held: { good: Math.max(num, count(first.user_stock)), damaged: 0 },
       unmeasured: true,
       numbered,
-      asked: { ...noLots(), good: serials.length ? lotOf(serials) : { num, serials } },
+      asked: { ...noLots(), good: { num, serials } },
     }
   })
 }
@@ -35,6 +35,16 @@ const lineOf = ({ spare, holder, numbered, held }: StockLine): SpareLine => ({
   user_stock: held.good,
   ...(holder?.store_id && { store_id: holder.store_id, store_name: holder.name }),
 })
+
+/** So many pieces on a line each; what is left over is a part of one. Those that were there come first. */
+function piecesOf(num: number, known: SpareLine[], fresh: SpareLine): SpareLine[] {
+  // They may have had their parts before.
+  if (countOf(known) === num) return known
+  return Array.from({ length: Math.ceil(num) }, (_, place) => ({
+    ...(known[place] ?? fresh),
+    num: Math.min(1, Number((num - place).toFixed(6))),
+  }))
+}
 
 /**
  * What the picker counts, as an order holds it: a line for each spare, or with `linked` for each piece, unless pieces were
@@ -60,15 +70,11 @@ export function fromPicker(
       const recycle_num = Math.min(old.recycle_num, num)
       return [{ ...old, num, numbered: one.numbered, serial_arr: numbers, recycle_num }]
     }
-    if (!numbers.length) {
-      // A part of a piece stays one.
-      if (countOf(known) === num) return known
-      return Array.from({ length: Math.ceil(num) }, (_, place) => known[place] ?? one)
-    }
     const unnumbered = known.filter(({ serial_arr }) => !serial_arr.length)
-    return numbers.map(number => {
+    const numbered = numbers.map(number => {
       const piece = known.find(({ serial_arr }) => serial_arr.includes(number)) ?? unnumbered.shift() ?? one
       return { ...piece, numbered: true, serial_arr: [number] }
     })
+    return [...numbered, ...piecesOf(num - numbers.length, unnumbered, one)]
   })
 }

@@ -275,7 +275,12 @@ export const spareRules = {
     sendsStore: (stock, known) => stock.ownStockClosed && known,
     sends: ({ equip_id }) => ({ equip_id }),
   },
-  money: { price: 'cost_price', priceName: '成本价格', sendsStore: stock => stock.ownStockClosed, sends: asHeld },
+  money: {
+    price: 'cost_price',
+    priceName: '成本价格',
+    sendsStore: (stock, known) => stock.ownStockClosed || known,
+    sends: asHeld,
+  },
   quote: { price: 'price', right: 'edit_order_price', capped: true, apart: 'counted' },
   diagnosis: { price: 'price', apart: 'copied', sends: line => line },
 } satisfies Record<string, SpareRule>

@@ -5,7 +5,7 @@ import { isLinked, rowsOfSpares, type SpareLine, withCount } from './lines'
 import { amountFault, amountOff, less, offOf, totalOf } from './money'
 import { costEntries, priceAnswers, quoteEntries } from './priceEdit'
 import { receiptAnswers, receiptPrices } from './receipt'
-import { stepAnswers, stepPrices } from './step'
+import { isQuote, stepAnswers, stepPrices } from './step'
 
 const spare = { spare_name: '电容' }
 const order = {
@@ -61,8 +61,8 @@ test('a step asks its own questions anew, an edit starts with what was answered 
 
 test('a typed amount holds until a line changes; the discount stays that of the order', () => {
   const answers = { ...stepAnswers(order, []), paid: { amount: '80', total: '190.00' } }
-  expect(stepPrices(order, answers)).toEqual({ total_price: '190.00', cost_price: '19.00', price: '80' })
-  expect(stepPrices(order, { ...answers, p_list: [] })).toEqual({
+  expect(stepPrices(order, answers, false)).toEqual({ total_price: '190.00', cost_price: '19.00', price: '80' })
+  expect(stepPrices(order, { ...answers, p_list: [] }, false)).toEqual({
     total_price: '40.00',
     cost_price: '19.00',
     price: 88,
@@ -70,15 +70,25 @@ test('a typed amount holds until a line changes; the discount stays that of the 
 })
 
 test('a quote asks for what its lines come to', () => {
-  const quoted = { ...order, node_data: { node_data: { id: 'fwbj', trueId: 'fwbj' } } } as unknown as Order
-  const answers = stepAnswers(quoted, [])
+  const answers = stepAnswers(order, [])
   const added = { id: 4, name: '', num: 1, price: 160, cost_price: 0 }
-  expect(stepPrices(quoted, { ...answers, p_list: [...answers.p_list!, added] })).toEqual({
-    total_price: '350.00',
-    cost_price: '19.00',
-    price: '331.00',
-  })
-  expect(stepPrices(quoted, { p_list: [], spare_list: [] }).price).toBe(88)
+  const lines = { ...answers, p_list: [...answers.p_list!, added] }
+  const sums = { total_price: '350.00', cost_price: '19.00' }
+  expect(stepPrices(order, lines, true)).toEqual({ ...sums, price: '331.00' })
+  expect(stepPrices(order, lines, false)).toEqual({ ...sums, price: 88 })
+  expect(stepPrices(order, { p_list: [], spare_list: [] }, true).price).toBe(88)
+})
+
+test.each([
+  ['fwbj', undefined, true],
+  ['fwbj', '服务报价', true],
+  ['fwbj', '故障检测', false],
+  ['gzjc', undefined, false],
+  ['gdhz', '服务报价', false],
+])('an order at %s, with a record of %s: the form says what is paid: %s', (trueId, node_name, quotes) => {
+  const name = trueId === 'fwbj' ? '服务报价' : '其他'
+  const at = { ...order, node_data: { node_data: { id: trueId, trueId, name } } } as unknown as Order
+  expect(isQuote(at, node_name ? { node_name } : undefined)).toBe(quotes)
 })
 
 test.each([

@@ -28,7 +28,7 @@ export async function loadRecordForm(order: Order, record_id?: Id) {
   const saved: Answers & Partial<OrderAnswers> = {
     ...(record && { ...record, ...savedAnswers(record.more), record_files: attachments(record.record_files) }),
     spare_list: spareLines(record?.spare_detail),
-    p_list: record?.p_list ?? [],
+    p_list: (record?.p_list ?? []).map(cost => ({ ...cost, num: Number(cost.num) })),
     // Spare parts say on which of them they were used.
     equipment_id: machineLines(order.equip_list, order.custome_id),
   }

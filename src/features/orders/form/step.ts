@@ -28,14 +28,21 @@ export function stepAnswers(order: Order, fields: FieldDef[], record?: NodeRecor
 }
 
 /**
+ * Whether the form says what the customer pays: while the order waits for its quote, that form does. What is put right
+ * of an earlier step says nothing of it.
+ */
+export const isQuote = (order: Order, record?: Pick<NodeRecord, 'node_name'>) =>
+  isAt(order, 'fwbj') && (!record || record.node_name === stepOf(order)!.name)
+
+/**
  * The discount is that of the order, as it was when the form was opened. A quote asks for what its lines come to; with
  * the other steps the customer pays what was agreed on.
  */
-export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<StepAnswers>) {
+export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<StepAnswers>, quotes: boolean) {
   const { p_list: costs, spare_list: spares } = orderAnswers(order)
   const total_price = sumOf(p_list, spare_list)
   const cost_price = discountOf(order, sumOf(costs, spares))
-  const isQuoted = isAt(order, 'fwbj') && !!(p_list?.length || spare_list?.length)
+  const isQuoted = quotes && !!(p_list?.length || spare_list?.length)
   const own = isQuoted ? less(total_price, offOf(total_price, cost_price)) : order.order_all_price
   return { total_price, cost_price, price: typedFor(total_price, paid) ?? own ?? 0 }
 }
@@ -58,7 +65,7 @@ export async function loadStep(order: Order, id?: Id): Promise<Step | undefined>
   if (id) {
     const records = await ask(get_order_node_data_list({ order_id: order.id }), 'silent')
     const record = records?.find(one => String(one.id) === String(id))
-    return record && { name: record.node_name, fields: record.ext_form_list.map(stepField), record }
+    return record && { name: record.node_name, fields: (record.ext_form_list ?? []).map(stepField), record }
   }
   const { id: node_id, trueId: true_id, name, data } = stepOf(order) ?? {}
   if (!node_id) return undefined
