@@ -35,6 +35,8 @@ export interface StockLine {
   held: Record<Side, number>
   /** Nobody has looked yet how many lie there: `held` is what is known to have been there. */
   unmeasured?: boolean
+  /** Its store was chosen on the form, and can be chosen anew there. */
+  placed?: boolean
   /** Counted by serial numbers, not by hand. */
   numbered?: boolean
   /** Every piece must have a number. */
@@ -135,6 +137,17 @@ function follow(now: Lot, before: Lot, asked: Lot): Lot {
   const added = asked.serials.filter(serial => !isIn(before, serial))
   return { num, serials: [...kept, ...added].slice(0, num) }
 }
+
+/** As many pieces from another place: there they have other numbers. */
+export const movedTo = (line: StockLine, holder: Holder): StockLine => ({
+  ...line,
+  holder,
+  unmeasured: true,
+  asked: {
+    good: { num: line.asked.good.num, serials: [] },
+    damaged: { num: line.asked.damaged.num, serials: [] },
+  },
+})
 
 /** The numbers that other lines of the document hold. */
 export const takenBy = (lines: StockLine[], line: StockLine) =>

@@ -78,8 +78,11 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
     const line = lineFor(found.spare, serialized, { holder: found.holder })
     const fault = stockFault(form, line)
     if (fault) throw new NotFound(fault)
-    if (form.from === 'lines') line.holder ??= await chooseStore()
-    if (form.from === 'lines' && !line.holder) return undefined
+    if (form.from === 'lines' && !line.holder) {
+      line.holder = await chooseStore()
+      line.placed = true
+      if (!line.holder) return undefined
+    }
     return await withPieces(form, line, lines, serialized)
   } catch (error) {
     if (!(error instanceof NotFound)) throw error

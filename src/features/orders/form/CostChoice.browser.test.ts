@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { h, ref } from 'vue'
+import { mount } from '@/navigation/mount'
+import CostChoice from './CostChoice.vue'
+
+test('a double tap on a cost takes one, though a counter came under the finger', async () => {
+  const count = ref(0)
+  const take = (now: number) => (count.value = now)
+  mount({ render: () => h(CostChoice, { cost: { name: '检测' }, count: count.value, onCount: take }) })
+  await userEvent.dblClick(page.getByRole('button', { name: '选择' }))
+  expect(count.value).toBe(1)
+})
