@@ -75,6 +75,7 @@ export function orderStepHandlers(world: World): Handlers {
       if (!record) throw new Refusal('该记录不存在')
       insistOnAnswers(record.ext_form_list, sent)
       takeLines(world, order, sent)
+      if (record.node_id === 'fwbj' && order.step === 'fwbj') takePrice(order, sent)
       record.ext_data_list = filled(sent)
       return record.node_name
     },
