@@ -58,6 +58,8 @@ test.each<[keyof typeof spareRules, Partial<StockRules>, Partial<SpareLine>, obj
   ['node', {}, { store_id: 4 }, { cost_price: 8, store_id: 4 }],
   ['receipt', { ownStockClosed: false }, { store_id: 4 }, { cost_price: 8, recycle_num: 0 }],
   ['record', { ownStockClosed: true }, { store_id: 4, equip_id: 9 }, { equip_id: 9, store_id: 4 }],
+  ['money', { ownStockClosed: false }, { store_id: 4 }, { cost_price: 8, store_id: 4 }],
+  ['money', { ownStockClosed: false }, {}, { cost_price: 8 }],
   ['quote', {}, { store_id: 4 }, {}],
 ])('%s, with %o, sends %o as %o', (form, options, held, sent) => {
   const common = { spare_id: 7, num: 1, price: '10', spare_serial_arr: [], spare_huaijian_serial_arr: [] }
