@@ -1,9 +1,8 @@
 import { type Product, product_detail } from '@/api/endpoints/product'
 import type { FieldDef } from '@/api/fields'
 import { dayOf, endOf } from '@/features/machines/warranty'
-import { ask } from '@/ui/ask'
+import { askFirst } from '@/ui/ask'
 import { filesOf, isEmpty, prepare, put, savedAnswers } from '@/ui/forms/answers'
-import { whileBusy } from '@/ui/toast'
 import type { useMachineForm } from './machineForm'
 
 /** What a machine takes over from the product that it is made of. Its warranty begins today. */
@@ -24,6 +23,6 @@ export function takeFromProduct(fields: FieldDef[], product: Product, today: Dat
 
 /** Fills the form with what a product says, once: what is changed afterwards stays. Nothing is until then. */
 export async function fillFrom(form: ReturnType<typeof useMachineForm>, id: number) {
-  const product = await whileBusy('加载中', ask(product_detail({ id })))
+  const product = await askFirst(() => product_detail({ id }))
   if (product) put(form.answers, takeFromProduct(form.fields ?? [], product, new Date()))
 }
