@@ -45,7 +45,7 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
     const { list } = await dataOrThrow(my_stock({ ...asked, ...(user_id && { repair_man_id: user_id }) }))
     return list[0] && ofEngineer(list[0])
   }
-  // The catalogue can be refused to somebody, and still have the spare. A shortage is about what may not be there.
+  // A refusal does not say that there is no such spare; whoever reports a shortage is told so all the same.
   const refused = from === 'nobody' ? UNKNOWN : '操作失败'
   const { list } = await dataOrThrow(spare_all({ ...asked, store_id: store_id ?? 0 }), refused)
   return list[0] && { spare: { ...list[0], id: list[0].spare_id || list[0].id }, holder: store_id ? holder : undefined }

@@ -21,7 +21,7 @@ export function takeFromProduct(fields: FieldDef[], product: Product, today: Dat
   }
 }
 
-/** Fills the form with what a product says, once: what is changed afterwards stays. Nothing is until then. */
+/** Fills the form with what a product says, once: what is changed afterwards stays. Until then the page is covered. */
 export async function fillFrom(form: ReturnType<typeof useMachineForm>, id: number) {
   const product = await askFirst(() => product_detail({ id }))
   if (product) put(form.answers, takeFromProduct(form.fields ?? [], product, new Date()))
