@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { mount } from '@/navigation/mount'
 import PlaceView from './PlaceView.vue'
-import { openingCentre, type Point } from './places'
+import { type Located, openingCentre, type Point, pointOf } from './places'
 
 let rest: (middle: Point) => void
 vi.mock('./MapView.vue', () => ({
@@ -16,16 +16,20 @@ vi.mock('./MapView.vue', () => ({
   },
 }))
 
+const typed = '番禺区某路8号'
+const known = { lat: '22.9', lng: '113.1' }
 test.each([
   ['an address that is only typed has no position', {}, undefined, {}],
-  ['a known place stays where it was', { lat: '22.9', lng: '113.1' }, undefined, { lat: '22.9', lng: '113.1' }],
-  ['a pin that was moved counts', { lat: '22.9', lng: '113.1' }, [113.5, 23.5], { lat: 23.5, lng: 113.5 }],
-])('%s', async (_, known, moved, expected) => {
+  ['a known place without an address gets one', known, undefined, known],
+  ['another address does not lie where the old one did', { ...known, address: '天河区某街1号' }, undefined, {}],
+  ['an address that was typed as it stood keeps its position', { ...known, address: typed }, undefined, known],
+  ['a pin that was moved counts', { ...known, address: '天河区某街1号' }, [113.5, 23.5], { lat: 23.5, lng: 113.5 }],
+])('%s', async (_, given: Located & { address?: string }, moved, expected) => {
   const done = vi.fn()
-  mount(PlaceView, { ...known, onDone: done })
-  rest('lng' in known ? [Number(known.lng), Number(known.lat)] : openingCentre())
+  mount(PlaceView, { ...given, onDone: done })
+  rest(pointOf(given) ?? openingCentre())
   if (moved) rest(moved as Point)
-  await userEvent.fill(page.getByRole('textbox', { name: '地址' }), '番禺区某路8号')
+  await userEvent.fill(page.getByRole('textbox', { name: '地址' }), typed)
   await userEvent.click(page.getByRole('button', { name: '确定' }))
-  expect(done).toHaveBeenCalledWith({ address: '番禺区某路8号', name: '', lat: undefined, lng: undefined, ...expected })
+  expect(done).toHaveBeenCalledWith({ address: typed, name: '', lat: undefined, lng: undefined, ...expected })
 })
