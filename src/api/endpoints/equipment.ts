@@ -91,14 +91,15 @@ export interface ChosenMachine {
   fee_standard?: Pair[]
   fee?: Pair
   days?: number | string
+  place?: Place
 }
 
-/** Where a machine stands. */
+/** Where a machine stands. Not all have a position. */
 export interface Place {
   address: string
   detail: string
-  lat: string
-  lng: string
+  lat?: string
+  lng?: string
 }
 
 export interface LinkedArticle {

@@ -6,9 +6,11 @@ import { mount } from '@/navigation/mount'
 import RegionSheet from './RegionSheet.vue'
 
 /** What one gets who takes these options in turn. */
-async function choose(region: Region, ...options: string[]) {
+async function choose(known: { region?: Region; address?: string }, ...options: string[]) {
   const told: Region[] = []
-  const { leave } = mount({ render: () => h(RegionSheet, { region, onChosen: (chosen: Region) => told.push(chosen) }) })
+  const { leave } = mount({
+    render: () => h(RegionSheet, { ...known, onChosen: (chosen: Region) => told.push(chosen) }),
+  })
   for (const option of options) await userEvent.click(page.getByText(option, { exact: true }))
   await userEvent.click(page.getByRole('button', { name: '确定' }))
   leave()
@@ -25,5 +27,16 @@ test.each<[Region, string[], Region[]]>([
   [known, ['海珠区'], [{ ...known, district: '海珠区' }]],
   [{ ...known, district: '荔湾区' }, ['全部区县'], [{ province: '广东省', city: '广州市' }]],
 ])('from %o by %o one gets %o', async (region, options, chosen) => {
-  expect(await choose(region, ...options)).toEqual(chosen)
+  expect(await choose({ region }, ...options)).toEqual(chosen)
 })
+
+test.each<[string, string[], Region[]]>([
+  ['广东省广州市天河区体育东路128号', ['海珠区'], [{ ...known, district: '海珠区' }]],
+  ['广州市荔湾区', ['全部区县'], [{ province: '广东省', city: '广州市' }]],
+  ['北京市朝阳区建国路1号', ['海淀区'], [{ province: '北京市', city: '北京市', district: '海淀区' }]],
+  ['北京市朝阳区建国路1号', [], []],
+  // There are several.
+  ['朝阳区建国路1号', [], []],
+])('from the address %s by %o one gets %o', async (address, options, chosen) =>
+  expect(await choose({ address }, ...options)).toEqual(chosen),
+)

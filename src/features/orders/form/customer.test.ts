@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import type { Customer } from '@/api/endpoints/customer'
 import type { Machine } from '@/api/endpoints/equipment'
-import { say, takeCustomer, takeDepartment, takeMachines, type OrderFormAnswers, useDoor } from './customer'
+import { takeCustomer, takeDepartment, takeMachines } from './customer'
+import { enterDoor } from './destination'
+import { type OrderFormAnswers, say } from './formAnswers'
 
 const place = { address: '广州市天河区', detail: '体育东路128号', lat: '23.1', lng: '113.3' }
 const customers: Record<number, Partial<Customer>> = {
@@ -47,14 +49,13 @@ test.each([
 
 test('a position holds for the house that it belongs to', () => {
   const answers: OrderFormAnswers = { ...place }
-  const enter = useDoor(answers)
   for (const [detail, lat] of [
     ['体育东路128号3楼', place.lat],
     ['体育东路', undefined],
     ['天河路1号', undefined],
     ['体育东路128号', place.lat],
   ]) {
-    enter(detail)
+    enterDoor(answers, detail)
     expect(answers).toMatchObject({ detail, lat })
   }
 })

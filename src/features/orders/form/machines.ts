@@ -1,4 +1,4 @@
-import type { ChosenMachine, OrderableMachine } from '@/api/endpoints/equipment'
+import type { ChosenMachine, OrderableMachine, Place } from '@/api/endpoints/equipment'
 import { isPart } from './lines'
 
 /** What a form does with machines in a way of its own. */
@@ -22,6 +22,10 @@ export const machineRules = {
   receipt: { ofCustomer: true, wholeOnly: true },
 } satisfies Record<string, MachineRule>
 
+/** Where a machine stands, when anybody said so. */
+export const standOf = ({ address, detail = '', lat, lng }: Partial<Place>): Place | undefined =>
+  address ? { address, detail, lat, lng } : undefined
+
 export const machineLine = (row: OrderableMachine): ChosenMachine => ({
   id: row.id,
   name: row.name,
@@ -31,6 +35,7 @@ export const machineLine = (row: OrderableMachine): ChosenMachine => ({
   fee_standard: row.fee_standard,
   department_id: row.department_id,
   depart_name: row.depart_name,
+  place: standOf(row),
 })
 
 export const partLines = ({ custome_id, custom_name, equip_part_list }: OrderableMachine): ChosenMachine[] =>

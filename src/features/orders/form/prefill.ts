@@ -29,6 +29,7 @@ async function readMachine(id: string) {
     ...contactOf({ contact, mobile: cus_mobile }),
     equipment_id: [machineLine(item)],
     ...placeOf(Number(item.lat) ? item : ofCustomer),
+    before: placeOf(ofCustomer),
   }
 }
 
