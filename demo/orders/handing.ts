@@ -2,7 +2,7 @@ import type { Id } from '../../src/api/id'
 import { dealers } from '../company.ts'
 import { aside, at, either, granted, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
 import { inPool, type Order } from './orders.ts'
-import { roadOf } from './orderTypes.ts'
+import { roadOf, signRadiusOf } from './orderTypes.ts'
 import { advance, enter } from './road.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { listOf, same } from '../tools.ts'
@@ -52,8 +52,8 @@ export function handingHandlers(world: World): Handlers {
     run(order, _, { user }) {
       Object.assign(order, { repair_man_id: user.id, repair_man_name: user.name })
       advance(world, order)
-      // Air conditioners are repaired where they stand: being there is proven first.
-      if (order.type === 1 && !order.is_remote_solve) order.is_sign = 2
+      // Air conditioners are repaired where they stand, and care is taken there: being there is proven first.
+      if ((order.type === 1 || signRadiusOf(order)) && !order.is_remote_solve) order.is_sign = 2
     },
     tells: 'desk',
   }

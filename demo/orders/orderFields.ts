@@ -17,6 +17,13 @@ export const stationFields: FieldDef[] = [
   self('renshu', '驻场人数', 'number', { byte_limit: 2 }),
 ]
 
+/** What is looked after before it fails. */
+export const careFields: FieldDef[] = [
+  ...common('custome_id', 'depart_id', 'contact', 'mobile', 'address', 'detail', 'fuwu_time'),
+  system('equipment_id', '保养设备', 'select', { choose_only: 0 }),
+  system('trouble_des', '保养内容', 'textarea', { ...required, byte_limit: 300 }),
+]
+
 /** Somebody needs help at once. */
 export const nightFields: FieldDef[] = [
   ...common('custome_id', 'contact', 'mobile', 'address', 'detail'),

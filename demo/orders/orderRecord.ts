@@ -6,7 +6,7 @@ import { dossierOf, type Dossier } from './dossiers.ts'
 import { machinesToInspect, recordFor } from '../inspections/acceptanceRecords.ts'
 import { approvalState } from './orderApprovals.ts'
 import { findOrder, listOrders, rowOf } from './orderLists.ts'
-import { fieldsOf, nodeOf } from './orderTypes.ts'
+import { fieldsOf, nodeOf, signRadiusOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
 import { dictionaries } from '../products/dictionaries.ts'
@@ -58,13 +58,13 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
   }
 }
 
-const recordSettings = ({ type }: Order, { records }: Dossier) => ({
+const recordSettings = (order: Order, { records }: Dossier) => ({
   is_open_dengji: 1,
-  is_open_dengji_timing: type === 1 ? 1 : 0,
-  is_open_dengji_sign: type === 3 ? 1 : 0,
+  is_open_dengji_timing: order.type === 1 ? 1 : 0,
+  is_open_dengji_sign: order.type === 3 ? 1 : 0,
   is_repair_record_running: records[0]?.update_time === '' ? 1 : 0,
-  sign_metres: 0,
-  is_require_repair_record: type === 2 ? 1 : 0,
+  sign_metres: signRadiusOf(order),
+  is_require_repair_record: order.type === 2 ? 1 : 0,
 })
 
 function peopleOf({ accounts }: World, order: Order) {

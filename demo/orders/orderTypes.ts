@@ -12,7 +12,7 @@ import {
   trialFields,
   visitFields,
 } from '../fields.ts'
-import { nightFields, stationFields } from './orderFields.ts'
+import { careFields, nightFields, stationFields } from './orderFields.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
 
@@ -55,6 +55,7 @@ const roads: StepId[][] = [
   ['xzgd', 'slgd', 'kspd', 'ljjd', 'gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdzf', 'gdhf'],
   ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz', 'gdhf'],
   ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf'],
+  ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz'],
 ]
 
 /** What is special at a step of one type. */
@@ -70,12 +71,13 @@ const stepOn = (road: StepId[], id: StepId) => ({
   data: { ...steps[id].data, ...special[roads.indexOf(road)]?.[id] },
 })
 
-/** What the company does beside repairs: engineers by the day, paid in advance, and help at night. */
+/** What the company does beside repairs: engineers by the day, paid in advance, help at night, and regular care. */
 const others = [
   { name: '驻场服务', order_fields: stationFields, hours: ['', ''] },
   { name: '夜间抢修', order_fields: nightFields, hours: ['18:00', '08:00'] },
+  { name: '上门保养', order_fields: careFields, hours: ['', ''] },
 ]
-const pictures = ['cooler/1', 'lift/2', 'boiler/3', 'avatar/4', 'night/5']
+const pictures = ['cooler/1', 'lift/2', 'boiler/3', 'avatar/4', 'night/5', 'photo/2']
 
 const shown = (...names: string[]) => names.map(fieldName => ({ fieldName, display: 1 }))
 
@@ -123,3 +125,6 @@ export const typeOf = ({ type }: Pick<Order, 'type'>) => orderTypes[type - 1]
 
 export const nodeOf = (order: Pick<Order, 'type'>, id: StepId) =>
   typeOf(order).order_process.find(node => node.id === id)
+
+/** Within how many metres of the customer an engineer signs in; 0: anywhere. Care is paid by the visit. */
+export const signRadiusOf = (order: Pick<Order, 'type'>) => (typeOf(order).name === '上门保养' ? 500 : 0)
