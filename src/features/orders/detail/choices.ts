@@ -11,17 +11,15 @@ import {
 } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import { succeeded } from '@/api/request'
-import { open } from '@/navigation/stack'
 import { askFirst } from '@/ui/ask'
 import { downfile } from '@/ui/media/files'
 import type { Action } from '@/ui/records/actions'
 import { chooses } from '@/ui/records/choose'
+import { type Dispatched, showEngineers } from './forms'
 
-type Handed = Pick<Order, 'id' | 'is_open_waixie' | 'priority'>
-
-/** Hands an order to a dealer, or to one of the dealer's engineers, who are shown by `showEngineers`. */
-export const handsToDealer = (showEngineers: (dealer: number, order: Handed) => unknown, missing = '请选择经销商') =>
-  chooses((order: Handed) => ({
+/** Hands an order to a dealer, or to one of the dealer's engineers, whom `show` brings up. */
+export const handsToDealer = (show: (dealer: number, order: Dispatched) => unknown, missing = '请选择经销商') =>
+  chooses((order: Dispatched) => ({
     source: {
       title: '选择经销商',
       placeholder: '输入名称搜索',
@@ -33,13 +31,11 @@ export const handsToDealer = (showEngineers: (dealer: number, order: Handed) => 
     send: ([dealer]) => order_to_order({ network_id: dealer!.id, order_ids: [order.id] }),
     beside: {
       text: '查看经销商人员',
-      go: ([dealer]) => showEngineers(dealer!.id, order),
+      go: ([dealer]) => show(dealer!.id, order),
     },
   }))
 
-export const chooseDealer = handsToDealer((id, { id: order_id, is_open_waixie, priority }) =>
-  open('pages/order/order_zhipai', { id, order_id, is_open_waixie, priority }),
-)
+export const chooseDealer = handsToDealer((dealer, order) => showEngineers(order, dealer))
 
 export const chooseTags = chooses((order: Order) => ({
   source: {

@@ -1,5 +1,6 @@
 import { handle_order_node_data, type Order, repair_record } from '@/api/endpoints/order_detail'
 import { holds, is } from '@/api/flags'
+import type { Id } from '@/api/id'
 import { open } from '@/navigation/stack'
 import { askFirst } from '@/ui/ask'
 import type { Tools } from '@/ui/records/actions'
@@ -44,18 +45,29 @@ export async function openRecord(order: Order) {
   return open('pages/order/order_record', { order_id, type, is_show_startBtn, is_edit_his: 0, fuwuid })
 }
 
-/** The engineers who can take it, of its dealer or of the head office. */
-export function openDispatch({ id: order_id, network_id, coordination_data, ...order }: Order) {
-  const { is_open_waixie, other_price, priority, repair_man_id, lat, lng } = order
-  return open('pages/order/order_zhipai', {
-    order_id,
-    id: Number(network_id) > 0 ? network_id : undefined,
-    is_open_waixie,
-    other_price,
-    priority,
-    repair_man_id,
-    xietong_man_ids: (coordination_data ?? []).map(({ repair_man_id }) => repair_man_id).join(','),
-    lat,
-    lng,
+/** What whoever is sent somewhere has to know. */
+export type Dispatched = Pick<Order, 'id' | 'is_open_waixie' | 'other_price' | 'priority' | 'lat' | 'lng'>
+
+/** The engineers who can take it, of the head office or of a dealer. */
+export const showEngineers = (
+  order: Dispatched,
+  dealer?: Id,
+  chosen?: { repair_man_id?: Id; xietong_man_ids: string },
+) =>
+  open('pages/order/order_zhipai', {
+    order_id: order.id,
+    id: Number(dealer) > 0 ? dealer : undefined,
+    is_open_waixie: order.is_open_waixie,
+    other_price: order.other_price,
+    priority: order.priority,
+    lat: order.lat,
+    lng: order.lng,
+    ...chosen,
   })
+
+/** The same, with those who have it now. */
+export function openDispatch(order: Order) {
+  const { repair_man_id, network_id, coordination_data } = order
+  const xietong_man_ids = (coordination_data ?? []).map(({ repair_man_id }) => repair_man_id).join(',')
+  return showEngineers(order, network_id, { repair_man_id, xietong_man_ids })
 }

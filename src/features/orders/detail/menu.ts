@@ -13,7 +13,7 @@ import { stored } from '@/api/stored'
 import { open } from '@/navigation/stack'
 import { type Action, asks, confirms, sends, shows } from '@/ui/records/actions'
 import { chooseDealer, chooseTags, chooseTemplate } from './choices'
-import { openDispatch, openReceipt, openRecord } from './forms'
+import { openDispatch, openReceipt, openRecord, showEngineers } from './forms'
 import { isAt } from './order'
 import { reviews } from './reviews'
 import { mayBeReworked } from './rework'
@@ -147,8 +147,7 @@ const usual: OrderAction[] = [
   {
     text: '指派',
     offered: order => isMoving(order) && isAt(order, 'fpwd') && isFree(order) && atHeadOffice() && dispatches(order),
-    run: ({ id: order_id, is_open_waixie, priority }) =>
-      open('pages/order/order_zhipai', { order_id, is_open_waixie, priority }),
+    run: order => showEngineers(order),
   },
   {
     text: '修改价格',
