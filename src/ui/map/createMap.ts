@@ -74,7 +74,8 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
       [x + REACH, y + REACH],
     ]
     const hits = map.queryRenderedFeatures(area, { filter: ['any', ['has', 'key'], ['has', 'cluster_id']] })
-    const hit = hits.find(({ source }) => source in content)
+    const own = hits.filter(({ source }) => source in content)
+    const hit = own.find(({ properties }) => !properties.yields) ?? own[0]
     if (!hit) return
     const { cluster_id, key } = hit.properties as { cluster_id?: number; key: string }
     if (cluster_id === undefined) return onTap(key)

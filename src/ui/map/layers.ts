@@ -13,11 +13,14 @@ export const collection = (features: Feature[]) => ({ type: 'FeatureCollection' 
 
 const font = { 'text-font': ['sans-serif'] }
 
-const pins = (source: keyof Content): LayerSpecification => ({
-  id: `${source}-pins`,
+/** Where somebody is wanted, and where the user is: no other pin covers these. */
+const sought: ExpressionSpecification = ['match', ['get', 'pin'], ['order', 'me'], true, false]
+
+const pins = (source: keyof Content, filter: ExpressionSpecification): LayerSpecification => ({
+  id: `${source}-pins-${filter[0]}`,
   type: 'symbol',
   source,
-  filter: ['has', 'pin'],
+  filter,
   layout: {
     'icon-image': ['concat', 'pin:', ['get', 'pin'], ':', ['get', 'sign']],
     'icon-anchor': 'bottom',
@@ -34,15 +37,6 @@ const way = (id: string, color: 'white' | ['get', 'color'], width: number): Laye
   paint: { 'line-color': color, 'line-width': width },
 })
 
-/** From further away a label is one line, as two would cover half the map. */
-const label: ExpressionSpecification = [
-  'step',
-  ['zoom'],
-  ['get', 'label'],
-  12,
-  ['concat', ['get', 'label'], ['coalesce', ['get', 'detail'], '']],
-]
-
 /** Texts on the map stand only where they cover nothing: who wants to read them all comes nearer. */
 const labels = (name: 'label' | 'note'): LayerSpecification => ({
   id: `${name}s`,
@@ -53,7 +47,7 @@ const labels = (name: 'label' | 'note'): LayerSpecification => ({
   minzoom: name === 'note' ? 13.5 : 0,
   layout: {
     ...font,
-    'text-field': name === 'label' ? label : ['get', name],
+    'text-field': ['get', name],
     'text-size': 12,
     'text-max-width': 30,
     'text-variable-anchor-offset': ['top', [0, 0.8], 'left', [1.8, -1.6], 'right', [-1.8, -1.6], 'bottom', [0, -3.8]],
@@ -83,7 +77,7 @@ const layers: LayerSpecification[] = [
   },
   labels('note'),
   labels('label'),
-  pins('crowd'),
+  pins('crowd', ['has', 'pin']),
   {
     id: 'clusters',
     type: 'circle',
@@ -112,7 +106,8 @@ const layers: LayerSpecification[] = [
     },
     paint: { 'text-color': '#fff' },
   },
-  pins('markers'),
+  pins('markers', ['!', sought]),
+  pins('markers', sought),
 ]
 
 /** All that the app shows, on a ground that needs no network. */

@@ -14,12 +14,12 @@ export type Point = [lng: number, lat: number]
 export interface Marker extends Located {
   /** What a tap tells; without it the tap is for what lies below. */
   key?: string
+  /** Whatever else lies within reach of the finger is tapped first. */
+  yields?: true
   pin: PinName
   /** Stands on the pin instead of its usual sign. */
   sign?: string
   label?: string
-  /** Follows the label from near by. */
-  detail?: string
   /** A label that is shown from near by only, for markers that there are thousands of. */
   note?: string
 }

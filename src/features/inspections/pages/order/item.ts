@@ -11,6 +11,7 @@ import { is } from '@/api/flags'
 import type { Flag } from '@/api/stored'
 import type { Reply } from '@/api/request'
 import { ask } from '@/ui/ask'
+import { pointOf } from '@/ui/map/places'
 
 export interface ItemQuery {
   equip_id?: string
@@ -60,7 +61,7 @@ async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Item
       done: is(data.record_status, 1),
       place: data.equipmentdata,
       maker: data.addtime && `${data.merchant_user_name} ${data.addtime}`,
-      metres: is(is_open_location, 1) && data.equipmentdata.lat ? Number(sign_metres) || 100 : undefined,
+      metres: is(is_open_location, 1) && pointOf(data.equipmentdata) ? Number(sign_metres) || 100 : undefined,
       orders: (orders ?? []).map(({ repair_order_id, plan_name }) => ({ id: repair_order_id, name: plan_name })),
     },
   }

@@ -23,11 +23,12 @@ export const dealerMarkers = (dealers: Dealer[]): Marker[] =>
   dealers.map(({ id, lat, lng }) => ({ key: `net_${id}`, lat, lng, pin: 'dealer' }))
 
 export const engineerMarkers = (engineers: Engineer[]): Marker[] =>
-  engineers.map(({ lat, lng, is_work, name, cur_repair_num, update_time }) => ({
+  engineers.map(({ lat, lng, is_work, name, cur_repair_num, repair_man_id }) => ({
+    key: `engineer_${repair_man_id}`,
+    yields: true,
     lat,
     lng,
     pin: is(is_work, 1) ? 'engineer' : 'resting',
     sign: name[0],
     label: `${name} 进行中：${cur_repair_num}`,
-    detail: update_time ? `\n位置上传时间：${update_time}` : '',
   }))
