@@ -16,7 +16,7 @@ interface Named {
 }
 
 /** An address never keeps the position of another one. */
-export const placeOf = (place: Spot) => (place.address ? { ...spotOf(place), detail: place.detail ?? '' } : {})
+export const placeOf = (place: Spot) => (place.address ? spotOf(place) : {})
 
 /** Who is called there, as far as it is known. */
 export function contactOf({ default_contact, contact, mobile }: Partial<Customer>) {

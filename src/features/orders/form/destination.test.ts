@@ -74,6 +74,7 @@ test.each<[string, Step[], Spot]>([
     [customer(mall), machines(works), machines(works, { ...pin, address: '佛山市', detail: '' }), machines()],
     mall,
   ],
+  ['a pin holds for a machine there', [put({ address }), type(mall.detail), machines(mall)], { ...mall, ...pin }],
   ['an address after a machine is its own', [machines(works), paste(copied), machines()], copied],
   [
     'a floor outlives its machine',

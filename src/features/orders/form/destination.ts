@@ -5,12 +5,15 @@ import type { Located } from '@/ui/map/places'
 import { showToast } from '@/ui/toast'
 import { type OrderFormAnswers, say } from './formAnswers'
 import { isSame } from './machines'
-import { doorAt, type Spot, spotOf } from './place'
+import { doorAt, type Spot, spotOf, textOf } from './place'
+
+/** Whether the user put it on the map himself, or stood there: it holds for every door. */
+const isPin = ({ detail }: Spot) => detail === undefined
 
 /** Goes to a place. One without a position has that of its house, where it is known. */
 function goTo(answers: OrderFormAnswers, place: Spot) {
   const { placed = spotOf(answers) } = answers
-  const isHouse = placed.detail !== undefined && doorAt(placed, place) !== undefined
+  const isHouse = !isPin(placed) && doorAt(placed, place) !== undefined
   const known = !Number(place.lat) && isHouse ? placed : spotOf(place)
   put(answers, { address: place.address, detail: place.detail ?? '', lat: known.lat, lng: known.lng, placed: known })
 }
@@ -18,7 +21,8 @@ function goTo(answers: OrderFormAnswers, place: Spot) {
 /** Types the way to the door. */
 export function enterDoor(answers: OrderFormAnswers, detail?: string) {
   const { address, placed = spotOf(answers) } = answers
-  const { lat, lng } = doorAt(placed, { address, detail }) === undefined ? {} : placed
+  const isThere = isPin(placed) || doorAt(placed, { address, detail }) !== undefined
+  const { lat, lng } = isThere ? placed : {}
   say(answers, { detail })
   put(answers, { lat, lng, placed })
 }
@@ -33,7 +37,7 @@ export function enterAddress(answers: OrderFormAnswers, said: Answers) {
 export function takeRegion(answers: OrderFormAnswers, address: string) {
   const { placed } = answers
   if (address === answers.address) return
-  if (!placed || placed.address) return enterAddress(answers, { address, detail: '' })
+  if (!placed || !isPin(placed) || placed.address) return enterAddress(answers, { address, detail: '' })
   say(answers, { address, detail: '' })
   put(answers, { placed: { ...placed, address } })
 }
@@ -76,14 +80,15 @@ export function visitDepartment(answers: OrderFormAnswers, department: Spot) {
   visit(answers, department, typed, said.includes('address') || isElsewhere || goesTo(answers, equipment_id))
 }
 
-/** A better way to the machine that is known already stays. */
+/** A better way to the machine that is known already stays, and so does a pin. */
 function goToMachine(answers: OrderFormAnswers, place: Place) {
-  const { address = '', detail = '', said = [], equipment_id } = answers
-  const isThere = (address + detail).startsWith(place.address + place.detail)
+  const { address, detail, said = [], placed, equipment_id } = answers
+  const isThere = textOf(answers).startsWith(textOf(place))
+  if (isThere && placed && isPin(placed)) return
   if (!goesTo(answers, equipment_id)) {
     put(answers, { before: spotOf(answers) })
     const isSaid = said.includes('address') || said.includes('detail')
-    if (isSaid && !isThere && address + detail) showToast('地址已改为维修项目所在位置')
+    if (isSaid && !isThere && textOf(answers)) showToast('地址已改为维修项目所在位置')
   }
   goTo(answers, isThere ? { ...place, address, detail } : place)
 }

@@ -11,7 +11,7 @@ export type OrderFormAnswers = Answers &
     depart_id?: number
     /** The names of what the user entered himself, or chose. */
     said?: string[]
-    /** The place that the position belongs to. One without a door was placed by hand, and holds for every door there. */
+    /** The place that the position belongs to. One that the user put on the map says no door. */
     placed?: Spot
     /** Where the order went before a machine took it elsewhere. */
     before?: Spot

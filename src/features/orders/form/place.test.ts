@@ -19,6 +19,8 @@ test.each([
   [house, { address: region, detail: '体育东路' }, undefined],
   [house, { address: region, detail: '万达广场3楼' }, undefined],
   [house, { address: '广州市番禺区', detail: '体育东路128号' }, undefined],
+  [{ address: `${region}体育东路128号` }, { address: `${region}体育东路128号`, detail: '天河路1号' }, undefined],
+  [{ address: region, detail: '太古汇3楼' }, { address: region, detail: '天河路1号' }, undefined],
   // A place that names no house has room for each.
   [{ address: region }, { address: region, detail: '天河路1号' }, '天河路1号'],
 ])('at %o, %o is the door %s', (place, said, door) => expect(doorAt(place, said)).toBe(door))
