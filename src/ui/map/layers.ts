@@ -16,8 +16,8 @@ const font = { 'text-font': ['sans-serif'] }
 /** Where somebody is wanted, and where the user is: no other pin covers these. */
 const sought: ExpressionSpecification = ['match', ['get', 'pin'], ['order', 'me'], true, false]
 
-const pins = (source: keyof Content, filter: ExpressionSpecification): LayerSpecification => ({
-  id: `${source}-pins-${filter[0]}`,
+const pins = (id: string, source: keyof Content, filter: ExpressionSpecification): LayerSpecification => ({
+  id,
   type: 'symbol',
   source,
   filter,
@@ -77,7 +77,7 @@ const layers: LayerSpecification[] = [
   },
   labels('note'),
   labels('label'),
-  pins('crowd', ['has', 'pin']),
+  pins('crowd-pins', 'crowd', ['has', 'pin']),
   {
     id: 'clusters',
     type: 'circle',
@@ -106,8 +106,8 @@ const layers: LayerSpecification[] = [
     },
     paint: { 'text-color': '#fff' },
   },
-  pins('markers', ['!', sought]),
-  pins('markers', sought),
+  pins('pins', 'markers', ['!', sought]),
+  pins('sought-pins', 'markers', sought),
 ]
 
 /** All that the app shows, on a ground that needs no network. */

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { Place } from '@/api/endpoints/equipment'
 import { clearDepartment } from './customer'
 import {
   enterAddress,
@@ -18,40 +19,26 @@ vi.mock('@/ui/toast', () => ({ showToast }))
 const address = '广州市天河区'
 const mall = { address, detail: '体育东路128号', lat: '23.1', lng: '113.1' }
 const works = { address: '广州市番禺区', detail: '工业路5号', lat: '23.2', lng: '113.2' }
-const pin = { lat: 23.3, lng: 113.3 }
+const pin = { lat: '23.3', lng: '113.3' }
 
 type Step = (answers: OrderFormAnswers) => void
-const customer =
-  (place: Spot): Step =>
+const by =
+  <Given extends unknown[]>(run: (answers: OrderFormAnswers, ...given: Given) => void) =>
+  (...given: Given): Step =>
   answers =>
-    visitCustomer(answers, place)
-const department =
-  (place: Spot): Step =>
-  answers =>
-    visitDepartment(answers, place)
-const type =
-  (detail: string): Step =>
-  answers =>
-    enterDoor(answers, detail)
-const region =
-  (text: string): Step =>
-  answers =>
-    takeRegion(answers, text)
-const put =
-  (named: { address?: string }): Step =>
-  answers =>
-    takePosition(answers, pin, named)
-const paste =
-  (said: { address: string; detail: string }): Step =>
-  answers =>
-    enterAddress(answers, said)
-const machines =
-  (...places: (Spot | undefined)[]): Step =>
-  answers =>
-    setMachines(
-      answers,
-      places.map(place => ({ id: Number(place?.lat ?? 0), name: '', place: place as typeof mall | undefined })),
-    )
+    run(answers, ...given)
+
+const customer = by(visitCustomer)
+const department = by(visitDepartment)
+const type = by(enterDoor)
+const region = by(takeRegion)
+const paste = by(enterAddress)
+const put = by((answers, named: Spot) => takePosition(answers, pin, named))
+/** Machines are told apart by where they stand. */
+const machines = by((answers, ...places: (Place | undefined)[]) => {
+  const lines = places.map(place => ({ id: Number(place?.lat ?? 0), name: '', place }))
+  setMachines(answers, lines)
+})
 
 const copied = { address, detail: '天河路1号' }
 test.each<[string, Step[], Spot]>([
@@ -63,7 +50,7 @@ test.each<[string, Step[], Spot]>([
   ['a floor is in the house', [customer(mall), type('3楼前台')], { ...mall, detail: '3楼前台' }],
   ['another street is not', [customer(mall), type('天河路1号')], { ...copied, lat: undefined }],
   ['a copied address has no position', [customer(mall), paste(copied), type('天河路1号2楼')], { lat: undefined }],
-  ['a customer is where was copied', [paste({ ...mall, detail: '体育东路128号3楼' }), customer(mall)], { lat: '23.1' }],
+  ['a customer is where was copied', [paste({ address, detail: '体育东路128号3楼' }), customer(mall)], { lat: '23.1' }],
 
   ['a machine is taken off', [customer(mall), machines(works), machines()], mall],
   ['a machine is replaced by one that stands nowhere', [customer(mall), machines(works), machines(undefined)], mall],

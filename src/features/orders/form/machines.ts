@@ -23,7 +23,7 @@ export const machineRules = {
 } satisfies Record<string, MachineRule>
 
 /** Where a machine stands, when anybody said so. */
-export const standOf = ({ address, detail, lat, lng }: Partial<Place>): Place | undefined =>
+const standOf = ({ address, detail, lat, lng }: Partial<Place>): Place | undefined =>
   address ? { address, detail: detail ?? '', lat, lng } : undefined
 
 export const machineLine = (row: OrderableMachine): ChosenMachine => ({
