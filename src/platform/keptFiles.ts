@@ -5,7 +5,12 @@ import { writeFile } from './phoneFiles'
 /** What `files` keeps on a phone: files in a folder of the app that no backup takes along. */
 
 const directory = Directory.LibraryNoCloud
-const pathOf = (name: string) => `kept/${name.split('/').map(encodeURIComponent).join('/')}`
+
+/** A name may come from somebody else's record. Whatever it holds, its file lies in this folder. */
+const pathOf = (name: string) => `kept/${name.split('/').map(encodePart).join('/')}`
+
+/** Dots alone would lead out of the folder. */
+const encodePart = (part: string) => (/^\.+$/.test(part) ? '_' : encodeURIComponent(part))
 
 export async function keepFile(name: string, file: File) {
   const half = `${name}.half`

@@ -1,3 +1,4 @@
+import { posix } from 'node:path'
 import type { Phone } from '../phone.ts'
 
 /** How a plugin refuses. */
@@ -16,7 +17,8 @@ type Options = Record<string, unknown>
 export type Answer = (phone: Phone, options: Options, tell: (data: unknown, refusal?: Refusal) => void) => unknown
 
 const notices = async (phone: Phone) => ((await phone.allows('notifications')) ? 'granted' : 'denied')
-const place = ({ directory, path }: Options) => `/${String(directory)}/${String(path)}`
+/** Each directory lies in one that holds the app's other data too: a path can lead there. */
+const place = ({ directory, path }: Options) => posix.join('/', String(directory), String(path))
 const uri = (options: Options) => `file://${place(options)}`
 const bytes = ({ data, encoding }: Options) => Buffer.from(String(data), encoding ? 'utf8' : 'base64')
 const item = ({ prefixedKey }: Options) => `keychain:${String(prefixedKey)}`
