@@ -1,5 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import type { AcceptanceTask } from '../src/api/endpoints/xunjian_task.ts'
 import { useApp } from './app.ts'
 import { type Phone, usePhone } from './phone.ts'
 import { Refusal } from './phone/answers.ts'
@@ -22,8 +23,8 @@ function useNetwork(phone: Phone) {
   return {
     lose: () => (phone.fetch = () => Promise.reject(new Refusal('Unable to resolve host'))),
     find: () => (phone.fetch = fetch),
-    /** The server answers one request to this path with a refusal. */
-    refuse(path: string, reply: { code: number; msg: string }, status = 200) {
+    /** One request to this path is answered without the server. */
+    answer(path: string, reply: { code: number; msg: string }, status = 200) {
       phone.fetch = async (url, init) => {
         if (!url.includes(path)) return fetch.call(phone, url, init)
         phone.fetch = fetch
@@ -50,8 +51,8 @@ async function openTask(page: Page, id: number) {
   await page.getByRole('heading', { name: '验收计划详情' }).waitFor()
 }
 
-async function takeAlong(phone: Phone, id: number) {
-  await phone.signIn('wang')
+async function takeAlong(phone: Phone, id: number, username = 'wang') {
+  await phone.signIn(username)
   await openTask(phone.page, id)
   await phone.page.getByRole('button', { name: '离线' }).tap()
   await phone.page.getByText('离线缓存任务成功！').waitFor()
@@ -99,6 +100,13 @@ async function dispatcher(phone: Phone) {
   return {
     setStatus: (id: number, status: 1 | 4) =>
       call('xunjian/task/update_task_status', { record_ids: [id], status }, token),
+    /** The photos in the record of an object. */
+    async photos(id: number, name: string) {
+      const { xunjian_object } = (await call('xunjian/task/detail', { id }, token)) as AcceptanceTask
+      const { xunjian_result } = xunjian_object!.find(({ object_name }) => object_name === name)!
+      const { answer } = xunjian_result!.find(({ fieldType }) => fieldType === 'image')!
+      return (answer as { url: string }[]).map(({ url }) => url)
+    },
     /** The objects of which there are records. */
     async records(plan_name: string) {
       const { list } = await call('xunjian/record/index', { page: 1, pageSize: 99, plan_name }, token)
@@ -173,19 +181,19 @@ test('a full phone, a refused photo, an ended login and a suspended task cost no
   })
   await submit(page)
 
-  network.refuse('upload_file', { code: 0, msg: '图片无法识别' })
+  network.answer('upload_file', { code: 0, msg: '图片无法识别' })
   await page.getByRole('button', { name: '上传（1）' }).tap()
   await page.getByText('上传图片、视频、附件失败：图片无法识别').first().waitFor()
-  network.refuse('add_xj_record', { code: 0, msg: '' }, 500)
+  network.answer('add_xj_record', { code: 0, msg: '' }, 500)
   await page.getByRole('button', { name: '重新上传' }).tap()
   await page.getByText('上传失败：服务器繁忙').first().waitFor()
 
-  network.refuse('add_xj_record', { code: 10001, msg: '登录已失效，请重新登录' })
+  network.answer('add_xj_record', { code: 10001, msg: '登录已失效，请重新登录' })
   await page.getByRole('button', { name: '重新上传' }).tap()
   await phone.signIn('liu')
   await page.getByText('刘志强').waitFor()
   expect(await page.getByText('条验收记录未上传').count()).toBe(0)
-  network.refuse('api/', { code: 10001, msg: '登录已失效，请重新登录' })
+  network.answer('api/', { code: 10001, msg: '登录已失效，请重新登录' })
   page = await phone.start()
   await phone.signIn('wang')
   await page.getByText('1条验收记录未上传').tap()
@@ -200,6 +208,97 @@ test('a full phone, a refused photo, an ended login and a suspended task cost no
   await page.getByText('全部上传成功').waitFor()
   expect(await desk.records('医院锅炉专项验收')).toHaveLength(1)
   await expect.poll(() => kept(phone).map(path => path.split('/').at(-1))).toEqual(['task'])
+})
+
+test('a draft that names other files than its own takes none off the phone', async () => {
+  const phone = await newPhone()
+  const login = '/shared_prefs/login.xml'
+  phone.files.set(login, Buffer.from('token'))
+  const { fetch } = phone
+  phone.fetch = async (url, init) => {
+    const answer = await fetch.call(phone, url, init)
+    if (!url.includes('task/detail')) return answer
+    const { data, ...rest } = JSON.parse(answer.body.toString()) as { data: AcceptanceTask }
+    const object = data.xunjian_object!.find(({ object_name }) => object_name === '消毒供应科')!
+    const photos = [{ url: 'acceptance/../../..' + login, uuid: '1' }]
+    const xunjian_result = object.template_data!.operationpoint!.map(field =>
+      field.fieldType === 'image' ? { ...field, answer: photos } : field,
+    )
+    Object.assign(object, { is_xunjian: 1, is_save: 1, xunjian_result })
+    return { ...answer, body: Buffer.from(JSON.stringify({ ...rest, data })) }
+  }
+  await takeAlong(phone, 3)
+  const { page } = phone
+  await open(page, 'xunjian?task_id=3&object_type=2&object_id=31')
+  for (const field of ['消防通道畅通', '照明完好', '验收结论']) await choose(page, field, '正常')
+  await submit(page)
+  await page.getByRole('button', { name: '上传（1）' }).tap()
+  await page
+    .getByText(/上传错误|全部上传成功/)
+    .first()
+    .waitFor()
+  expect(phone.files.has(login)).toBe(true)
+  expect(phone.requests.filter(path => path.includes('upload'))).toEqual([])
+})
+
+/** Lets the app end while the present form holds a photo that nobody submitted. */
+async function endWithPhoto(phone: Phone) {
+  await addPhoto(phone.page)
+  await phone.page.getByText('已存入手机').waitFor()
+  await phone.page.waitForTimeout(700)
+  return phone.start()
+}
+
+const photosOn = (phone: Phone) => kept(phone).filter(path => path.endsWith('.png'))
+
+test('a photo that was not submitted holds its task on the phone until it is sent too', async () => {
+  const phone = await newPhone()
+  const desk = await dispatcher(phone)
+  await desk.setStatus(6, 1)
+  await takeAlong(phone, 6)
+  await work(phone.page, '燃气锅炉 1 号')
+  await work(phone.page, '热水锅炉 2 号')
+  await phone.page.getByRole('button', { name: '修改燃气锅炉 1 号' }).tap()
+  let page = await endWithPhoto(phone)
+
+  await openTask(page, 6)
+  await page.getByRole('button', { name: '上传（2）' }).tap()
+  await page.getByText('全部上传成功').waitFor()
+  await expect.poll(() => photosOn(phone)).toHaveLength(1)
+  page = await phone.start()
+  await openTask(page, 6)
+  await page.getByRole('button', { name: '修改燃气锅炉 1 号' }).tap()
+  await page.getByRole('button', { name: '继续填写' }).tap()
+  await expect.poll(() => page.getByRole('button', { name: '查看' }).locator('img').count()).toBe(2)
+  await submit(page)
+  await page.getByRole('button', { name: '上传（1）' }).tap()
+  await page.getByText('全部上传成功').waitFor()
+  await expect.poll(() => kept(phone)).toEqual([])
+  expect(await desk.photos(6, '燃气锅炉 1 号')).toEqual([
+    expect.stringMatching(/^http/),
+    expect.stringMatching(/^http/),
+  ])
+})
+
+test.each(['正常', '删除'])('%s asks before a photo goes that was not submitted', async how => {
+  const phone = await newPhone()
+  useNetwork(phone).answer('task/delete', { code: 1, msg: '删除成功' })
+  await takeAlong(phone, 1, 'admin')
+  await phone.page.getByRole('button', { name: /^验收/ }).first().tap()
+  const page = await endWithPhoto(phone)
+  await openTask(page, 1)
+  async function choose(answer: '取消' | '确认') {
+    if (how === '删除') await page.getByRole('button', { name: '更多' }).tap()
+    await page.getByRole('button', { name: how, exact: true }).tap()
+    await page.getByText(/1个(未提交的)?照片等文件/).waitFor()
+    await page.getByRole('button', { name: answer }).tap()
+  }
+  await choose('取消')
+  expect(photosOn(phone)).toHaveLength(1)
+  await choose('确认')
+  await expect.poll(() => kept(phone)).toEqual([])
+  // The server may go on telling of a task that is deleted.
+  if (how === '删除') await page.locator('nav').waitFor()
 })
 
 test('a browser has all that a form needs before it loses its network', async () => {

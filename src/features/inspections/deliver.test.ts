@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import type { AcceptanceRecord, AcceptanceTask } from '@/api/endpoints/xunjian_task'
-import { deliver } from './deliver'
+import { deliver, isCutOff } from './deliver'
 import type { KeptRecord, OfflineTask } from './offline'
+
+vi.mock('@/platform/files', () => ({ keepValues: async () => {} }))
 
 const record: AcceptanceRecord = {
   task_id: 7,
@@ -18,19 +20,52 @@ const record: AcceptanceRecord = {
   result: [],
 }
 
-test('a record that may have arrived waits until the server has said what it holds', async () => {
-  const kept: KeptRecord = { record, saved: 1, files: {}, asked: true }
-  const phone: OfflineTask = {
-    folder: 'acceptance/1-1/7',
-    task: { id: 7 } as AcceptanceTask,
-    records: new Map([['2-5', kept]]),
-  }
+const makeOffline = (kept: KeptRecord): OfflineTask => ({
+  folder: 'acceptance/1-1/7',
+  task: { id: 7 } as AcceptanceTask,
+  records: new Map([['2-5', kept]]),
+  forms: 0,
+})
+const way = { say: () => {}, goesOn: () => true }
+
+/** The server's answer by the last part of an endpoint's path; gives what was asked. */
+function serve(answers: Record<string, () => Response>) {
   const asked: string[] = []
   vi.stubGlobal('fetch', async (url: string) => {
-    asked.push(url.split('/').at(-1)!.split('?')[0]!)
-    return new Response('{"code":0,"msg":"系统繁忙"}')
+    const name = url.split('/').at(-1)!.split('?')[0]!
+    asked.push(name)
+    return answers[name]!()
   })
-  await expect(deliver(phone, kept, { say: () => {}, goesOn: () => true })).rejects.toThrow('系统繁忙')
+  return asked
+}
+
+test('a record that may have arrived waits until the server has said what it holds', async () => {
+  const kept: KeptRecord = { record, saved: 1, files: {}, asked: true }
+  const offline = makeOffline(kept)
+  const asked = serve({ detail: () => new Response('{"code":0,"msg":"系统繁忙"}') })
+  await expect(deliver(offline, kept, way)).rejects.toThrow('系统繁忙')
   expect(asked).toEqual(['detail'])
-  expect(phone.records.get('2-5')).toMatchObject({ asked: true })
+  expect(offline.records.get('2-5')).toMatchObject({ asked: true })
+})
+
+test.each([
+  ['is there', 1, async (sent: Promise<boolean>) => expect(await sent).toBe(true)],
+  ['is not there', 0, (sent: Promise<boolean>) => expect(sent).rejects.toThrow('上传失败：服务器繁忙')],
+])('a server that breaks down over a record is asked for it: it %s', async (_, is_xunjian, expectEnd) => {
+  const kept: KeptRecord = { record, saved: 1, files: {} }
+  const held = { object_type: 2, object_id: 5, is_xunjian, xunjian_result: [] }
+  const asked = serve({
+    add_xj_record: () => new Response('', { status: 500 }),
+    detail: () => Response.json({ code: 1, data: { xunjian_object: [held] } }),
+  })
+  await expectEnd(deliver(makeOffline(kept), kept, way))
+  expect(asked).toEqual(['add_xj_record', 'detail'])
+})
+
+test('a record that only a gateway answered is asked for as soon as the server is back', async () => {
+  const kept: KeptRecord = { record, saved: 1, files: {} }
+  const offline = makeOffline(kept)
+  serve({ add_xj_record: () => new Response('', { status: 502 }) })
+  await expect(deliver(offline, kept, way)).rejects.toSatisfy(isCutOff)
+  expect(offline.records.get('2-5')).toMatchObject({ asked: true })
 })

@@ -1,36 +1,39 @@
 import {
+  type AcceptanceObject,
   type AcceptanceRecord,
   add_xunjian_record,
   edit_xj_record,
   type SentRecord,
   xunjian_task_detail,
 } from '@/api/endpoints/xunjian_task'
-import { RequestError, succeeded } from '@/api/request'
+import { type Reply, RequestError, succeeded } from '@/api/request'
 import { forget, keptFile } from '@/platform/files'
 import { makeQueue } from '@/platform/queue'
 import { storeFile } from '@/ui/media/storeFile'
-import { changeRecord, filesOf, type KeptRecord, type OfflineTask, writeResult } from './offline'
+import { changeRecord, filesOf, type KeptRecord, type OfflineTask } from './offline'
 import { formerOf } from './record'
+import { type Addresses, writeResult } from './recordFiles'
 import { sayTheSame } from './result'
 import { keyOf } from './tree'
 
-/** What the server has stored: its address by the name on the phone. */
-type Files = KeptRecord['files']
-
-const resultWith = (record: AcceptanceRecord, files: Files) => writeResult(record.result, url => files[url] ?? url)
-
 /** Sends a record with these addresses in the place of its files' names. One that changes another says which. */
-export function sendRecord(record: AcceptanceRecord, files: Files = {}, more?: Partial<SentRecord>) {
+export function sendRecord(record: AcceptanceRecord, files: Addresses = {}, more?: Partial<SentRecord>) {
   const send = record.task_record_id ? edit_xj_record : add_xunjian_record
-  return send({ ...record, ...more, result: resultWith(record, files) })
+  return send({ ...record, ...more, result: writeResult(record.result, files) })
 }
 
-/** No answer is not a refusal: what the server says is a reply, or has a status. */
-export const isUnheard = (error: unknown) => error instanceof RequestError && error.status === undefined
+/** Whether the server was not reached: there is no network, or only a gateway answered. */
+export const isCutOff = (error: unknown) => error instanceof RequestError && (error.status ?? 502) > 500
 
-/** Says what failed before why, unless nobody knows whether it did. */
+/** Says what failed before why. Who is cut off tries again. */
 const failedAs = (what: string) => (error: unknown) => {
-  throw isUnheard(error) ? error : new Error(`${what}：${(error as Error).message}`)
+  throw isCutOff(error) ? error : new Error(`${what}：${(error as Error).message}`)
+}
+
+/** What came of sending: a server that broke down is no refusal, since it may have saved the record before. */
+function heard(error: unknown): Reply {
+  if (isCutOff(error) || !(error instanceof RequestError)) throw error
+  return { code: 0, msg: error.message, data: null, unheard: error.unheard }
 }
 
 interface Way {
@@ -41,19 +44,21 @@ interface Way {
 
 /**
  * Brings a record from the phone to the server, from where it got last time. True when the server has it; false when the
- * user saved a new version meanwhile, or the way has ended. Throws why the server did not take it, or that nobody heard.
+ * user saved a new version meanwhile, or the way has ended. Throws why the server did not take it, or that it was not
+ * reached.
  */
 export async function deliver(offline: OfflineTask, kept: KeptRecord, way: Way): Promise<boolean> {
   const known = kept.asked ? await loadKnown(kept.record) : undefined
-  if (!known || !sayTheSame({ ...kept.record, result: JSON.parse(resultWith(kept.record, kept.files)) }, known)) {
+  if (!isHeld(kept.record, kept.files, known)) {
     const files = await storeFiles(offline, kept, way)
     // What came of an earlier version is changed, not added to.
     const record = { ...kept.record, ...(known && formerOf(known)) }
     if (!files || !(await changeRecord(offline, kept, { record, asked: true })) || !way.goesOn()) return false
     way.say('上传记录中...')
-    const reply = await sendRecord(record, files, { upload_status: 4 }).catch(failedAs('上传失败'))
-    if (!succeeded(reply)) {
-      if (!reply.unheard) await changeRecord(offline, kept, { asked: false })
+    const reply = await sendRecord(record, files, { upload_status: 4 }).catch(heard)
+    const taken = succeeded(reply) || (!!reply.unheard && isHeld(record, files, await loadKnown(record)))
+    if (!taken) {
+      await changeRecord(offline, kept, { asked: false })
       throw new Error(`上传失败：${reply.msg}`)
     }
   }
@@ -63,9 +68,9 @@ export async function deliver(offline: OfflineTask, kept: KeptRecord, way: Way):
 
 /** From now on the record shows the server's files, so that the phone's own make room. */
 export async function noteSent(offline: OfflineTask, kept: KeptRecord) {
-  const names = filesOf(kept.record)
+  const names = filesOf(offline, kept.record)
   const { files } = offline.records.get(keyOf(kept.record)) ?? kept
-  const result = names.length ? JSON.parse(resultWith(kept.record, files)) : kept.record.result
+  const result = names.length ? JSON.parse(writeResult(kept.record.result, files)) : kept.record.result
   const record = { ...kept.record, result }
   const noted = await changeRecord(offline, kept, { record, files: {}, sent: true, asked: false, fault: undefined })
   if (noted) await forget(...names).catch(() => {})
@@ -73,14 +78,22 @@ export async function noteSent(offline: OfflineTask, kept: KeptRecord) {
 
 /** What the server has of the object, when the answer to a record was lost or the record has changed since. */
 async function loadKnown(record: AcceptanceRecord) {
-  const reply = await xunjian_task_detail({ id: record.task_id }).catch(failedAs('上传失败'))
+  const reply = await xunjian_task_detail({ id: record.task_id }).catch(failedAs('上传结果查询失败'))
   // What is not known is not "nothing": the record would go out twice.
-  if (!succeeded(reply)) throw new Error(`上传失败：${reply.msg}`)
+  if (!succeeded(reply)) throw new Error(`上传结果查询失败：${reply.msg}`)
   return reply.data?.xunjian_object?.find(object => keyOf(object) === keyOf(record))
 }
 
-async function storeFiles(offline: OfflineTask, kept: KeptRecord, { say, goesOn }: Way): Promise<Files | undefined> {
-  const names = filesOf(kept.record)
+/** Whether the server has this very record. */
+const isHeld = (record: AcceptanceRecord, files: Addresses, known?: AcceptanceObject) =>
+  !!known && sayTheSame({ ...record, result: JSON.parse(writeResult(record.result, files)) }, known)
+
+async function storeFiles(
+  offline: OfflineTask,
+  kept: KeptRecord,
+  { say, goesOn }: Way,
+): Promise<Addresses | undefined> {
+  const names = filesOf(offline, kept.record)
   let { files } = kept
   for (const [index, name] of names.entries()) {
     if (files[name]) continue

@@ -1,7 +1,7 @@
 import { type AcceptanceTask, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import type { Id } from '@/api/id'
 import type { Reply } from '@/api/request'
-import { type OfflineTask, offlineTask, withRecords } from './offline'
+import { leaveFinished, type OfflineTask, offlineTask, withRecords } from './offline'
 import { progressOf } from './tree'
 import { settleTask } from './upload'
 
@@ -15,9 +15,12 @@ export interface LoadedTask {
 /** A task from the phone, if it lies there, else from the server. */
 export async function loadTask(task_id: Id): Promise<Reply<LoadedTask>> {
   const offline = await offlineTask(task_id)
-  // The app may have ended after the server took the records and before it said so.
-  if (offline) void settleTask(offline)
-  if (offline) return { code: 1, msg: '', data: { known: offline.task, offline } }
+  if (offline) await leaveFinished(offline)
+  if (offline && !offline.gone) {
+    // The app may have ended after the server took the records and before it said so.
+    void settleTask(offline)
+    return { code: 1, msg: '', data: { known: offline.task, offline } }
+  }
   const reply = await xunjian_task_detail({ id: task_id })
   return { ...reply, data: reply.data && { known: reply.data } }
 }

@@ -1,11 +1,12 @@
 import dayjs from 'dayjs'
 import { shallowReactive } from 'vue'
-import type { AcceptanceRecord, AcceptanceTask, AnsweredField } from '@/api/endpoints/xunjian_task'
+import type { AcceptanceRecord, AcceptanceTask } from '@/api/endpoints/xunjian_task'
 import type { Id } from '@/api/id'
 import { stored } from '@/api/stored'
 import { forget, keepValue, keepValues, keptNames, keptValues } from '@/platform/files'
 import { makeQueue } from '@/platform/queue'
-import { keyOf, type ObjectNode } from './tree'
+import { type Addresses, addressesIn, fileEntries, writeResult } from './recordFiles'
+import { isUnfinished, keyOf, type ObjectNode } from './tree'
 
 /** A record that waits on the phone for the network. */
 export interface KeptRecord {
@@ -13,8 +14,8 @@ export interface KeptRecord {
   record: AcceptanceRecord
   /** When the user saved it, which tells its versions apart. */
   saved: number
-  /** What the server has stored already: its address by the name on the phone. */
-  files: Record<string, string>
+  /** What the server has stored already. */
+  files: Addresses
   /** The record or an earlier version of it went out: the server is asked first what it has. */
   asked?: boolean
   /** Why the server did not take it. */
@@ -31,6 +32,8 @@ export interface OfflineTask {
   folder: string
   task: AcceptanceTask
   records: Map<string, KeptRecord>
+  /** How many forms are open on it: what is entered there has to find it. */
+  forms: number
   /** The task has left the phone. What still holds it must not bring it back. */
   gone?: boolean
 }
@@ -41,21 +44,6 @@ const folderOf = (task_id: Id) => `${ownFolder()}/${task_id}`
 
 /** Files of a record stand under its name, so that nothing has to say what belongs where. */
 export const recordName = (task_id: Id, key: string) => `${folderOf(task_id)}/${key}`
-const isKept = (url: string) => url.startsWith('acceptance/')
-
-/** The answers as text, each address in them as `address` gives it. */
-export const writeResult = (result: AnsweredField[], address: (url: string) => string) =>
-  JSON.stringify(result, (key, value) => (key === 'url' && typeof value === 'string' ? address(value) : value))
-
-/** What a record has on the phone, in the order of its form. */
-export function filesOf({ result }: AcceptanceRecord): string[] {
-  const answers = result.flatMap(({ answer, fodderList }) => [
-    answer,
-    ...(fodderList || []).map(child => child.field_val),
-  ])
-  const urls = answers.flatMap(answer => (Array.isArray(answer) ? answer.map(item => item?.url) : []))
-  return urls.filter(url => typeof url === 'string' && isKept(url))
-}
 
 const held = new Map<string, Promise<OfflineTask | undefined>>()
 
@@ -75,7 +63,7 @@ async function readTask(folder: string): Promise<OfflineTask | undefined> {
 
 function makeOffline(folder: string, task: AcceptanceTask, records: KeptRecord[] = []): OfflineTask {
   const entries = records.map(kept => [keyOf(kept.record), kept] as const)
-  return shallowReactive({ folder, task, records: shallowReactive(new Map(entries)) })
+  return shallowReactive({ folder, task, records: shallowReactive(new Map(entries)), forms: 0 })
 }
 
 const isTask = (name: string) => name.endsWith('/task')
@@ -83,13 +71,44 @@ const isRecord = (name: string) => /\/\d+-\d+$/.test(name)
 const folderIn = (name: string) => name.slice(0, name.lastIndexOf('/'))
 /** The object to whose record a name belongs, be it the record or one of its files. */
 const keyIn = (name: string) => name.slice(name.lastIndexOf('/') + 1).split('.')[0]!
+/** A whole file of a record: the phone marks what it is still writing. */
+const isFile = (name: string) => /\/\d+-\d+\.[\w-]+\.[\w.-]*$/.test(name) && !name.endsWith('.half')
+
+/** Files that lie on the phone for a record. Whoever wrote the record, it has none that belong to anything else. */
+const ownFiles = ({ folder }: OfflineTask, record: AcceptanceRecord, names: unknown[]) =>
+  names.filter(
+    (name): name is string =>
+      typeof name === 'string' && isFile(name) && folderIn(name) === folder && keyIn(name) === keyOf(record),
+  )
+
+/** What a record has on the phone, in the order of its form. */
+export const filesOf = (offline: OfflineTask, record: AcceptanceRecord): string[] =>
+  ownFiles(
+    offline,
+    record,
+    fileEntries(record.result).map(({ url }) => url),
+  )
+
+/** What the server has of them already; the app may have ended before the phone's own made room. */
+const sentFilesOf = (offline: OfflineTask, record: AcceptanceRecord) =>
+  ownFiles(offline, record, Object.keys(addressesIn(record.result)))
+
+/** Photos and other files of forms that were begun and never submitted: no record names them. */
+export async function unsubmittedFiles(offline: OfflineTask): Promise<string[]> {
+  const records = [...offline.records.values()].map(({ record }) => record)
+  const named = records.flatMap(record => [...filesOf(offline, record), ...sentFilesOf(offline, record)])
+  return (await keptNames(offline.folder)).filter(name => isFile(name) && !named.includes(name))
+}
 
 /** All tasks of the user that lie on the phone. */
 export async function offlineTasks(): Promise<OfflineTask[]> {
-  const names = await keptNames(ownFolder())
-  const folders = names.filter(isTask).map(folderIn)
-  // The app ended while a task was leaving the phone.
-  void forget(...names.filter(name => !folders.includes(folderIn(name))))
+  const folders = await inTurn(async () => {
+    const names = await keptNames(ownFolder())
+    const folders = names.filter(isTask).map(folderIn)
+    // The app ended while a task was leaving the phone.
+    await forget(...names.filter(name => !folders.includes(folderIn(name))))
+    return folders
+  })
   const tasks = await Promise.all(folders.map(folder => offlineTask(folder.split('/').at(-1)!)))
   return tasks.filter(task => task !== undefined)
 }
@@ -104,9 +123,6 @@ export async function countUnsent(): Promise<number> {
 /** The records of a task that the server does not have. */
 export const unsentOf = ({ records }: OfflineTask) => [...records.values()].filter(({ sent }) => !sent)
 
-/** Where the server has stored files that lay here since the app started, by their names. */
-const arrived = new Map<string, string>()
-
 /** Changes take their turn: a later one must not be overtaken by an earlier one. */
 const inTurn = makeQueue()
 
@@ -118,16 +134,25 @@ export const takeOffline = (task: AcceptanceTask) =>
     held.set(folder, Promise.resolve(makeOffline(folder, task)))
   })
 
+async function remove(offline: OfflineTask) {
+  const { folder, records } = offline
+  offline.gone = true
+  held.delete(folder)
+  records.clear()
+  // First the task: what is left without one belongs to nobody.
+  await forget(`${folder}/task`)
+  await forget(...(await keptNames(folder)))
+}
+
 /** Takes a task off the phone, with all that was not sent. */
-export const leaveOffline = (offline: OfflineTask) =>
+export const leaveOffline = (offline: OfflineTask) => inTurn(() => remove(offline))
+
+/** Takes a task off the phone in which nothing is left to do, be it a form that was begun. */
+export const leaveFinished = (offline: OfflineTask) =>
   inTurn(async () => {
-    const { folder, records } = offline
-    offline.gone = true
-    held.delete(folder)
-    records.clear()
-    // First the task: what is left without one belongs to nobody.
-    await forget(`${folder}/task`)
-    await forget(...(await keptNames(folder)))
+    const { records, task, forms } = offline
+    if (records.size || forms || isUnfinished(task.xunjian_object)) return
+    if (!(await unsubmittedFiles(offline)).length) await remove(offline)
   })
 
 /** What the server says now of the task. */
@@ -143,13 +168,20 @@ export const keepRecord = (offline: OfflineTask, record: AcceptanceRecord) =>
   inTurn(async () => {
     const key = keyOf(record)
     const before = offline.records.get(key)
+    const known = offline.task.xunjian_object?.find(object => keyOf(object) === key)
     // The form may have been open since before its files were sent.
-    const result = JSON.parse(writeResult(record.result, url => before?.files[url] ?? arrived.get(url) ?? url))
+    const result = JSON.parse(
+      writeResult(record.result, {
+        ...addressesIn(known?.xunjian_result),
+        ...addressesIn(before?.record.result),
+        ...before?.files,
+      }),
+    )
     const saved = Math.max(Date.now(), (before?.saved ?? 0) + 1)
     // The server may have the earlier one, which this one then changes.
     const asked = before?.asked || before?.sent
     const kept: KeptRecord = { record: { ...record, result }, saved, files: {}, asked }
-    const files = filesOf(kept.record)
+    const files = filesOf(offline, kept.record)
     // Everything else was done while the user was still at this one.
     if (offline.gone) await keepValue(`${offline.folder}/task`, offline.task)
     if (offline.gone) held.set(offline.folder, Promise.resolve(offline))
@@ -187,7 +219,6 @@ export async function changeRecord(offline: OfflineTask, { record, saved }: Kept
     const present = offline.records.get(key)
     if (present?.saved !== saved) return undefined
     changed = { ...present, ...change }
-    for (const [name, url] of Object.entries(changed.files)) arrived.set(name, url)
     offline.records.set(key, changed)
     return [`${offline.folder}/${key}`, changed]
   })
@@ -197,10 +228,11 @@ export async function changeRecord(offline: OfflineTask, { record, saved }: Kept
 /** Removes records that the server has taken, but none of which there is a new version. */
 export const dropRecords = (offline: OfflineTask, taken: KeptRecord[]) =>
   inTurn(async () => {
-    const keys = taken.map(({ record }) => keyOf(record))
-    const gone = keys.filter((key, index) => offline.records.get(key)?.saved === taken[index]!.saved)
-    for (const key of gone) offline.records.delete(key)
-    await forget(...gone.map(key => `${offline.folder}/${key}`))
+    const gone = taken.filter(({ record, saved }) => offline.records.get(keyOf(record))?.saved === saved)
+    for (const { record } of gone) offline.records.delete(keyOf(record))
+    await forget(
+      ...gone.flatMap(({ record }) => [`${offline.folder}/${keyOf(record)}`, ...sentFilesOf(offline, record)]),
+    )
   })
 
 /** The task as the user left it: what the server told, and on it what was done since. */

@@ -2,9 +2,9 @@ import { shallowReactive } from 'vue'
 import { xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import { stored } from '@/api/stored'
 import { ask } from '@/ui/ask'
-import { deliver, isUnheard, noteSent } from './deliver'
-import { changeRecord, dropRecords, type KeptRecord, leaveOffline, type OfflineTask, renew, unsentOf } from './offline'
-import { isUnfinished, keyOf } from './tree'
+import { deliver, isCutOff, noteSent } from './deliver'
+import { changeRecord, dropRecords, type KeptRecord, leaveFinished, type OfflineTask, renew, unsentOf } from './offline'
+import { keyOf } from './tree'
 
 export interface Run {
   /** How far each record is, in words, by the key of its object. */
@@ -65,7 +65,7 @@ export function upload(offline: OfflineTask): Run {
       } catch (error) {
         // A login that has ended says nothing of the record.
         if (!goesOn()) return undefined
-        if (!isUnheard(error)) {
+        if (!isCutOff(error)) {
           const fault = (error as Error).message
           say(fault)
           await changeRecord(offline, kept, { fault })
@@ -114,16 +114,16 @@ function waitForNetwork(wait: number, stopped: AbortSignal) {
   })
 }
 
-/**
- * Lets the server's word take the place of what it has taken, and tell why it took something not. A task with nothing
- * left to do leaves the phone.
- */
+/** Brings a task on the phone in line with what the server has. One with nothing left to do leaves the phone. */
 export async function settleTask(offline: OfflineTask) {
   const records = [...offline.records.values()]
-  const taken = records.filter(({ sent }) => sent)
-  const task =
-    records.some(({ sent, fault }) => sent || fault) &&
-    (await ask(xunjian_task_detail({ id: offline.task.id }), 'silent'))
+  if (records.some(({ sent, fault }) => sent || fault)) await takeWord(offline, records)
+  await leaveFinished(offline)
+}
+
+/** Lets the server's word take the place of what it has taken, and tell why it took something not. */
+async function takeWord(offline: OfflineTask, records: KeptRecord[]) {
+  const task = await ask(xunjian_task_detail({ id: offline.task.id }), 'silent')
   if (!task) return
   try {
     await renew(offline, task)
@@ -131,6 +131,8 @@ export async function settleTask(offline: OfflineTask) {
     // Without room for it, the records go on telling what was done.
     return console.warn('not settled', error)
   }
-  await dropRecords(offline, taken)
-  if (!offline.records.size && !isUnfinished(task.xunjian_object)) await leaveOffline(offline)
+  await dropRecords(
+    offline,
+    records.filter(({ sent }) => sent),
+  )
 }

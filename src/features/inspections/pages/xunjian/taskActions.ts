@@ -4,8 +4,9 @@ import { succeeded } from '@/api/request'
 import { can, isAdmin } from '@/api/rights'
 import type { TaskApproval } from '@/features/inspections/approval'
 import { isOpen } from '@/features/inspections/objects'
-import { leaveOffline, type OfflineTask, renew, unsentOf } from '@/features/inspections/offline'
+import { leaveOffline, type OfflineTask, renew, unsentOf, unsubmittedFiles } from '@/features/inspections/offline'
 import { leaveNote } from '@/navigation/notes'
+import { back, currentPage } from '@/navigation/stack'
 import { confirm } from '@/ui/dialogs'
 import type { Action, Tools } from '@/ui/records/actions'
 
@@ -45,17 +46,21 @@ const otherPin = ({ is_top }: AcceptanceTask) => (is(is_top, 1) ? 0 : 1)
 
 async function remove({ task, offline }: Subject, { submit }: Tools) {
   const unsent = offline ? unsentOf(offline).length : 0
+  const files = offline ? (await unsubmittedFiles(offline)).length : 0
+  const losses = [unsent && `${unsent}条未上传的验收记录`, files && `${files}个未提交的照片等文件`].filter(Boolean)
   const question = '此操作将会删除此验收任务,确定继续吗？'
-  const message = unsent ? `${question}手机中还有${unsent}条未上传的验收记录，将一并删除。` : question
+  const message = losses.length ? `${question}手机中还有${losses.join('、')}，将一并删除。` : question
   if (!(await confirm(message, { title: '确定删除操作' }))) return
-  // The page closes by itself: the task is neither on the phone any more nor at the server.
-  await submit(async () => {
+  const page = currentPage.value
+  const deleted = await submit(async () => {
     const reply = await task_delete({ record_ids: [task.id] })
     if (!succeeded(reply)) return reply
     if (offline) await leaveOffline(offline)
     leaveNote('need_reload_xj', true)
     return reply
   })
+  // It has closed by itself where the server refuses what is deleted.
+  if (deleted && currentPage.value === page) await back()
 }
 
 /** What can be done with a task as a whole. */
