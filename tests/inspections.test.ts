@@ -32,6 +32,16 @@ function useNetwork(phone: Phone) {
         return { status, headers, body: Buffer.from(JSON.stringify({ ...reply, data: null })) }
       }
     },
+    /** What is sent to this path waits until the function is called that it gives. */
+    delay(path: string) {
+      let goOn = () => {}
+      const delayed = new Promise<void>(done => (goOn = done))
+      phone.fetch = async (url, init) => {
+        if (url.includes(path)) await delayed
+        return fetch.call(phone, url, init)
+      }
+      return goOn
+    },
     /** The server gets what is sent to this path, but its answer never comes back. */
     loseAnswer(path: string) {
       phone.fetch = async (url, init) => {
@@ -258,14 +268,18 @@ test('a photo that was not submitted holds its task on the phone until it is sen
   await takeAlong(phone, 6)
   await work(phone.page, '燃气锅炉 1 号')
   await work(phone.page, '热水锅炉 2 号')
-  await phone.page.getByRole('button', { name: '修改燃气锅炉 1 号' }).tap()
-  let page = await endWithPhoto(phone)
 
-  await openTask(page, 6)
-  await page.getByRole('button', { name: '上传（2）' }).tap()
-  await page.getByText('全部上传成功').waitFor()
-  await expect.poll(() => photosOn(phone)).toHaveLength(1)
-  page = await phone.start()
+  // The last uploads end while the user is at a form again.
+  const goOn = useNetwork(phone).delay('add_xj_record')
+  await phone.page.getByRole('button', { name: '上传（2）' }).tap()
+  await expect.poll(() => phone.page.getByText('上传记录中').count()).toBe(2)
+  await phone.page.getByRole('button', { name: '关闭' }).last().tap()
+  await phone.page.getByRole('button', { name: '修改燃气锅炉 1 号' }).tap()
+  await phone.page.getByRole('button', { name: '添加照片' }).first().waitFor()
+  goOn()
+  await expect.poll(() => kept(phone).length).toBe(1)
+  const page = await endWithPhoto(phone)
+
   await openTask(page, 6)
   await page.getByRole('button', { name: '修改燃气锅炉 1 号' }).tap()
   await page.getByRole('button', { name: '继续填写' }).tap()
