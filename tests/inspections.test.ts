@@ -319,6 +319,8 @@ test('a browser has all that a form needs before it loses its network', async ()
   const page = await signedIn('wang')
   await page.locator('nav').waitFor()
   await openTask(page, 7)
+  // What the home page has loaded is gone.
+  await page.reload()
   await page.getByRole('button', { name: '离线' }).tap()
   await page.getByText('离线缓存任务成功！').waitFor()
   await page.context().setOffline(true)
@@ -331,6 +333,11 @@ test('a browser has all that a form needs before it loses its network', async ()
   await page.getByText('已保存在手机中').waitFor()
   await page.getByRole('button', { name: '返回任务详情' }).tap()
   await page.getByText('已保存').waitFor()
+
+  const sent = page.waitForRequest(/add_xj_record/)
+  await page.context().setOffline(false)
+  await page.getByRole('button', { name: '上传（1）' }).tap()
+  expect((await sent).postDataJSON()).toMatchObject({ sign_lat: expect.closeTo(23.13, 1) })
 })
 
 test('a machine of an order is inspected from the order, once', async () => {

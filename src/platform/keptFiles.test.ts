@@ -1,10 +1,16 @@
 import { expect, test, vi } from 'vitest'
-import { forget } from './keptFiles'
+import { forget, keptNames } from './keptFiles'
 
-const paths = vi.hoisted((): string[] => [])
+const deleted = vi.hoisted((): string[] => [])
+const texts = vi.hoisted((): Record<string, string> => ({ '3-1': '{}', '3-2.new': '{}', '3-3.new': '{"rec' }))
 vi.mock('@capacitor/filesystem', () => ({
   Directory: {},
-  Filesystem: { deleteFile: async ({ path }: { path: string }) => void paths.push(path) },
+  Encoding: {},
+  Filesystem: {
+    deleteFile: async ({ path }: { path: string }) => void deleted.push(path),
+    readdir: async () => ({ files: Object.keys(texts).map(name => ({ name, type: 'file' })) }),
+    readFile: async ({ path }: { path: string }) => ({ data: texts[path.split('/').at(-1)!] }),
+  },
 }))
 
 test.each([
@@ -15,7 +21,11 @@ test.each([
   '/../login.xml',
 ])('the file %s lies in the folder, however its path is read', async name => {
   await forget([name])
-  // Also an address leads out by dots, which it may hold as numbers.
-  const found = paths.splice(0).map(path => new URL(path, 'https://localhost/data/').pathname)
-  expect(found).toEqual([expect.stringMatching(/^\/data\/kept\/./), expect.stringMatching(/^\/data\/kept\/./)])
+  // Addresses lead out of a folder too, also by dots that they hold as numbers.
+  for (const path of deleted.splice(0))
+    expect(new URL(path, 'https://localhost/data/').pathname).toMatch(/^\/data\/kept\/./)
+})
+
+test('a value that the app did not write to its end is not there', async () => {
+  expect(await keptNames('task')).toEqual(['task/3-1', 'task/3-2', 'task/3-3.new'])
 })

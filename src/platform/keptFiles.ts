@@ -67,9 +67,12 @@ async function read(path: string) {
 
 export async function keptNames(folder: string): Promise<string[]> {
   const { files } = await Filesystem.readdir({ path: pathOf(folder), directory }).catch(() => ({ files: [] }))
-  const found = files.map(({ name, type }) => {
+  const found = files.map(async ({ name, type }) => {
     const inside = `${folder}/${decodeURIComponent(name)}`
-    return type === 'directory' ? keptNames(inside) : [inside.replace(/\.new$/, '')]
+    if (type === 'directory') return keptNames(inside)
+    const value = inside.replace(/\.new$/, '')
+    // The app may have ended while it wrote: half a value is none.
+    return [value === inside || (await keptValue(value)) !== undefined ? value : inside]
   })
   return [...new Set((await Promise.all(found)).flat())]
 }

@@ -14,6 +14,8 @@ export const loadForm = () =>
     import('@/platform/ChoiceSheet.vue'),
     import('@/platform/PhotoView.vue'),
     import('@capacitor/geolocation'),
+    // What a browser would load only when it is first asked where it is.
+    import('@capacitor/geolocation/dist/esm/web'),
     import('gcoord'),
     import('vant/es/image-preview'),
     import('vant/es/image-preview/style'),
