@@ -5,6 +5,7 @@ import { startPush } from './app/push'
 import { onLoginEnded } from './api/request'
 import { loginOut } from './features/account/session'
 import { stored, type User } from './api/stored'
+import { clearPictures } from './platform/leftovers'
 import { onOutsideChange, restore } from './platform/storage'
 import { leaveApp, onBackButton, platform } from './platform/system'
 import { confirmResources } from './platform/version'
@@ -32,6 +33,7 @@ async function start() {
 
   startPush()
   void confirmResources()
+  void clearPictures()
 }
 
 void start()

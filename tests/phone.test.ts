@@ -35,7 +35,7 @@ test('what the phone refuses at first is reported when the user comes back from 
 test('a login outlives a cleared store', async () => {
   const phone = await newPhone()
   await phone.signIn('wang')
-  await expect.poll(() => phone.store.has('user_token')).toBe(true)
+  await expect.poll(() => phone.files.has('/LIBRARY_NO_CLOUD/kept/stored/user_token')).toBe(true)
   // The phone clears it while the app is not running.
   await phone.page.goto('https://localhost/old.html')
   await phone.page.evaluate(() => localStorage.clear())
@@ -49,6 +49,15 @@ test('what an update did not unpack to its end goes at the next start', async ()
   phone.files.set(left, Buffer.from('<html>'))
   await phone.start()
   await expect.poll(() => phone.files.has(left)).toBe(false)
+})
+
+test('pictures of the camera go at the next start, and what is still to be sent stays', async () => {
+  const phone = await newPhone()
+  const [picture, waiting] = ['/EXTERNAL/Pictures/JPEG_1.jpg', '/LIBRARY_NO_CLOUD/kept/uploads/1-3.7.jpg'] as const
+  phone.files.set(picture, Buffer.from('photo')).set(waiting, Buffer.from('photo'))
+  await phone.start()
+  await expect.poll(() => phone.files.has(picture)).toBe(false)
+  expect(phone.files.has(waiting)).toBe(true)
 })
 
 /** A phone on which an engineer has opened a page. */

@@ -37,7 +37,9 @@ const keychain = {
     return (await SecureStorage.getItem(name)) ?? undefined
   },
   async write(name: string, value: string) {
-    const { SecureStorage } = await import('@aparajita/capacitor-secure-storage')
+    const { KeychainAccess, SecureStorage } = await import('@aparajita/capacitor-secure-storage')
+    // No backup brings it to another phone.
+    await SecureStorage.setDefaultKeychainAccess(KeychainAccess.whenUnlockedThisDeviceOnly)
     await SecureStorage.setItem(name, value)
   },
   async remove(name: string) {

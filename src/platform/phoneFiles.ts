@@ -23,13 +23,17 @@ function toBase64(part: Blob) {
 const lent = { path: 'lent', directory: Directory.Cache }
 let folder: Promise<string> | undefined
 
+/** Removes all that was lent. */
+export async function takeBack() {
+  folder = undefined
+  await Filesystem.rmdir({ ...lent, recursive: true }).catch(() => {})
+}
+
 /**
  * Writes a file for another app to read and gives its address. The web view would show a page from there as one of the
  * app's own, so nobody can guess where it lies. What was lent before the app started is gone.
  */
 export async function lendFile(file: Blob, name: string): Promise<string> {
-  folder ??= Filesystem.rmdir({ ...lent, recursive: true })
-    .catch(() => {})
-    .then(() => `${lent.path}/${crypto.randomUUID()}`)
+  folder ??= takeBack().then(() => `${lent.path}/${crypto.randomUUID()}`)
   return writeFile(file, `${await folder}/${name}`, lent.directory)
 }

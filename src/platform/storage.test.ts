@@ -3,14 +3,11 @@ import { expect, test, vi } from 'vitest'
 const told = vi.hoisted(() => vi.fn())
 vi.mock('vant', () => ({ showToast: told }))
 
-const copy = new Map<string, string>()
-vi.mock('@capacitor/preferences', () => ({
-  Preferences: {
-    set: async ({ key, value }: { key: string; value: string }) => copy.set(key, value),
-    remove: async ({ key }: { key: string }) => copy.delete(key),
-    keys: async () => ({ keys: [...copy.keys()] }),
-    get: async ({ key }: { key: string }) => ({ value: copy.get(key) ?? null }),
-  },
+const copies = new Map<string, string>()
+vi.mock('./keptFiles', () => ({
+  keepValue: async (name: string, text: string) => copies.set(name, text),
+  forget: async ([name]: string[]) => copies.delete(name!),
+  keptValues: async () => copies,
 }))
 vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })
 
@@ -19,7 +16,7 @@ test('a store that the phone has cleared comes back', async () => {
   write('user_name', '王芳')
   write('user_token', 'old')
   remove('user_token')
-  await vi.waitFor(() => expect([...copy]).toEqual([['user_name', '"王芳"']]))
+  await vi.waitFor(() => expect([...copies]).toEqual([['stored/user_name', '"王芳"']]))
 
   expect(await restore()).toBe(false)
   localStorage.removeItem('user_name')

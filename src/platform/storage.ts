@@ -1,4 +1,3 @@
-import type { PreferencesPlugin } from '@capacitor/preferences'
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
 import { makeQueue } from './queue'
@@ -6,7 +5,7 @@ import { onPhone } from './system'
 
 /**
  * The phone's small key-value store. It is synchronous and holds JSON values. A phone short of space may clear it, so
- * there a copy lies in the system's own preferences.
+ * there a copy lies in files that no backup takes along.
  */
 
 export function readAll(): Record<string, unknown> {
@@ -26,35 +25,33 @@ export function write(key: string, value: unknown) {
     if (!full) showToast('手机存储空间不足，新内容在应用关闭后会丢失，请尽快清理')
     full = true
   }
-  copy(preferences => preferences.set({ key, value: text }))
+  copy(({ keepValue }) => keepValue(COPIES + key, text))
 }
 
 export function remove(key: string) {
   localStorage.removeItem(key)
-  copy(preferences => preferences.remove({ key }))
+  copy(({ forget }) => forget([COPIES + key]))
 }
 
+const COPIES = 'stored/'
 const inTurn = makeQueue()
 
 /** The copy takes the changes one after the other, so that the last one holds. */
-function copy(change: (preferences: PreferencesPlugin) => Promise<void>) {
+function copy(change: (files: typeof import('./keptFiles')) => Promise<void>) {
   if (!onPhone) return
   void inTurn(async () => {
-    const { Preferences } = await import('@capacitor/preferences')
-    await change(Preferences).catch(error => console.warn('not copied', error))
+    const files = await import('./keptFiles')
+    await change(files).catch(error => console.warn('not copied', error))
   })
 }
 
 /** Brings a cleared store back from its copy. Tells whether it had to: then the app has to start anew. */
 export async function restore(): Promise<boolean> {
   if (!onPhone || Object.keys(localStorage).length) return false
-  const { Preferences } = await import('@capacitor/preferences')
-  const { keys } = await Preferences.keys()
-  for (const key of keys) {
-    const { value } = await Preferences.get({ key })
-    if (value !== null) localStorage.setItem(key, value)
-  }
-  return keys.length > 0
+  const { keptValues } = await import('./keptFiles')
+  const copies = await keptValues('stored', () => true)
+  for (const [name, text] of copies) localStorage.setItem(name.slice(COPIES.length), String(text))
+  return copies.size > 0
 }
 
 /** Calls back when another window of the app changed a key; undefined stands for one that is not there. */

@@ -28,10 +28,6 @@ export const answers: Record<string, Answer> = {
   'App.exitApp': phone => phone.leave('closed'),
   'App.minimizeApp': phone => phone.leave('in the background'),
 
-  'Preferences.get': ({ store }, { key }) => ({ value: store.get(String(key)) ?? null }),
-  'Preferences.set': ({ store }, { key, value }) => void store.set(String(key), String(value)),
-  'Preferences.remove': ({ store }, { key }) => void store.delete(String(key)),
-  'Preferences.keys': ({ store }) => ({ keys: [...store.keys()].filter(key => !key.startsWith('keychain:')) }),
   'SecureStorage.internalGetItem': ({ store }, options) => ({ data: store.get(item(options)) ?? null }),
   'SecureStorage.internalSetItem': ({ store }, options) => void store.set(item(options), String(options.data)),
   'SecureStorage.internalRemoveItem': ({ store }, options) => ({ success: store.delete(item(options)) }),

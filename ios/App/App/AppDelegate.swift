@@ -7,6 +7,26 @@ class AppDelegate: UIResponder, UIApplicationDelegate {
 
     func application(
         _ application: UIApplication,
+        didFinishLaunchingWithOptions launchOptions: [UIApplication.LaunchOptionsKey: Any]?
+    ) -> Bool {
+        keepOutOfBackups()
+        return true
+    }
+
+    /// The login and the customers' data stay on this phone. They lie in the web view's store and the app's own files.
+    private func keepOutOfBackups() {
+        let library = FileManager.default.urls(for: .libraryDirectory, in: .userDomainMask)[0]
+        for name in ["WebKit", "NoCloud"] {
+            var folder = library.appendingPathComponent(name, isDirectory: true)
+            var values = URLResourceValues()
+            values.isExcludedFromBackup = true
+            try? FileManager.default.createDirectory(at: folder, withIntermediateDirectories: true)
+            try? folder.setResourceValues(values)
+        }
+    }
+
+    func application(
+        _ application: UIApplication,
         configurationForConnecting connectingSceneSession: UISceneSession,
         options: UIScene.ConnectionOptions
     ) -> UISceneConfiguration {

@@ -5,6 +5,7 @@ import { stored, type Stored } from '@/api/stored'
 import { forgetNotes } from '@/navigation/notes'
 import { login } from '@/navigation/pages'
 import { currentPage, relaunch } from '@/navigation/stack'
+import { clearLent } from '@/platform/leftovers'
 import { ask } from '@/ui/ask'
 
 /** Takes over a new login; menu and rights follow by themselves. */
@@ -47,6 +48,7 @@ export async function loginOut() {
   for (const key of Object.keys(stored) as (keyof Stored)[])
     if (!key.startsWith('draft:') && (!keep.has(key) || !stored[key])) delete stored[key]
   forgetNotes()
+  void clearLent()
   // A late refusal must not clear what is being typed there.
   if (currentPage.value?.route !== login) return relaunch(login)
 }
