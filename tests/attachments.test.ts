@@ -46,7 +46,10 @@ test('no link opens a page at the address of the app, and no attachment lies whe
 test.each([
   ['guide.pdf', 'application/vnd.android.package-archive'],
   ['guide.APK', 'application/octet-stream'],
-])('the attachment %s of the type %s does not open the installer', async (name, type) => {
+  ['guide.pdf', 'application/x-x509-ca-cert'],
+  ['guide', 'application/x-wifi-config'],
+  ['keys.p12', '*/*'],
+])('the attachment %s of the type %s is not for the phone to take over', async (name, type) => {
   const phone = await phoneWith({ fujian: HOST + name }, { type, body: 'PK' })
   await phone.page.getByRole('button', { name }).tap()
   await phone.page.getByText('加载失败').waitFor()
@@ -84,4 +87,16 @@ test('films that their storage names by http are loaded by https', async () => {
   const film = (name: string) => `${HOST.replace('https', 'http')}${name}.mp4`
   const phone = await phoneWith({ video: film('head'), content: `<p>看</p><video src="${film('text')}"></video>` })
   await expect.poll(() => phone.requests).toEqual(expect.arrayContaining(['/head.mp4', '/text.mp4']))
+})
+
+test('the last opened document leaves the phone with its user', async () => {
+  const phone = await phoneWith({ fujian: `${HOST}guide.pdf` }, { type: 'application/pdf', body: '%PDF' })
+  const lent = () => [...phone.files.keys()].filter(path => path.endsWith('guide.pdf'))
+  await phone.page.getByRole('button', { name: 'guide.pdf' }).tap()
+  await expect.poll(() => phone.seen).toContain('opened: guide.pdf')
+  expect(lent()).toHaveLength(1)
+  await phone.page.evaluate(() => (location.hash = '#/pages/user/set'))
+  await phone.page.getByText('退出登录').filter({ visible: true }).tap()
+  await phone.page.getByRole('button', { name: '确认' }).tap()
+  await expect.poll(lent).toEqual([])
 })

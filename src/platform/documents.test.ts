@@ -26,6 +26,7 @@ test.each([
     'video/quicktime',
   ],
   ['https://cdn.example.com/7/clip.mp4', 'application/octet-stream', bytes('?'), 'clip.mp4', 'video/mp4'],
+  ['https://cdn.example.com/7/guide.pdf', '*/*', bytes('?'), 'guide.pdf', 'application/pdf'],
   ['https://cdn.example.com/7/notes', '', bytes('Dear all'), 'notes', ''],
 ])('%s, served as "%s", is known by its ending or its first bytes', async (url, served, body, name, type) => {
   vi.stubGlobal('fetch', async () => new Response(body, { headers: { 'Content-Type': served } }))

@@ -1,4 +1,4 @@
-import { mediaTypes, recognise } from './fileTypes'
+import { isTakenOver, recognise, typesByEnding } from './fileTypes'
 import { download } from './http'
 import { openLink } from './links'
 import { onPhone } from './system'
@@ -25,23 +25,21 @@ export async function openDocument(url: string, whileLoading: <T>(work: Promise<
 
 async function lend(url: string) {
   const file = await loadFile(url)
-  if (isPackage(file)) throw new Error('no document')
   const { lendFile } = await import('./phoneFiles')
   return { filePath: await lendFile(file, file.name), contentType: file.type }
 }
 
-/** Whether the phone would install the file. The app's own update has a way that looks at its signature. */
-const isPackage = ({ name, type }: File) => /\.apk$/i.test(name) || type.includes('package-archive')
-
-/** Loads a file from its address, under the name that stands there. */
+/** Loads a picture or a document from its address, under the name that stands there. */
 export async function loadFile(url: string): Promise<File> {
   const blob = await download(url, () => {})
   if (!blob) throw new Error('not there')
-  // "Some bytes" says less than the name's ending, and that less than what the file begins with.
-  const served = blob.type === 'application/octet-stream' ? '' : blob.type
+  // "Some bytes" and "anything" say nothing.
+  const served = /octet-stream|\*/.test(blob.type) ? '' : blob.type
   const ending = fileName(url, served).split('.').at(-1)!.toLowerCase()
-  const type = served || mediaTypes[ending] || (await recognise(blob)) || ''
-  return new File([blob], fileName(url, type), { type })
+  const type = typesByEnding[ending] || served || (await recognise(blob)) || ''
+  const name = fileName(url, type)
+  if (isTakenOver(name, served)) throw new Error('no document')
+  return new File([blob], name, { type })
 }
 
 /** A name that every phone's file system takes, with an ending, by which its apps know what it is. */
@@ -49,7 +47,7 @@ export function fileName(url: string, type: string) {
   const last = url.startsWith('data:') ? '' : new URL(url, location.href).pathname.split('/').at(-1)!
   const name = decodeName(last).replace(/[^\p{L}\p{N}._-]+/gu, '_') || String(Date.now())
   if (name.includes('.') || !type) return name
-  const ending = Object.keys(mediaTypes).find(ending => mediaTypes[ending] === type) ?? type.split(/[/+;]/)[1]
+  const ending = Object.keys(typesByEnding).find(ending => typesByEnding[ending] === type) ?? type.split(/[/+;]/)[1]
   return `${name}.${ending}`
 }
 

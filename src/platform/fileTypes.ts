@@ -1,5 +1,5 @@
-/** The types of photos and videos by the endings of their names. */
-export const mediaTypes: Record<string, string | undefined> = {
+/** The types of photos, videos and common documents by the endings of their names. */
+export const typesByEnding: Record<string, string | undefined> = {
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
   png: 'image/png',
@@ -9,7 +9,24 @@ export const mediaTypes: Record<string, string | undefined> = {
   mp4: 'video/mp4',
   mov: 'video/quicktime',
   webm: 'video/webm',
+  pdf: 'application/pdf',
+  doc: 'application/msword',
+  docx: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+  xls: 'application/vnd.ms-excel',
+  xlsx: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  ppt: 'application/vnd.ms-powerpoint',
+  pptx: 'application/vnd.openxmlformats-officedocument.presentationml.presentation',
+  txt: 'text/plain',
+  csv: 'text/csv',
 }
+
+/**
+ * Whether the phone would not show such a file but take it over: as an app, a certificate, a key or a network. The app's
+ * own update has a way that looks at its signature.
+ */
+export const isTakenOver = (name: string, type: string) =>
+  /\.(apk|crt|cer|der|pem|p12|pfx|mobileconfig)$/i.test(name) ||
+  /package-archive|x509|pkix|pkcs|pem-file|wifi-config|aspen-config/i.test(type)
 
 /** The first bytes, each as a character, by which photos and videos are known. */
 const beginnings: [RegExp, string][] = [
