@@ -69,18 +69,21 @@ function serve(): Connect.NextHandleFunction {
   const files = new Map<string, { type: string; bytes: Buffer }>()
   const places = new Map<string, string>()
 
-  return async (request, response, next) => {
+  async function respond(request: IncomingMessage, response: ServerResponse, next: () => void) {
     const url = new URL(request.url ?? '/', 'http://demo')
     const file = files.get(url.pathname)
-    if (file) return void response.setHeader('Content-Type', file.type).end(file.bytes)
+    if (file) {
+      // Anybody may have written it: as a page at this address it could act as the app does.
+      response.setHeader('Content-Security-Policy', 'sandbox')
+      return void response.setHeader('Content-Type', file.type).end(file.bytes)
+    }
     const drawn = url.pathname.startsWith('/files/') && picture(url.pathname.slice(7))
     if (drawn) return void response.setHeader('Content-Type', 'image/svg+xml').end(drawn)
     const [, number] = /^\/files\/pdf\/(\w+)\.pdf$/.exec(url.pathname) ?? []
     if (number) return void response.setHeader('Content-Type', 'application/pdf').end(pdf(number))
     if (!url.pathname.startsWith('/api/')) return next()
 
-    const sent = await read(request, url).catch(() => undefined)
-    if (!sent) return void response.writeHead(400).end()
+    const sent = await read(request, url)
     if (DEMO_DELAY) await new Promise(done => setTimeout(done, Number(DEMO_DELAY)))
     const place = places.get(sent.key!) ?? `${files.size + 1}/${encodeURIComponent(sent.file?.name ?? '')}`
     const params = sent.file ? { ...sent.params, href: FILES + place } : sent.params
@@ -91,6 +94,11 @@ function serve(): Connect.NextHandleFunction {
       files.set(`/files/${place}`, { type: sent.file.type, bytes: Buffer.from(await sent.file.arrayBuffer()) })
     }
     send(response, JSON.stringify(reply).replaceAll(FILES, `http://${request.headers.host}/files/`))
+  }
+
+  // Any page in any browser may send what cannot be read: the server goes on.
+  return (request, response, next) => {
+    respond(request, response, next).catch(() => response.headersSent || response.writeHead(400).end())
   }
 }
 

@@ -66,6 +66,30 @@ test('a browser saves an attachment that lies at the address of the app, and doe
   expect(page.context().pages()).toHaveLength(1)
 })
 
+test('a page that somebody uploaded learns nothing of the app, also when another host leads to it', async () => {
+  const page = await signedIn('wang')
+  await page.locator('nav').waitFor()
+  const harm = await page.evaluate(async () => {
+    const html = `<title>guide</title><script>document.title = localStorage.user_token</${'script'}>`
+    const body = new FormData()
+    body.append('file', new File([html], 'guide.html', { type: 'text/html' }))
+    const headers = { 'XX-Token': JSON.parse(localStorage.user_token!) as string }
+    const reply = await fetch('/api/merchant_user/upload/upload_file', { method: 'POST', body, headers })
+    return ((await reply.json()) as { data: { href: string } }).data.href
+  })
+  const context = page.context()
+  await context.route(HOST, route => route.fulfill({ status: 302, headers: { Location: harm } }))
+  await page.route('**/knowledge/index/detail*', async route => {
+    const { data, ...rest } = (await (await route.fetch()).json()) as { data: object }
+    await route.fulfill({ json: { ...rest, data: { ...data, content: `<a href="${HOST.toUpperCase()}">步骤</a>` } } })
+  })
+  await page.goto('/#/pages/application/knowledge/info?id=2')
+  const opened = context.waitForEvent('page')
+  await page.getByText('步骤').tap()
+  await (await opened).waitForURL(harm)
+  expect(await (await opened).title()).toBe('guide')
+})
+
 test('an attachment shows that it loads, and a second tap does not open it twice', async () => {
   const phone = await phoneWith({ fujian: `${HOST}guide.pdf` }, { type: 'application/pdf', body: '%PDF' })
   const { fetch } = phone

@@ -2,8 +2,8 @@ import { callPhone } from './call'
 import { onPhone } from './system'
 
 /**
- * Opens an address outside the app: in the browser, or in the app that it belongs to. A page at the app's own address
- * could act as the app does, so a browser saves what lies there; on a phone nothing does that others should see.
+ * Opens an address outside the app: in the browser, or in the app that it belongs to. A file at the app's own address
+ * could act as the app does, so a browser saves it; on a phone nothing lies there that others should see.
  */
 export function openLink(url: string) {
   const link = document.createElement('a')
@@ -13,7 +13,8 @@ export function openLink(url: string) {
   if (link.protocol === 'tel:') return void callPhone(decodeURIComponent(url.slice('tel:'.length)))
   if (link.hostname === location.hostname) {
     if (onPhone) return
-    link.download = ''
+    const isApp = link.origin === location.origin && link.pathname === location.pathname
+    if (!isApp) link.download = ''
   }
   link.click()
 }
