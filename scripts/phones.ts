@@ -29,9 +29,12 @@ writeFileSync(
     .replace(/(?<=IPHONEOS_DEPLOYMENT_TARGET = ).*(?=;)/g, oldest.ios),
 )
 
+// Nothing new gets into the app unseen: what is fetched for the build has an exact version too.
+const capacitor = JSON.parse(readFileSync('node_modules/@capacitor/core/package.json', 'utf8')) as Package
+const command = ['-p', `@capacitor/cli@${capacitor.version}`, 'cap', 'sync']
 // Capacitor's command wants a newer Node than the rest of the project.
-const node = Number(process.versions.node.split('.')[0]) < 22 ? ['-p', 'node@24'] : []
-execFileSync('npx', ['--yes', '--loglevel=error', ...node, '-p', '@capacitor/cli@8', 'cap', 'sync'], {
+const node = Number(process.versions.node.split('.')[0]) < 22 ? ['-p', 'node@24.21.0'] : []
+execFileSync('npx', ['--yes', '--loglevel=error', ...node, ...command], {
   stdio: 'inherit',
   shell: process.platform === 'win32',
 })
