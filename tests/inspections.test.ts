@@ -315,6 +315,20 @@ test.each(['正常', '删除'])('%s asks before a photo goes that was not submit
   if (how === '删除') await page.locator('nav').waitFor()
 })
 
+test('a task goes offline as the server tells it then, not as the page has loaded it', async () => {
+  const phone = await newPhone()
+  const desk = await dispatcher(phone)
+  await phone.signIn('wang')
+  await openTask(phone.page, 2)
+  const button = phone.page.getByRole('button', { name: '离线' })
+  await button.waitFor()
+  await desk.setStatus(2, 4)
+  await button.tap()
+  await phone.page.getByText('离线缓存任务成功！').waitFor()
+  const [task] = kept(phone)
+  expect(JSON.parse(phone.files.get(task!)!.toString())).toMatchObject({ status: 4 })
+})
+
 test('a browser has all that a form needs before it loses its network', async () => {
   const page = await signedIn('wang')
   await page.locator('nav').waitFor()

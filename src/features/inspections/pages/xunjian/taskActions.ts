@@ -6,7 +6,7 @@ import type { TaskApproval } from '@/features/inspections/approval'
 import { isOpen } from '@/features/inspections/objects'
 import { leaveOffline, type OfflineTask, renew, unsentOf, unsubmittedFiles } from '@/features/inspections/offline'
 import { leaveNote } from '@/navigation/notes'
-import { back, currentPage } from '@/navigation/stack'
+import { currentPage, leave } from '@/navigation/stack'
 import { confirm } from '@/ui/dialogs'
 import type { Action, Tools } from '@/ui/records/actions'
 
@@ -51,7 +51,7 @@ async function remove({ task, offline }: Subject, { submit }: Tools) {
   const question = '此操作将会删除此验收任务,确定继续吗？'
   const message = losses.length ? `${question}手机中还有${losses.join('、')}，将一并删除。` : question
   if (!(await confirm(message, { title: '确定删除操作' }))) return
-  const page = currentPage.value
+  const page = currentPage.value!
   const deleted = await submit(async () => {
     const reply = await task_delete({ record_ids: [task.id] })
     if (!succeeded(reply)) return reply
@@ -59,8 +59,7 @@ async function remove({ task, offline }: Subject, { submit }: Tools) {
     leaveNote('need_reload_xj', true)
     return reply
   })
-  // It has closed by itself where the server refuses what is deleted.
-  if (deleted && currentPage.value === page) await back()
+  if (deleted) await leave(page)
 }
 
 /** What can be done with a task as a whole. */
