@@ -304,7 +304,7 @@ test.each(['正常', '删除'])('%s asks before a photo goes that was not submit
   async function choose(answer: '取消' | '确认') {
     if (how === '删除') await page.getByRole('button', { name: '更多' }).tap()
     await page.getByRole('button', { name: how, exact: true }).tap()
-    await page.getByText(/1个(未提交的)?照片等文件/).waitFor()
+    await page.getByText(/1个(未提交的)?文件/).waitFor()
     await page.getByRole('button', { name: answer }).tap()
   }
   await choose('取消')

@@ -1,4 +1,5 @@
 import type { AnsweredField } from '@/api/endpoints/xunjian_task'
+import { isServerUrl } from '@/ui/media/files'
 
 /** Where the server keeps files, by the names that they have on the phone. */
 export type Addresses = Record<string, string>
@@ -8,6 +9,9 @@ interface FileEntry {
   url?: unknown
   blob_url?: unknown
 }
+
+/** Files on the phone have such names: no other answer is taken for one, whatever a record says. */
+const isKept = (name: unknown): name is string => typeof name === 'string' && name.startsWith('acceptance/')
 
 /** The files of a record stand in lists, also below the fields that an option brought in. */
 export function fileEntries(result: AnsweredField[] = []): FileEntry[] {
@@ -25,17 +29,20 @@ export function fileEntries(result: AnsweredField[] = []): FileEntry[] {
 export const writeResult = (result: AnsweredField[], addresses: Addresses) =>
   JSON.stringify(result, (_, value: FileEntry | null) => {
     const name = value?.url
-    const address = typeof name === 'string' && addresses[name]
+    const address = isKept(name) && addresses[name]
     return address ? { ...value, url: address, blob_url: name } : value
   })
 
 /** Where the files of a record lie that came from a phone. */
 export const addressesIn = (result?: AnsweredField[]): Addresses =>
-  Object.fromEntries(fileEntries(result).flatMap(({ blob_url, url }) => (blob_url ? [[blob_url, url]] : [])))
+  Object.fromEntries(
+    fileEntries(result).flatMap(({ blob_url, url }) => (isKept(blob_url) && isServerUrl(url) ? [[blob_url, url]] : [])),
+  )
 
 /** An answer of a form with the server's address in the place of each file that was sent since. */
 export function withAddresses(answer: unknown, addresses: Addresses): unknown {
-  if (typeof answer === 'string') return addresses[answer] ?? answer
-  if (!Array.isArray(answer) || !answer.some(file => addresses[file?.url])) return answer
-  return answer.map(file => ({ ...file, url: addresses[file.url] ?? file.url }))
+  const find = (name: unknown) => (isKept(name) ? addresses[name] : undefined)
+  if (!Array.isArray(answer)) return find(answer) ?? answer
+  if (!answer.some(file => find(file?.url))) return answer
+  return answer.map(file => ({ ...file, url: find(file.url) ?? file.url }))
 }

@@ -47,7 +47,10 @@ const otherPin = ({ is_top }: AcceptanceTask) => (is(is_top, 1) ? 0 : 1)
 async function remove({ task, offline }: Subject, { submit }: Tools) {
   const unsent = offline ? unsentOf(offline).length : 0
   const files = offline ? (await unsubmittedFiles(offline)).length : 0
-  const losses = [unsent && `${unsent}条未上传的验收记录`, files && `${files}个未提交的照片等文件`].filter(Boolean)
+  const losses = [
+    unsent && `${unsent}条未上传的验收记录`,
+    files && `${files}个未提交的文件（照片、视频或签名）`,
+  ].filter(Boolean)
   const question = '此操作将会删除此验收任务,确定继续吗？'
   const message = losses.length ? `${question}手机中还有${losses.join('、')}，将一并删除。` : question
   if (!(await confirm(message, { title: '确定删除操作' }))) return
