@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { AcceptanceRecord, AcceptanceTask } from '@/api/endpoints/xunjian_task'
-import { deliver, isCutOff } from './deliver'
+import { CutOff, deliver } from './deliver'
 import type { KeptRecord, OfflineTask } from './offline'
 
 vi.mock('@/platform/files', () => ({ keepValues: async () => {} }))
@@ -48,24 +48,20 @@ test('a record that may have arrived waits until the server has said what it hol
   expect(offline.records.get('2-5')).toMatchObject({ asked: true })
 })
 
-test.each([
-  ['is there', 1, async (sent: Promise<boolean>) => expect(await sent).toBe(true)],
-  ['is not there', 0, (sent: Promise<boolean>) => expect(sent).rejects.toThrow('上传失败：服务器繁忙')],
-])('a server that breaks down over a record is asked for it: it %s', async (_, is_xunjian, expectEnd) => {
-  const kept: KeptRecord = { record, saved: 1, files: {} }
-  const held = { object_type: 2, object_id: 5, is_xunjian, xunjian_result: [] }
-  const asked = serve({
-    add_xj_record: () => new Response('', { status: 500 }),
-    detail: () => Response.json({ code: 1, data: { xunjian_object: [held] } }),
-  })
-  await expectEnd(deliver(makeOffline(kept), kept, way))
-  expect(asked).toEqual(['add_xj_record', 'detail'])
-})
+const broken = () => new Response('', { status: 502 })
+const holding = (is_xunjian: 0 | 1) => () =>
+  Response.json({ code: 1, data: { xunjian_object: [{ object_type: 2, object_id: 5, is_xunjian }] } })
 
-test('a record that only a gateway answered is asked for as soon as the server is back', async () => {
-  const kept: KeptRecord = { record, saved: 1, files: {} }
-  const offline = makeOffline(kept)
-  serve({ add_xj_record: () => new Response('', { status: 502 }) })
-  await expect(deliver(offline, kept, way)).rejects.toSatisfy(isCutOff)
+test('a record over which the server breaks down has failed only when the server says that it is not there', async () => {
+  const send = (detail: () => Response) => {
+    const kept: KeptRecord = { record, saved: 1, files: {} }
+    const offline = makeOffline(kept)
+    serve({ add_xj_record: broken, detail })
+    return { offline, sent: deliver(offline, kept, way) }
+  }
+  expect(await send(holding(1)).sent).toBe(true)
+  await expect(send(holding(0)).sent).rejects.toThrow('上传失败：服务器繁忙')
+  const { offline, sent } = send(broken)
+  await expect(sent).rejects.toThrow(CutOff)
   expect(offline.records.get('2-5')).toMatchObject({ asked: true })
 })

@@ -22,17 +22,20 @@ export function sendRecord(record: AcceptanceRecord, files: Addresses = {}, more
   return send({ ...record, ...more, result: writeResult(record.result, files) })
 }
 
-/** Whether the server was not reached: there is no network, or only a gateway answered. */
-export const isCutOff = (error: unknown) => error instanceof RequestError && (error.status ?? 502) > 500
+/** The server could not be asked: nobody knows more than before, and it is tried again. */
+export class CutOff extends Error {}
 
-/** Says what failed before why. Who is cut off tries again. */
+const hasNoNetwork = (error: unknown) => error instanceof RequestError && error.status === undefined
+
+/** Says what failed before why. */
 const failedAs = (what: string) => (error: unknown) => {
-  throw isCutOff(error) ? error : new Error(`${what}：${(error as Error).message}`)
+  throw hasNoNetwork(error) ? new CutOff() : new Error(`${what}：${(error as Error).message}`)
 }
 
-/** What came of sending: a server that broke down is no refusal, since it may have saved the record before. */
+/** What came of a record: a server that breaks down over it may have saved it before. */
 function heard(error: unknown): Reply {
-  if (isCutOff(error) || !(error instanceof RequestError)) throw error
+  if (hasNoNetwork(error)) throw new CutOff()
+  if (!(error instanceof RequestError)) throw error
   return { code: 0, msg: error.message, data: null, unheard: error.unheard }
 }
 
@@ -44,8 +47,7 @@ interface Way {
 
 /**
  * Brings a record from the phone to the server, from where it got last time. True when the server has it; false when the
- * user saved a new version meanwhile, or the way has ended. Throws why the server did not take it, or that it was not
- * reached.
+ * user saved a new version meanwhile, or the way has ended. Throws why the server did not take it, or `CutOff`.
  */
 export async function deliver(offline: OfflineTask, kept: KeptRecord, way: Way): Promise<boolean> {
   const known = kept.asked ? await loadKnown(kept.record) : undefined
@@ -78,7 +80,9 @@ export async function noteSent(offline: OfflineTask, kept: KeptRecord) {
 
 /** What the server has of the object, when the answer to a record was lost or the record has changed since. */
 async function loadKnown(record: AcceptanceRecord) {
-  const reply = await xunjian_task_detail({ id: record.task_id }).catch(failedAs('上传结果查询失败'))
+  const reply = await xunjian_task_detail({ id: record.task_id }).catch(() => {
+    throw new CutOff()
+  })
   // What is not known is not "nothing": the record would go out twice.
   if (!succeeded(reply)) throw new Error(`上传结果查询失败：${reply.msg}`)
   return reply.data?.xunjian_object?.find(object => keyOf(object) === keyOf(record))

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import { stored } from '@/api/stored'
 import { ask } from '@/ui/ask'
-import { deliver, isCutOff, noteSent } from './deliver'
+import { CutOff, deliver, noteSent } from './deliver'
 import { changeRecord, dropRecords, type KeptRecord, leaveFinished, type OfflineTask, renew, unsentOf } from './offline'
 import { keyOf } from './tree'
 
@@ -65,7 +65,7 @@ export function upload(offline: OfflineTask): Run {
       } catch (error) {
         // A login that has ended says nothing of the record.
         if (!goesOn()) return undefined
-        if (!isCutOff(error)) {
+        if (!(error instanceof CutOff)) {
           const fault = (error as Error).message
           say(fault)
           await changeRecord(offline, kept, { fault })
