@@ -20,10 +20,11 @@ export async function storeFile(
   track?: Track,
   key?: string,
   cloud = inCloud.includes(kind),
+  path = UPLOADFILES,
 ): Promise<string> {
   const token = cloud ? await get_token() : undefined
   if (token && succeeded(token) && token.data?.upload_token) return toCloud(kind, file, token.data, track, key)
-  const reply = await sendFile(UPLOADFILES, { file, filetype: kind, ...(key && { key }) }, track)
+  const reply = await sendFile(path, { file, filetype: kind, ...(key && { key }) }, track)
   if (!succeeded(reply)) throw new Error(reply.msg || '请稍后重试')
   return reply.data!
 }

@@ -101,13 +101,15 @@ interface Settings {
   isSlow?: boolean
   /** Into the cloud storage, whatever it is. */
   cloud?: true
+  /** The endpoint that takes them, where it is not the usual one. */
+  path?: string
 }
 
 /**
  * The uploads of one field. `keep` gets what is stored, in the order in which it was picked; what failed waits for a
  * new try.
  */
-export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, cloud }: Settings = {}) {
+export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, cloud, path }: Settings = {}) {
   const page = usePage()
   const work = inject(workKey, '')
   const keptFor = inject(keptForKey, () => undefined)
@@ -255,6 +257,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
           { onProgress, signal },
           undefined,
           cloud,
+          path,
         )
       })
     } catch (error) {
