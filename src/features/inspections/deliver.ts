@@ -115,7 +115,7 @@ async function storeFiles(
 async function store(name: string) {
   const file = await keptFile(name)
   if (!file) throw new Error('手机中已找不到该文件，请重新添加')
-  return storeFile(file.type.startsWith('video/') ? 'video' : 'image', file, {}, name.split('/').at(-1))
+  return storeFile(file.type.startsWith('video/') ? 'video' : 'image', file, { key: name.split('/').at(-1) })
 }
 
 /** One file at a time, however many records are on their way. */

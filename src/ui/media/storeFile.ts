@@ -10,17 +10,20 @@ export type FileKind = 'image' | 'video' | 'file' | 'audio'
 /** Kinds of files that lie in the cloud storage, where the company has one. */
 const inCloud: FileKind[] = ['video', 'audio']
 
-/**
- * Stores a file and gives its address. Throws an error that says why it is not stored. A file that may come twice, since
- * nobody heard whether it arrived, has a `key` by which it is known.
- */
+interface Way extends Track {
+  /** By this a file is known that may come twice, since nobody heard whether it arrived. */
+  key?: string
+  /** Into the cloud storage, or not; unless said otherwise, as usual for its kind. */
+  cloud?: boolean
+  /** The endpoint that takes it, where it is not the usual one. */
+  path?: string
+}
+
+/** Stores a file and gives its address. Throws an error that says why it is not stored. */
 export async function storeFile(
   kind: FileKind,
   file: File,
-  track?: Track,
-  key?: string,
-  cloud = inCloud.includes(kind),
-  path = UPLOADFILES,
+  { key, cloud = inCloud.includes(kind), path = UPLOADFILES, ...track }: Way = {},
 ): Promise<string> {
   const token = cloud ? await get_token() : undefined
   if (token && succeeded(token) && token.data?.upload_token) return toCloud(kind, file, token.data, track, key)

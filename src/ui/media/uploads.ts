@@ -251,14 +251,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
       await inTurn(async () => {
         say('上传中')
         const onProgress = (percent: number) => say(`${percent}%`)
-        upload.url = await storeFile(
-          cloud ? 'file' : upload.kind,
-          upload.file,
-          { onProgress, signal },
-          undefined,
-          cloud,
-          path,
-        )
+        upload.url = await storeFile(cloud ? 'file' : upload.kind, upload.file, { onProgress, signal, cloud, path })
       })
     } catch (error) {
       upload.fault = (error as Error).message
