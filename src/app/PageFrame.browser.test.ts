@@ -1,19 +1,21 @@
 import { page, userEvent } from 'vitest/browser'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { type Component, createApp, h, ref } from 'vue'
+import type { Route } from '@/navigation/pages'
 import { currentPage, open, startStack } from '@/navigation/stack'
 import type { Actions } from '@/ui/records/actions'
 import SaveBar from '@/ui/forms/SaveBar.vue'
 import ActionBar from '@/ui/records/ActionBar.vue'
+import TitleBar from '@/ui/TitleBar.vue'
 import { loadedPages } from './files'
 import PageFrame from './PageFrame.vue'
 
 startStack()
 
-async function show(content: Component) {
-  loadedPages.set('pages/user/set', content)
-  void open('pages/user/set')
-  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/user/set'))
+async function show(content: Component, route: Route = 'pages/user/set') {
+  loadedPages.set(route, content)
+  void open(route)
+  await vi.waitFor(() => expect(currentPage.value?.route).toBe(route))
   const app = createApp({ render: () => h(PageFrame, { page: currentPage.value! }) })
   app.mount(document.body.appendChild(document.createElement('div')))
   onTestFinished(() => app.unmount())
@@ -40,6 +42,21 @@ test('a short record keeps its height, and its bar lies at the bottom', async ()
   const bottomOf = (selector: string) => document.querySelector(selector)!.getBoundingClientRect().bottom
   expect(bottomOf('.card')).toBeLessThan(200)
   expect(bottomOf('.action-bar')).toBe(innerHeight)
+})
+
+test('the bar that a page draws itself stays in sight while the page scrolls', async () => {
+  const bar = () => h(TitleBar, { title: '师傅状态' }, () => h('button', '地图模式'))
+  await show(
+    { render: () => h('div', [bar(), h('p', { style: 'height: 3000px' })]) },
+    'pages/application/repair_man_list',
+  )
+  const button = page.getByRole('button', { name: '地图模式' })
+  await expect.element(button).toBeVisible()
+  const { top } = button.element().getBoundingClientRect()
+  const scroll = document.querySelector('.scroll')!
+  scroll.scrollTop = 1000
+  expect(scroll.scrollTop).toBe(1000)
+  expect(button.element().getBoundingClientRect().top).toBe(top)
 })
 
 test('what is typed stands above the bar', async () => {
