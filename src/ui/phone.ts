@@ -4,5 +4,8 @@ export function readablePhone(value?: string | number | null): string {
   return /^(1\d\d)(\d{4})(\d{4})$/.exec(text)?.slice(1).join(' ') ?? text
 }
 
+/** What a page shows in groups, the server knows in one piece. Other texts stay as they are. */
+export const ungrouped = (text: string) => (/^[\d\s]+$/.test(text) ? text.replace(/\s/g, '') : text)
+
 /** A phone number as the server sends it; only an absent one becomes an empty text. */
 export const formatPhone = (phone?: string | number | null) => String(phone || '')

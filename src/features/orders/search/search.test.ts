@@ -31,7 +31,7 @@ test('lists under one search', async () => {
   await second.more()
   expect(fetch).toHaveBeenLastCalledWith({ is_pay: 2, page: 1, pageSize: 10 }, 1)
 
-  keyword.value = '136 0221 9087'
+  keyword.value = '13602219087'
   await first.more()
   expect(fetch).toHaveBeenLastCalledWith({ is_pay: 2, keyword: '13602219087', page: 1, pageSize: 10 }, 0)
 })

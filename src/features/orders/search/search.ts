@@ -32,7 +32,7 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows, unsized }: Setting
 
   /** Searches anew: the list in sight now, the others when they are seen next. */
   function search(by: Criteria) {
-    criteria.value = { ...by, keyword: searchText(by.keyword) }
+    criteria.value = by
     for (const list of lists) list.clear()
     void lists[tab.value]!.more()
   }
@@ -54,6 +54,3 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows, unsized }: Setting
 
   return { tab, keyword, criteria, lists, changes, search, clearOthers, renew }
 }
-
-/** Cards show phone numbers in groups, but the server knows them in one piece. */
-const searchText = (text = '') => (/^[\d\s]+$/.test(text) ? text.replace(/\s/g, '') : text)
