@@ -1,6 +1,7 @@
 import { type ShallowRef, shallowReactive } from 'vue'
 import { get_gdlx_list, get_gzlx_list, get_repair_field, type OrderField, repair_man_list } from '@/api/endpoints/order'
 import { lasting } from '@/api/lasting'
+import { stored } from '@/api/stored'
 import { enabledMarks } from '@/features/orders/card/cardSettings'
 import type { Lists } from './controls'
 import type { Criteria } from './criteria'
@@ -9,9 +10,10 @@ const types = lasting(get_gdlx_list)
 const faults = lasting(() => get_gzlx_list({ all_level: 1 }))
 const fields = lasting(get_repair_field)
 
-/** Engineers whom another page named: of a large team the list holds only some. */
-const named = shallowReactive<Lists['engineers']>([])
-export const nameEngineer = (engineer: Lists['engineers'][number]) => void named.push(engineer)
+type Engineer = Lists['engineers'][number]
+/** Engineers whom another page named, with the login under which it did: of a large team the list holds only some. */
+const named = shallowReactive(new Map<Engineer['id'], { engineer: Engineer; login?: string }>())
+export const nameEngineer = (engineer: Engineer) => void named.set(engineer.id, { engineer, login: stored.user_token })
 
 /** Engineers by dealer; the head office has all of them. */
 const engineers: Record<number, () => ShallowRef<{ list: Lists['engineers'] } | undefined>> = {}
@@ -51,7 +53,10 @@ export const orderLists = (criteria: () => Criteria, network = 0): Lists => ({
   },
   get engineers() {
     const list = engineersOf(network).value?.list ?? []
-    return [...list, ...named.filter(({ id }) => !list.some(engineer => engineer.id === id))]
+    const others = [...named.values()].filter(
+      ({ engineer, login }) => login === stored.user_token && !list.some(({ id }) => id === engineer.id),
+    )
+    return [...list, ...others.map(({ engineer }) => engineer)]
   },
   get marks() {
     return enabledMarks().map(({ name }) => ({ id: name, name }))
