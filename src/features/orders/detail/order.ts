@@ -16,7 +16,9 @@ export async function loadOrder(id: Id, type?: Id): Promise<Reply<Order>> {
   const reply = await order_detail({ id })
   if (!succeeded(reply)) return reply
   if (!reply.data) return { ...reply, code: 0, msg: '订单不存在或已被删除' }
-  return { ...reply, data: { ...reply.data, gdlx: await loadType(reply.data.type) } }
+  const { coordination_data: coworkers, xietong_man_list } = reply.data
+  const names = coworkers?.map(({ repair_man_name }) => repair_man_name).join(',') || xietong_man_list
+  return { ...reply, data: { ...reply.data, xietong_man_list: names, gdlx: await loadType(reply.data.type) } }
 }
 
 /** The step at which an order stands. Only the server decides that. */
