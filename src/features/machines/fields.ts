@@ -1,5 +1,5 @@
 import { get_equip_self_fields } from '@/api/endpoints/equipment'
-import type { FieldDef } from '@/api/fields'
+import type { FieldDef, SavedValue } from '@/api/fields'
 import { lasting } from '@/api/lasting'
 import { isCustom } from '@/ui/forms/definition'
 
@@ -21,10 +21,19 @@ const kinds: Record<string, string> = { more: 'pairs', fee_standard: 'pairs', im
 export const readable = (fields: FieldDef[] = []) =>
   fields.map(field => (isCustom(field) ? field : { ...field, fieldType: kinds[field.fieldName] ?? field.fieldType }))
 
-/** An entry for each field that a record may answer under the field's own name, with those that options bring in. */
-export const answersUnder = (fields: FieldDef[], record: object) =>
-  fields
-    .flatMap(field => [field, ...Object.values(field.rules ?? []).flat()])
-    .map(({ name, fieldName, fieldType }) => {
-      return { name, fieldName, fieldType, field_value: record[fieldName as keyof typeof record] as unknown }
-    })
+/**
+ * An entry for each field that a record may answer under the field's own name, with those that options bring in. To these
+ * the number 0 is an answer, too.
+ */
+export function answersUnder(fields: FieldDef[], record: object): SavedValue[] {
+  function answerTo({ name, fieldName, fieldType }: FieldDef, zero: unknown = 0) {
+    const answer: unknown = record[fieldName as keyof typeof record]
+    return { name, fieldName, fieldType, field_value: answer === 0 ? zero : answer }
+  }
+  return fields.flatMap(field => [
+    answerTo(field),
+    ...Object.values(field.rules ?? [])
+      .flat()
+      .map(child => answerTo(child, '0')),
+  ])
+}
