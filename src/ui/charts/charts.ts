@@ -10,32 +10,36 @@ export function shortNumber(value: number) {
 }
 
 /** What the app's charts have in common: labels below, values at the side, the exact figure at a tap. */
-const chart = (arr_x: string[], series: object, xAxis: object): EChartsOption =>
+const chart = (arr_x: string[], arr_y: number[], series: object, xAxis: object): EChartsOption =>
   ({
     tooltip: { trigger: 'axis', confine: true },
     grid: { left: '12%', right: 0, top: 24, bottom: 24 },
     xAxis: { type: 'category', data: arr_x, axisTick: { show: false }, ...xAxis },
     yAxis: {
       type: 'value',
+      // What is counted has no halves.
+      minInterval: arr_y.some(value => value % 1) ? 0 : 1,
       axisLine: { show: false },
       axisTick: { show: false },
       splitLine: { lineStyle: { type: 'dashed', color: 'rgba(0, 0, 0, 0.2)' } },
       axisLabel: { formatter: shortNumber },
     },
-    series: [{ name: '', color: BLUE, label: { show: true, position: 'top' }, ...series }],
+    series: [{ name: '', data: arr_y, color: BLUE, label: { show: true, position: 'top' }, ...series }],
     dataZoom: [{ type: 'inside', startValue: 0, endValue: IN_SIGHT - 1, preventDefaultMouseMove: false }],
   }) as EChartsOption
 
 export const barOption = (arr_x: string[], arr_y: number[]) =>
   chart(
     arr_x,
-    { type: 'bar', barWidth: 28, data: arr_y, itemStyle: { borderRadius: [6, 6, 0, 0] } },
+    arr_y,
+    { type: 'bar', barWidth: 28, itemStyle: { borderRadius: [6, 6, 0, 0] } },
     { axisLabel: { interval: 0, width: 76, overflow: 'break', lineHeight: 15 } },
   )
 
 export const curveOption = (arr_x: string[], arr_y: number[]) =>
   chart(
     arr_x,
+    arr_y,
     {
       type: 'line',
       smooth: true,
@@ -43,7 +47,6 @@ export const curveOption = (arr_x: string[], arr_y: number[]) =>
       symbol: 'circle',
       symbolSize: arr_y.length > 1 ? 0 : 8,
       label: { show: true, position: 'top', align: 'left' },
-      data: arr_y,
       areaStyle: {
         color: {
           type: 'linear',
