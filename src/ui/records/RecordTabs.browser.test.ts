@@ -40,4 +40,7 @@ test('panels change by a swipe to the side, as far as there are any', async () =
   await userEvent.click(page.getByRole('tab', { name: '订单信息' }))
   swipe(120)
   await shows('订单信息')
+  // However far one swipes, nothing lies before the first one.
+  swipe(400)
+  await shows('订单信息')
 })
