@@ -1,5 +1,5 @@
 import type {} from '@vitest/browser-playwright'
-import { cdp, page } from 'vitest/browser'
+import { cdp, page, userEvent } from 'vitest/browser'
 import { expect, test } from 'vitest'
 import { mount } from '@/navigation/mount'
 import SearchBox from './SearchBox.vue'
@@ -11,4 +11,14 @@ test('the hint makes room for what an input method has not finished yet', async 
   expect(getComputedStyle(hint).display).not.toBe('none')
   await cdp().send('Input.imeSetComposition', { text: "kong'tiao", selectionStart: 9, selectionEnd: 9 })
   expect(getComputedStyle(hint).display).toBe('none')
+})
+
+test('a phone number is looked for in one piece, other words as they were typed', async () => {
+  const wanted: string[] = []
+  mount(SearchBox, { placeholder: '请输入手机号', 'onUpdate:modelValue': (text: string) => wanted.push(text) })
+  for (const text of ['136 0221 9087', '空调 2 号']) {
+    await page.getByRole('searchbox').fill(text)
+    await userEvent.keyboard('{Enter}')
+  }
+  expect(wanted).toEqual(['13602219087', '空调 2 号'])
 })
