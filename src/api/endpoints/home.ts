@@ -103,11 +103,11 @@ export interface Analysis {
   self_data?: {
     self_avatar: string
     self_name: string
-    self_rank: number
-    self_repair_num: number
-    self_total_price: number | string
-    self_xiaolv: number | string
-    self_score: number | string
+    self_rank?: number
+    self_repair_num?: number
+    self_total_price?: number | string
+    self_xiaolv?: number | string
+    self_score?: number | string
   }
   /** The trend, under a name of its own in each ranking. */
   [trend: string]: unknown

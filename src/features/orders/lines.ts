@@ -2,6 +2,7 @@ import type { CostLine, Money, OrderMachine, ProductLine, SavedSpareLine } from 
 import { is } from '@/api/flags'
 import { hasDuplicates } from '@/features/stock/spareLines'
 import type { ValueRow } from '@/ui/forms/rows'
+import { money, yuan } from '@/ui/money'
 import { seesPrices } from './detail/rights'
 
 /** A spare part of an order as its page shows it. */
@@ -22,7 +23,7 @@ export function shownSpares(saved: SavedSpareLine[] | undefined, linked: boolean
     return {
       ...line,
       merged: true,
-      total_price: (Number(line.num) * Number(line.price)).toFixed(2),
+      total_price: money(Number(line.num) * Number(line.price)),
       serial_nums: pieces.flatMap(({ serial_nums }) => serial_nums ?? []),
       huaijian_serial_nums: pieces.flatMap(({ huaijian_serial_nums }) => huaijian_serial_nums ?? []),
     }
@@ -37,7 +38,7 @@ export interface ShownLine {
 const row = (name: string, field_value: unknown, more?: Partial<ValueRow>): ValueRow => ({ name, field_value, ...more })
 
 /** Who may not see prices still sees that there is one. */
-const money = (name: string, amount?: Money) => row(name, amount === undefined || seesPrices() ? amount : '*')
+const amountRow = (name: string, amount?: Money) => row(name, amount === undefined || seesPrices() ? yuan(amount) : '*')
 const numbers = (name: string, list?: string[]) => row(name, list?.join('\n'))
 
 /** The lines of an order, a receipt or a step, by their kind. What a line does not say has no row. */
@@ -94,9 +95,9 @@ export const lineKinds = {
       row('物料规格', line.spare.param),
       row('数量', line.num),
       row('单位', line.spare.unit),
-      money('成本价格', line.cost_price),
-      money('物料价格', line.price),
-      money('物料总价', line.total_price),
+      amountRow('成本价格', line.cost_price),
+      amountRow('物料价格', line.price),
+      amountRow('物料总价', line.total_price),
       numbers('良品序列号', line.serial_nums),
       numbers('旧件序列号', all || !Number(line.recycle_num) ? line.huaijian_serial_nums : []),
     ],
@@ -111,9 +112,9 @@ export const lineKinds = {
       row('分类', cate_name),
       row('数量', num),
       row('单位', goods?.unit),
-      money('成本价格', cost_price),
-      money('价格', price),
-      money('金额', Math.round(Number(price) * Number(num) * 100) / 100),
+      amountRow('成本价格', cost_price),
+      amountRow('价格', price),
+      amountRow('金额', price && Number(price) * Number(num)),
     ],
   }),
 }

@@ -4,6 +4,7 @@ import { is } from '@/api/flags'
 import { can } from '@/api/rights'
 import { readSaved } from '@/ui/forms/answers'
 import type { ValueRow } from '@/ui/forms/rows'
+import { yuan } from '@/ui/money'
 import { kindOf, outboundOf, stateOf } from './documents'
 import { type Lot, numbersOf, specOf, type StockLine } from './lines'
 
@@ -54,7 +55,7 @@ export function spareRows({ type }: StockDocument, { spare, holder, money }: Sto
     [type === documentTypes.transfer ? '出货师傅' : '仓库']: holder?.name,
     物料编号: spare.spare_code,
     规格型号: specOf(spare),
-    成本价: can('spare', 'check_cost_price') && price && `￥${price}`,
+    成本价: can('spare', 'check_cost_price') && price && yuan(price),
   })
 }
 
@@ -95,7 +96,7 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
     ...spareRows(document, line),
     ...(inSteps ? heldRows(document, line) : []),
     ...rows({
-      总造价: !inSteps && Number(spare.sale_price) && `￥${spare.sale_price}`,
+      总造价: !inSteps && Number(spare.sale_price) && yuan(spare.sale_price),
       [`${asks}良品`]: sides.includes('good') && `${asked.good.num}`,
       [`${asks}损耗`]: sides.includes('damaged') && `${asked.damaged.num}`,
       出库良品: hasLeft && `${now?.good.num}`,

@@ -2,8 +2,7 @@ import type { SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import { can } from '@/api/rights'
 import { isFilled, type ValueRow } from '@/ui/forms/rows'
-
-const yuan = (amount: SpareItem['money']) => (Number(amount) ? `￥${amount}` : undefined)
+import { yuan } from '@/ui/money'
 
 type Fact = [name: string, value: unknown]
 
@@ -18,8 +17,8 @@ export const rowsOfSpare = (spare: SpareItem, first: Fact[], amid: Fact[] = []):
     ['预警', Number(spare.yujing)],
     ['回收旧件', is(spare.is_recycle, 1) ? '是' : '否'],
     ...amid,
-    ['成本价格', can('spare', 'check_cost_price') && yuan(spare.money)],
-    ['总造价', yuan(spare.sale_price)],
+    ['成本价格', can('spare', 'check_cost_price') && Number(spare.money) && yuan(spare.money)],
+    ['总造价', Number(spare.sale_price) && yuan(spare.sale_price)],
     ['良品总库存', String(spare.stock ?? 0)],
     ['损耗总库存', String(spare.huaijian_stock ?? 0)],
     ['二维码', spare.qrcode, 'image'],

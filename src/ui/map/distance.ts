@@ -14,3 +14,6 @@ export function metresBetween(one: Located, other: Located): number | undefined 
     2 * EARTH * Math.asin(Math.sqrt(half(lat1, lat2) + Math.cos(lat1) * Math.cos(lat2) * half(lng1, lng2)))
   return Math.floor(Math.round(kilometres * 10_000) / 10)
 }
+
+/** How far it is to a place where one has to be. */
+export const inMetres = (metres?: number) => (metres === undefined ? '未知' : `${metres}米`)

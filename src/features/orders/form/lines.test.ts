@@ -14,7 +14,7 @@ import {
   without,
   withoutMachines,
 } from './lines'
-import { discountOf, less, money, paidByEntitlements, entitlementsFault, sumOf } from './money'
+import { discountOf, less, paidByEntitlements, entitlementsFault, sumOf } from './money'
 
 const line = (spare_id: number, more: Partial<SpareLine> = {}): SpareLine => ({
   spare_id,
@@ -112,7 +112,7 @@ test('money is exact, and a discount is one only where the order has one', () =>
   const costs = [{ id: 3, name: '', num: 2, price: '0.1', cost_price: 0 }]
   expect(sumOf([line(1, { price: 0.2 })], costs)).toBe('0.40')
   expect(discountOf({ price: 90, total_price: '100' }, 50)).toBe('5.00')
-  for (const price of [0, 100, 120, undefined]) expect(discountOf({ price, total_price: 100 }, 50)).toBe(money(0))
+  for (const price of [0, 100, 120, undefined]) expect(discountOf({ price, total_price: 100 }, 50)).toBe('0.00')
   const right = { goods_id: 3, malls_goods_id: 1, malls_order_id: 1, malls_order_record_id: 1, num: 2 }
   expect(less(sumOf(costs), paidByEntitlements(costs, [right]))).toBe('0.00')
   expect(entitlementsFault(costs, [right, right])).toBe('您选择的非物料成本和使用权益数量不符合')

@@ -1,5 +1,6 @@
 import Big from 'big.js'
 import type { Money, UsedEntitlement } from '@/api/endpoints/order_detail'
+import { money } from '@/ui/money'
 import { type ChosenCost, costId } from './lines'
 
 /** Sums are never added in binary fractions: 0.1 and 0.2 are to be 0.3. */
@@ -10,9 +11,6 @@ interface Priced {
   price?: Money
   num: number
 }
-
-/** An amount with two decimals, as prices are shown and sent. */
-export const money = (amount?: Money) => big(amount).toFixed(2)
 
 /** What lines come to. */
 export const sumOf = (...lists: (Priced[] | undefined)[]) =>

@@ -1,7 +1,8 @@
 import type { Money, Order, SavedSpareLine } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef, SavedValue } from '@/api/fields'
-import { readSaved } from '@/ui/forms/answers'
+import { isEmpty, readSaved } from '@/ui/forms/answers'
 import { ownField } from '@/ui/forms/definition'
+import { money } from '@/ui/money'
 import { costLines, type SpareLine, spareLines } from './lines'
 import { sumOf, type TypedAmount } from './money'
 import type { OrderAnswers } from './record'
@@ -37,6 +38,9 @@ export const priceFields = (order: Order): FieldDef[] => [
   ...quotesOf(order).map(quoteField),
 ]
 
+/** An amount as its field begins; one that is not known leaves it empty. */
+const toField = (amount?: Money) => (isEmpty(amount, true) ? amount : money(amount))
+
 /** Saved costs keep the id of their line: it is that line which is changed. */
 export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => ({
   p_list: costLines(order.order_detail).map((line, place) => ({
@@ -46,8 +50,8 @@ export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => (
   })),
   spare_list: spareLines(order.spare_detail),
   useBy: '1',
-  order_all_price: order.order_all_price,
-  staff_price: order.staff_price,
+  order_all_price: toField(order.order_all_price),
+  staff_price: toField(order.staff_price),
   jiesuan_remark: order.jiesuan_remark,
   ...Object.fromEntries(quotesOf(order).map(saved => [quoteName(saved), readSaved(saved).answer])),
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { orderClasses, queryOf } from './rankings'
+import { figureOf, orderClasses, queryOf, rankings } from './rankings'
 
 const late = orderClasses.findIndex(({ text }) => text === '超时订单')
 const range = ['2026-12-01', '2026-12-08']
@@ -15,4 +15,13 @@ test.each([
   ],
 ])('%s', (_, choice, query) => {
   expect(queryOf({ date_type: 'month', ...choice })).toEqual({ date_type: 'month', ...query })
+})
+
+test.each([
+  [1, 320, '￥320.00'],
+  [6, 0, '0星'],
+  [6, undefined, '–'],
+])('in ranking %i the user’s own %s reads %s', (place, figure, text) => {
+  const { own } = rankings[place]!
+  expect(figureOf({ self_avatar: '', self_name: '', [own![0]]: figure }, own!)).toBe(text)
 })

@@ -1,4 +1,5 @@
 import type { Analysis, AnalysisQuery } from '@/api/endpoints/home'
+import { yuan } from '@/ui/money'
 
 type Own = NonNullable<Analysis['self_data']>
 
@@ -9,8 +10,8 @@ interface Ranking {
   trend: [list: string, value: string]
   label: string
   value: string
-  /** The user's own figure, in the rankings that have one. */
-  own?: (self: Own) => string
+  /** The user's own figure, in the rankings that have one, and its words. */
+  own?: [figure: keyof Own, inWords: (figure: number | string) => string]
 }
 
 /** The rankings in the order of their numbers. */
@@ -21,7 +22,7 @@ export const rankings: Ranking[] = [
     trend: ['order_analysis_trend', 'total_order_num'],
     label: 'name',
     value: 'total_repair_num',
-    own: self => `${self.self_repair_num}单`,
+    own: ['self_repair_num', orders => `${orders}单`],
   },
   {
     tab: '营收排行',
@@ -29,7 +30,7 @@ export const rankings: Ranking[] = [
     trend: ['order_yingshou_trend', 'total_order_price'],
     label: 'repair_man_name',
     value: 'total_price',
-    own: self => `￥${self.self_total_price}`,
+    own: ['self_total_price', yuan],
   },
   {
     tab: '效率排行',
@@ -37,7 +38,7 @@ export const rankings: Ranking[] = [
     trend: ['order_xiaolv_trend', 'avg_hour'],
     label: 'repair_man',
     value: 'xiaolv',
-    own: self => `平均${self.self_xiaolv}h`,
+    own: ['self_xiaolv', hours => `平均${hours}h`],
   },
   {
     tab: '客户维修排行',
@@ -66,9 +67,13 @@ export const rankings: Ranking[] = [
     trend: ['order_evaluate_trend', 'avg_star'],
     label: 'repair_man_name',
     value: 'score',
-    own: self => `${self.self_score}星`,
+    own: ['self_score', stars => `${stars}星`],
   },
 ]
+
+/** What the reply says of the user himself; a figure can be missing. */
+export const figureOf = (self: Own, [figure, inWords]: NonNullable<Ranking['own']>) =>
+  String(self[figure] ?? '') ? inWords(self[figure]!) : '–'
 
 export const periods = { day: '日报', week: '周报', month: '月报', zdy: '自定义' }
 
