@@ -1,7 +1,10 @@
+/** Parts the groups of a number, but never two lines. */
+const GAP = '\u00A0'
+
 /** A customer's number as the pages show it: mobile numbers in groups, anything else as it is. */
 export function readablePhone(value?: string | number | null): string {
   const text = String(value ?? '')
-  return /^(1\d\d)(\d{4})(\d{4})$/.exec(text)?.slice(1).join(' ') ?? text
+  return /^(1\d\d)(\d{4})(\d{4})$/.exec(text)?.slice(1).join(GAP) ?? text
 }
 
 /** What a page shows in groups, the server knows in one piece. Other texts stay as they are. */

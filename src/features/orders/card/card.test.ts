@@ -37,7 +37,9 @@ test.each<[string, Partial<OrderItem>, string[]]>([
 /** The rows as text: fields of a row parted by "|", what can be tapped in brackets. */
 const drawn = (...asked: Parameters<typeof rowsOf>) =>
   rowsOf(...asked).map(cells =>
-    cells.map(({ label, text, tool }) => [label, text, tool && `[${tool}]`].filter(Boolean).join(' ')).join(' | '),
+    cells
+      .map(({ label, text, phone, tool }) => [label, text, phone, tool && `[${tool}]`].filter(Boolean).join(' '))
+      .join(' | '),
   )
 
 test('the usual card leaves out what the order lacks', () => {
@@ -45,7 +47,7 @@ test('the usual card leaves out what the order lacks', () => {
   expect(drawn(order({ ...full, repair_man_id: 3, repair_man_name: '王海波', xietong_man_list: '刘志强' }))).toEqual([
     '不制冷',
     '客户名称 康宁医院 [customer]',
-    '联系方式 赵工 136 0221 9087 [phone]',
+    '联系方式 赵工 136\u00A00221\u00A09087 [phone]',
     '上门地址',
     '维修人员 王海波 | 协同 刘志强',
   ])

@@ -7,6 +7,8 @@ import { readablePhone } from '@/ui/phone'
 export interface Cell {
   label: string
   text: string
+  /** Stands behind the text, in one piece with the button that calls it. */
+  phone?: string
   /** What stands beside the text or answers a tap on it. */
   tool?: 'customer' | 'phone' | 'map' | 'progress' | 'pay'
   /** Stays on one line. */
@@ -41,7 +43,7 @@ const usual: CardColumn[][] = [
 const joinParts = (...parts: unknown[]) => parts.filter(Boolean).join(' ')
 const wordFor = (value: unknown, texts: string[], otherwise = '') => texts[Number(value) - 1] ?? otherwise
 
-type Words = (order: OrderItem, extras: Around) => Pick<Cell, 'text' | 'tool'>
+type Words = (order: OrderItem, extras: Around) => Pick<Cell, 'text' | 'phone' | 'tool'>
 
 function place(...names: ('address' | 'detail')[]): Words {
   return (order, { showDistance }) => {
@@ -55,10 +57,11 @@ function place(...names: ('address' | 'detail')[]): Words {
 const fields: Record<string, Words> = {
   custome_name: order => ({ text: order.custome_name!, tool: 'customer' }),
   contact_mobile: ({ contact, mobile }, { crowded }) => ({
-    text: joinParts(contact, readablePhone(mobile)),
+    text: contact ?? '',
+    phone: readablePhone(mobile),
     tool: mobile && !crowded ? 'phone' : undefined,
   }),
-  mobile: ({ mobile }) => ({ text: readablePhone(mobile), tool: 'phone' }),
+  mobile: ({ mobile }) => ({ text: '', phone: readablePhone(mobile), tool: 'phone' }),
   address_detail: place('address', 'detail'),
   address: place('address'),
   detail: place('detail'),
