@@ -5,6 +5,7 @@ import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { settle, succeeded } from '@/api/request'
 import { onPageHide, onPageShow } from '@/navigation/stack'
+import { money } from '@/ui/money'
 import { nameOf, recall, remember, type Work } from '@/ui/work'
 
 /** A code that the customer scans to pay. */
@@ -17,7 +18,7 @@ export interface PaymentCode {
 }
 
 /** What was paid: the form may ask for another amount by now. */
-export const paidText = ({ price }: Partial<PaymentCode> = {}) => `订单成功支付${price ? ` ${price} 元` : ''}`
+export const paidText = ({ price }: Partial<PaymentCode> = {}) => `订单成功支付${price ? ` ${money(price)} 元` : ''}`
 
 const PAUSE = 3000
 
