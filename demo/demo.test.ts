@@ -162,6 +162,30 @@ test.each(['00:20', '07:10', '13:00', '23:50'])('nothing that has happened lies 
   vi.useRealTimers()
 })
 
+test.each(['01:20', '08:10', '13:00', '21:40'])(
+  'engineers work by day, from the appointment to the end, at %s',
+  time => {
+    vi.useFakeTimers({ now: new Date(`${today}T${time}:00`) })
+    const { world } = createDemo({ today })
+    const onSite = ['签到', '填写检测结果', '提交报价', '完成试运行', '提交回执', '登记支付']
+    const faults = world.orders.flatMap(order => {
+      const { events, receipts, records, payments } = dossierOf(world, order)
+      const [start, end] = [order.yjsm_time || '9', order.complete_time || world.begun]
+      const desk = events.filter(({ status }) => !onSite.includes(status.msg!)).map(({ update_time }) => update_time)
+      const there = [
+        ...events.filter(({ status }) => onSite.includes(status.msg!)).map(({ update_time }) => update_time),
+        ...receipts.map(({ receipt_time }) => receipt_time),
+        ...records.flatMap(({ create_time, update_time }) => [create_time, update_time]),
+        ...payments.map(({ pay_time }) => pay_time!),
+      ]
+      const atNight = [...desk, ...there].filter(at => at.slice(11) < '08:00' || at.slice(11) > '19:00')
+      return [...atNight, ...there.filter(at => at < start || at > end)].map(at => `${order.id}: ${at}`)
+    })
+    expect(faults).toEqual([])
+    vi.useRealTimers()
+  },
+)
+
 test('the same settings give the same company', () => {
   vi.useFakeTimers({ now: Date.now() })
   const made = () => {

@@ -32,6 +32,25 @@ export const later = (time: string, minutes: number) =>
 
 export const minutesFrom = (from: string, to: string) => Math.round((stamp(to) - stamp(from)) / MINUTE)
 
+/** People work from eight to six. */
+const [OPENS, WORKDAY, DAY] = [480, 600, 1440]
+
+/** The minutes that were worked up to a time. */
+function worked(time: string) {
+  const minutes = stamp(time) / MINUTE
+  const today = Math.min(Math.max((minutes % DAY) - OPENS, 0), WORKDAY)
+  return Math.floor(minutes / DAY) * WORKDAY + today
+}
+
+/** A time so many minutes of work after another one: the nights between them do not count. */
+export function laterAtWork(time: string, minutes: number) {
+  if (!minutes) return time
+  const total = worked(time) + minutes
+  return later('1970-01-01 00:00:00', Math.floor(total / WORKDAY) * DAY + OPENS + (total % WORKDAY))
+}
+
+export const workBetween = (from: string, to: string) => worked(to) - worked(from)
+
 /** How long it was from one time to another, in words. */
 export function between(from: string, to: string) {
   const minutes = Math.max(1, minutesFrom(from, to))

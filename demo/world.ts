@@ -2,7 +2,7 @@ import { type LeaveMessage, makeLeaveMessages } from './orders/leaveMessages.ts'
 import { makeMessages, type Note } from './messages/messages.ts'
 import { makeOrders, type Order } from './orders/orders.ts'
 import { accounts, type Account } from './people.ts'
-import { later, randomFrom } from './tools.ts'
+import { later, laterAtWork, randomFrom } from './tools.ts'
 
 export interface WorldSettings {
   /** How many orders the company has. */
@@ -26,7 +26,7 @@ export interface World {
   pick: <Item>(items: readonly Item[]) => Item
   /** A time as the server writes it: so many days and hours after today began. */
   at: (days: number, hours?: number) => string
-  /** A time on a day that is over. What happened today lies some hours before the demo began, in the same order. */
+  /** A time on a day that is over. What happened today lies some hours of work before the demo began, in the same order. */
   past: (days: number, hours: number) => string
   /** When the demo began. */
   begun: string
@@ -58,7 +58,7 @@ export function createWorld(settings: Partial<WorldSettings>): World {
     random,
     pick: items => items[Math.floor(random() * items.length)],
     at,
-    past: (days, hours) => (days ? at(days, hours) : later(begun, (hours - 32) * 7.5)),
+    past: (days, hours) => (days ? at(days, hours) : laterAtWork(begun, (hours - 32) * 7.5)),
     begun,
     now: () => later(begun, (Date.now() - start) / 60_000),
     accounts: structuredClone(accounts).map(account => ({ ...account, update_time: account.lat && later(begun, -12) })),

@@ -1,4 +1,5 @@
 import type { OrderItem, OrderPrices, OrderQuery, OrderTab } from '../../src/api/endpoints/order'
+import { dossierOf } from './dossiers.ts'
 import { ordersOf, type Order } from './orders.ts'
 import { search, sorted, tabs, underReview } from './search.ts'
 import { type Handlers, Refusal } from '../answer.ts'
@@ -20,6 +21,8 @@ export function rowOf(order: Order, member: Member): OrderItem {
 export function findOrder(world: World, member: Member, id: unknown): Order {
   const order = ordersOf(world, member).find(one => same(one.id, id))
   if (!order) throw new Refusal('订单不存在或您无权查看')
+  // Its past is told by how it stands: that has to happen before anything changes.
+  dossierOf(world, order)
   return order
 }
 

@@ -4,7 +4,7 @@ import type { Dossier } from './dossiers.ts'
 import { fieldsOf, nodeOf, roadOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
-import { between, later, minutesFrom } from '../tools.ts'
+import { between, laterAtWork, workBetween } from '../tools.ts'
 import type { World } from '../world.ts'
 
 const photo = (number: number) => ({ url: `${FILES}photo/${number}.svg`, thumbUrl: `${FILES}photo/${number}.svg` })
@@ -63,18 +63,50 @@ function stepsBehind(order: Order): StepId[] {
   return road.slice(0, road.indexOf(order.step) + (submitted ? 1 : 0))
 }
 
-/** What had happened to an order before the demo begins, spread over the time that it took. */
-export function past({ begun }: World, order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
+/** What an engineer does where the machine stands. */
+const onSite: StepId[] = ['gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdzf']
+
+/** Whether some of the work at the customer's was done before the demo began. */
+export const wasWorkedOn = (order: Order) => stepsBehind(order).some(step => onSite.includes(step))
+
+/** No step takes longer than this, unless the whole order did. */
+const STEP = 25
+
+/**
+ * When each step was done: those of the desk soon after the call, and those on site between the appointment and the end.
+ * An engineer who is expected later has not arrived yet.
+ */
+function timetable({ begun }: World, { create_time, yjsm_time, complete_time }: Order, behind: StepId[]) {
+  const arrived = !!yjsm_time && yjsm_time < begun
+  const there = behind.filter(step => onSite.includes(step))
+  const before = behind.filter(step => !onSite.includes(step) && step !== 'gdhf')
+  const paceOf = (steps: StepId[], from: string, to: string) => workBetween(from, to) / (steps.length + 1)
+  const deskPace = Math.min(STEP, paceOf(before, create_time, arrived ? yjsm_time : begun))
+  const wholePace = arrived ? paceOf(there, yjsm_time, complete_time || begun) : 0
+  const pace = complete_time ? wholePace : Math.min(STEP, wholePace)
+
+  return {
+    pace,
+    arrival: arrived ? laterAtWork(yjsm_time, Math.min(10, pace / 2)) : undefined,
+    timeOf(step: StepId) {
+      if (step === 'gdhf') return laterAtWork(complete_time!, 660)
+      const place = there.indexOf(step)
+      return place < 0
+        ? laterAtWork(create_time, before.indexOf(step) * deskPace)
+        : laterAtWork(yjsm_time!, (place + 1) * pace)
+    },
+  }
+}
+
+/** What had happened to an order before the demo began. */
+export function past(world: World, order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
   const { id, create_time, complete_time, repair_man_name: engineer = '' } = order
   const names = { author: order.author, desk: '陈思远', engineer }
   const behind = stepsBehind(order)
-  const pace = complete_time
-    ? minutesFrom(create_time, complete_time) / (roadOf(order).length - 2)
-    : Math.min(25, minutesFrom(create_time, begun) / (behind.length + 1))
-  const steps = behind.map((step, index) => {
+  const { pace, arrival, timeOf } = timetable(world, order, behind)
+  const steps = behind.map(step => {
     const [what, who] = done[step]
-    const time = step === 'gdhf' ? later(complete_time!, 1500) : later(create_time, index * pace)
-    return { step, what, name: names[who], time }
+    return { step, what, name: names[who], time: timeOf(step) }
   })
 
   const events = steps.map(({ step, what, name, time }): FlowEvent => {
@@ -87,14 +119,13 @@ export function past({ begun }: World, order: Order, lines: Required<Lines>): Om
       imgs: step === 'gdhz' ? [photo(5)] : [],
     }
   })
-  const taken = steps.find(({ step }) => step === 'ljjd')
-  const signs = taken && !order.is_remote_solve && order.is_sign !== 2 ? [{ address: order.address!, imgs: [] }] : []
+  const isThere = arrival && behind.includes('ljjd') && !order.is_remote_solve
+  const signs = isThere && order.is_sign !== 2 ? [{ address: order.address!, imgs: [] }] : []
   if (signs.length) {
     const des = `<b>${engineer}</b> 签到：${order.address}`
-    const event = { status: { value: 1, msg: '签到' }, update_time: later(taken!.time, pace / 2), des }
-    events.splice(behind.indexOf('ljjd') + 1, 0, event)
+    events.push({ status: { value: 1, msg: '签到' }, update_time: arrival!, des })
   }
-  const ended = order.status > 4 && { cancel_reason: '客户已自行处理', cancel_time: later(create_time, 90) }
+  const ended = order.status > 4 && { cancel_reason: '客户已自行处理', cancel_time: laterAtWork(create_time, 90) }
   if (ended) {
     const msg = order.status === 5 ? '取消订单' : '退回订单'
     events.push({
@@ -124,19 +155,20 @@ export function past({ begun }: World, order: Order, lines: Required<Lines>): Om
 
   const sent = steps.find(({ step }) => step === 'gdhz')
   const receipts: Receipt[] = sent ? [receiptOf(order, lines, sent.time, pace)] : []
-  const worked = order.status === 4 || (order.status === 3 && id % 2)
-  const { has_pay_price, star } = order
+  const paid = steps.find(({ step }) => step === 'gdzf')
+  const { status, has_pay_price, star } = order
+  const wasNoted = arrival && (status === 4 || (status === 3 && id % 2))
   return {
-    events: events.toReversed(),
+    events: events.sort((one, other) => (one.update_time < other.update_time ? 1 : -1)),
     nodes: nodes.toReversed(),
     receipts,
     signs,
-    records: worked ? [recordOf(order, later(steps.at(-1)!.time, -pace), pace)] : [],
+    records: wasNoted ? [recordOf(order, arrival, Math.min(STEP, pace / 2))] : [],
     visits: steps.some(({ step }) => step === 'gdhf') ? [visitOf(order, steps.at(-1)!.time)] : [],
     comments: star
       ? [
           {
-            comment_time: later(complete_time || create_time, 600),
+            comment_time: laterAtWork(complete_time || create_time, 120),
             star_type: 0,
             star,
             content: order.comment_content ?? '',
@@ -148,7 +180,7 @@ export function past({ begun }: World, order: Order, lines: Required<Lines>): Om
     payments: has_pay_price
       ? [
           {
-            pay_time: complete_time || create_time,
+            pay_time: paid?.time ?? (complete_time || create_time),
             pay_type: '现金',
             pay_price: has_pay_price,
             pay_proof: [photo(3).url],
@@ -163,7 +195,7 @@ function receiptOf(order: Order, lines: Required<Lines>, receipt_time: string, p
   const { id, receipt_shenhe, repair_man_name = '' } = order
   const decided = receipt_shenhe !== 1 && {
     receipt_shenhe_user_name: '陈思远',
-    receipt_shenhe_time: later(receipt_time, pace),
+    receipt_shenhe_time: laterAtWork(receipt_time, pace / 2),
     refund_content: receipt_shenhe === 2 ? '完工照片看不清铭牌，请重新拍' : '同意',
     examine_user_sign: sign(2),
   }
@@ -182,13 +214,17 @@ function receiptOf(order: Order, lines: Required<Lines>, receipt_time: string, p
   }
 }
 
-const recordOf = ({ id, repair_man_name = '', address }: Order, create_time: string, pace: number): ServiceRecord => ({
+const recordOf = (
+  { id, repair_man_name = '', address }: Order,
+  create_time: string,
+  minutes: number,
+): ServiceRecord => ({
   id: id * 100,
   is_edit: 0,
   repair_man_name,
   create_time,
-  update_time: later(create_time, Math.min(25, pace)),
-  total_time: between(create_time, later(create_time, Math.min(25, pace))),
+  update_time: laterAtWork(create_time, minutes),
+  total_time: between(create_time, laterAtWork(create_time, minutes)),
   sign_address: address,
   content: '清洁并紧固全部接线端子，更换损坏配件',
   next_repair_time: '0000-00-00 00:00:00',
@@ -213,7 +249,7 @@ const visitOf = ({ id, star, huifang_shenhe, ...order }: Order, visit_time: stri
   suggest: order.suggest,
   ...(huifang_shenhe === 3 && {
     shenhe_user_name: '林嘉仪',
-    shenhe_time: later(visit_time, 120),
+    shenhe_time: laterAtWork(visit_time, 120),
     shenhe_advice: '请补问收费情况',
   }),
 })

@@ -1,9 +1,11 @@
 import type { OrderItem } from '../../src/api/endpoints/order'
 import { channels, customers, orderTags } from '../company.ts'
 import { jobs, jobsAt } from './jobs.ts'
+import { wasWorkedOn } from './orderPast.ts'
 import { closed, open, type State } from './orderStates.ts'
 import { roadOf, type StepId } from './orderTypes.ts'
 import { isEngineer } from '../people.ts'
+import { laterAtWork, workBetween } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** An order as the server keeps it: what lists show of it, and what it is searched by. */
@@ -148,7 +150,7 @@ function stepIn(state: State): Order['step'] {
 }
 
 /** The recent orders are open, the others go back for a year. */
-export function makeOrders({ settings, random, pick, at, past, accounts }: World): Order[] {
+export function makeOrders({ settings, random, pick, at, past, begun, accounts }: World): Order[] {
   const { orders: count } = settings
   const recent = Math.min(count, Math.max(64, count / 20))
   const engineers = accounts.filter(isEngineer).map(({ user }) => user)
@@ -199,8 +201,11 @@ export function makeOrders({ settings, random, pick, at, past, accounts }: World
       const [days, hours] = [pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2]
       // Nobody is expected before there was an order.
       made.yjsm_time = at(at(days, hours) > create_time ? days : days + 1, hours)
+      // Where work has begun, the engineer was expected within the last day of work, some time after the call.
+      const ago = Math.min((hours - 8) * 60, workBetween(create_time, begun) / 2)
+      if (wasWorkedOn(made)) made.yjsm_time = sharp(laterAtWork(begun, -ago))
       // Whoever is late was expected in the evening of that day, or half an hour ago.
-      if (made.is_overrun) made.yjsm_time = `${past(day, day ? 18.5 : 28).slice(0, 15)}0:00`
+      if (made.is_overrun) made.yjsm_time = sharp(past(day, day ? 18.5 : 28))
     }
     if (made.pay_shenhe === 1) made.has_pay_price = total_price
     if (made.status !== 4) return made
@@ -221,6 +226,9 @@ export function makeOrders({ settings, random, pick, at, past, accounts }: World
   })
   return orders
 }
+
+/** A time as people agree on it, at full tens of minutes. */
+const sharp = (time: string) => `${time.slice(0, 15)}0:00`
 
 /** How far an acceptance order is. */
 export const inspected = (done: number, all: number) => ({
