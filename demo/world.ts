@@ -26,7 +26,7 @@ export interface World {
   pick: <Item>(items: readonly Item[]) => Item
   /** A time as the server writes it: so many days and hours after today began. */
   at: (days: number, hours?: number) => string
-  /** A time on a day that is over. What happened today lies some hours of work before the demo began, in the same order. */
+  /** A time on a day that is over. What happened today lies some hours of work before the demo began. */
   past: (days: number, hours: number) => string
   /** When the demo began. */
   begun: string

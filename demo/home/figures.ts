@@ -81,15 +81,19 @@ export function figureHandlers(world: World): Handlers {
       return {
         list: rows.map(([who, figure]) => ({ [name]: who, [value]: figure })),
         [trend]: points.map(([date, figure]) => ({ date, [point]: figure })),
-        self_data: {
-          self_avatar: member.user.avatar,
-          self_name: member.user.name,
-          self_rank: place < 0 ? rows.length + 1 : place + 1,
-          self_repair_num: ownFigure(0),
-          self_total_price: ownFigure(1),
-          self_xiaolv: ownFigure(2),
-          self_score: ownFigure(6),
-        },
+        // Whoever has nothing that counts has no place either.
+        self_data:
+          place < 0
+            ? undefined
+            : {
+                self_avatar: member.user.avatar,
+                self_name: member.user.name,
+                self_rank: place + 1,
+                self_repair_num: ownFigure(0),
+                self_total_price: ownFigure(1),
+                self_xiaolv: ownFigure(2),
+                self_score: ownFigure(6),
+              },
       }
     },
   }

@@ -69,6 +69,10 @@ export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   return values
 }
 
+/** What the form of a step says of the order itself holds from then on. Its `more` answers the fields of the step. */
+export const takeValues = (world: World, order: Order, sent: object) =>
+  void Object.assign(order, valuesFrom(world, { ...sent, more: undefined }))
+
 /** Making and editing orders. */
 export function orderFormHandlers(world: World): Handlers {
   /** What the history of edits compares. */

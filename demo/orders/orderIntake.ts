@@ -19,6 +19,7 @@ export interface SentPapers {
   more?: SelfFieldEntry[]
   total_price?: number | string
   price?: number | string
+  order_all_price?: number | string
 }
 
 interface SentSpare {
@@ -101,12 +102,29 @@ export function takeLines(world: World, order: Order, sent: SentPapers) {
   if (!sent.spare_list && !sent.p_list) return
   const before = order.total_price
   order.total_price = sumOf(dossier) + (order.pre_pay_price ?? 0)
-  if (order.price !== undefined) order.price = Math.max(0, inYuan(order.price + order.total_price - before))
+  for (const agreed of ['price', 'order_all_price'] as const)
+    if (order[agreed] !== undefined) order[agreed] = Math.max(0, inYuan(order[agreed] + order.total_price - before))
 }
 
-/** A quote, or whoever changes prices, says what the customer pays. */
+/** A quote says what the customer pays. */
 export function takePrice(order: Order, { price }: SentPapers) {
-  if (Number(price) > 0) order.price = Number(price)
+  if (Number(price) > 0) Object.assign(order, { price: Number(price), order_all_price: undefined })
+}
+
+/** What an order comes to after all, and what the customer pays of that. */
+export const chargeOf = ({ total_price, price = total_price, order_all_price = price }: Order) => ({
+  order_all_price,
+  price,
+})
+
+/** Whoever changes prices names both amounts. If only the first is another than before, the customer pays that. */
+export function takeCharge(order: Order, sent: SentPapers, before: ReturnType<typeof chargeOf>) {
+  const total = Number(sent.order_all_price ?? before.order_all_price)
+  const price = Number(sent.price ?? before.price)
+  // As long as nothing was agreed on, an order comes to what its lines do.
+  if (!total && !price && !before.price) return
+  const follows = total !== before.order_all_price && price === before.price
+  Object.assign(order, { order_all_price: total || undefined, price: follows ? total : price })
 }
 
 /** Answers to the company's own fields, as an order shows them. */

@@ -5,6 +5,8 @@ import { dealers } from '../company.ts'
 import { dossierOf, type Dossier } from './dossiers.ts'
 import { machinesToInspect, recordFor } from '../inspections/acceptanceRecords.ts'
 import { approvalState } from './orderApprovals.ts'
+import { chargeOf } from './orderIntake.ts'
+import { inYuan } from './orderLines.ts'
 import { findOrder, listOrders, rowOf } from './orderLists.ts'
 import { fieldsOf, nodeOf, signRadiusOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
@@ -84,20 +86,22 @@ function peopleOf({ accounts }: World, order: Order) {
 
 function moneyOf(order: Order, { payments, ...lines }: Dossier) {
   const { total_price, has_pay_price, staff_price, jiesuan_remark } = order
-  const ofParts = (lines.spare_detail ?? []).reduce((sum, { cost_price, num }) => sum + Number(cost_price) * num, 0)
-  const chengben_price = ofParts + Number(staff_price || 0)
-  const price = order.price ?? total_price
+  const { order_all_price, price } = chargeOf(order)
+  const used = [...lines.spare_detail, ...lines.order_detail]
+  const chengben_price = inYuan(
+    used.reduce((sum, { cost_price, num }) => sum + Number(cost_price) * num, Number(staff_price || 0)),
+  )
   return {
     total_price,
     price,
-    order_all_price: price,
+    order_all_price,
     jiesuan_remark,
-    cost_price: total_price - price,
+    cost_price: inYuan(total_price - price),
     pre_pay_price: order.pre_pay_price ?? 0,
-    remaining_pay_amount: Math.max(0, price - has_pay_price),
+    remaining_pay_amount: Math.max(0, inYuan(price - has_pay_price)),
     deduction_price: 0,
     chengben_price,
-    profit: price - chengben_price,
+    profit: inYuan(price - chengben_price),
     pay_type: payments[0]?.pay_type,
     pay_record: payments,
     pay_proof: payments.flatMap(({ pay_proof }) => pay_proof),

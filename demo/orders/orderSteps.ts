@@ -3,8 +3,10 @@ import type { Id } from '../../src/api/id'
 import { dossierOf, paperId } from './dossiers.ts'
 import { anybody, aside, either, granted, helps, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
 import { handIn, presentOf } from './orderApprovals.ts'
-import { answersFrom, linesFrom, type SentPapers, takeLines, takePrice } from './orderIntake.ts'
+import { takeValues } from './orderForms.ts'
+import { answersFrom, chargeOf, linesFrom, type SentPapers, takeCharge, takeLines, takePrice } from './orderIntake.ts'
 import { fieldsOf, nodeOf, type StepId } from './orderTypes.ts'
+import type { Order } from './orders.ts'
 import { advance } from './road.ts'
 import { type Handlers, type Params, Refusal } from '../answer.ts'
 import { insistOnAnswers } from '../tables.ts'
@@ -22,8 +24,9 @@ const elsewhere = ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf
 export function orderStepHandlers(world: World): Handlers {
   const works = either(mine, helps, granted('zhipai'))
 
-  const filled = (sent: SentStep): NodeRecord['ext_data_list'] => ({
+  const filled = (sent: SentStep, { gzlx_name }: Order): NodeRecord['ext_data_list'] => ({
     ...sent,
+    gzlx_name,
     ...linesFrom(world, sent),
     more: answersFrom(sent.more),
   })
@@ -44,6 +47,8 @@ export function orderStepHandlers(world: World): Handlers {
     run(order, sent, { user }) {
       const node = nodeOf(order, order.step as StepId)!
       const { nodes } = dossierOf(world, order)
+      takeValues(world, order, sent)
+      takeLines(world, order, sent)
       if (fieldsOf[node.id])
         nodes.unshift({
           id: paperId(order, nodes),
@@ -53,9 +58,8 @@ export function orderStepHandlers(world: World): Handlers {
           create_time: world.now(),
           sign_url: sent.sign_url as string | undefined,
           ext_form_list: fieldsOf[node.id],
-          ext_data_list: filled(sent),
+          ext_data_list: filled(sent, order),
         })
-      takeLines(world, order, sent)
       if (sent.yjsm_time) order.yjsm_time = sent.yjsm_time
       // A quote leads on once the customer has agreed to it.
       if (node.id === 'fwbj') {
@@ -74,9 +78,10 @@ export function orderStepHandlers(world: World): Handlers {
       const record = dossierOf(world, order).nodes.find(({ id }) => same(id, sent.node_record_id))
       if (!record) throw new Refusal('该记录不存在')
       insistOnAnswers(record.ext_form_list, sent)
+      takeValues(world, order, sent)
       takeLines(world, order, sent)
       if (record.node_id === 'fwbj' && order.step === 'fwbj') takePrice(order, sent)
-      record.ext_data_list = filled(sent)
+      record.ext_data_list = filled(sent, order)
       return record.node_name
     },
   }
@@ -104,9 +109,10 @@ export function orderStepHandlers(world: World): Handlers {
     may: granted('edit_order_price'),
     fits: ({ status, is_jiesuan }) => status < 5 && !is_jiesuan,
     run(order, sent, member) {
+      const before = chargeOf(order)
       useSpares(world, order, sent, member)
       takeLines(world, order, sent)
-      takePrice(order, sent)
+      takeCharge(order, sent, before)
       order.other_price = sent.other_price ?? order.other_price
       order.staff_price = sent.staff_price ?? order.staff_price
       order.jiesuan_remark = sent.jiesuan_remark ?? order.jiesuan_remark

@@ -62,6 +62,7 @@ describe('an order goes its way', () => {
       handle,
       step('gzjc', { gzlx_id: 101, more: [{ field: 'yuanyin', field_name: '', field_val: '缺氟' }] }),
     )
+    expect(record(all, order_id)).toMatchObject({ gzlx_id: [101], gzlx_name: '漏水' })
     does('wang', handle, step('fwbj', { spare_list: [{ spare_id: 9, num: 2, price: 25 }], p_list: [], price: 45 }))
     expect(record(all, order_id)).toMatchObject({ total_price: 50, price: 45, quote_order_status: 2 })
     does('wang', 'repair/repair_order/confirm_service_quote', { order_id, sign_url: 'http://files.demo/sign/1.svg' })
@@ -140,6 +141,36 @@ test('a code is paid once the customer has had a moment, and an older one lapses
   expect(does('admin', 'pay/pay/get_order_pay_status', status(code))).toEqual({ pay_status: 1 })
   vi.useRealTimers()
   expect(order).toMatchObject({ status: 4, has_pay_price: order.total_price })
+})
+
+test('whoever changes prices changes the order, and its costs count parts, other costs and the engineer', () => {
+  const all = company()
+  const { does, demo } = all
+  const { id: order_id } = standing(demo, 'gdhz', 1)
+  const spare_list = [{ spare_id: 9, num: 2, price: 25, cost_price: 10 }]
+  const p_list = [{ goods_id: 1, num: 3, price: 50, cost_price: 5 }]
+  const charge = (more: Params) => {
+    does('admin', 'repair/repair_order/update_order', {
+      order_id,
+      useBy: 2,
+      spare_list,
+      p_list,
+      staff_price: 40,
+      ...more,
+    })
+    const { order_all_price, price, chengben_price, profit } = record(all, order_id)
+    return { order_all_price, price, chengben_price, profit }
+  }
+  const { price } = record(all, order_id)
+  const costs = { chengben_price: 75 }
+  expect(charge({ order_all_price: 180, price })).toEqual({ order_all_price: 180, price: 180, profit: 105, ...costs })
+  expect(charge({ order_all_price: 180, price: 160 })).toEqual({
+    order_all_price: 180,
+    price: 160,
+    profit: 85,
+    ...costs,
+  })
+  expect(charge({ order_all_price: '180', price: '160.00' })).toMatchObject({ order_all_price: 180, price: 160 })
 })
 
 test('a work flow asks everybody in turn, and a refusal begins it again', () => {

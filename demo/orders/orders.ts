@@ -44,8 +44,10 @@ export interface Order extends OrderItem {
   lastest_dengji_time?: string
   fuwu_time?: string
   total_price: number
-  /** What the customer pays of it, where that is less. */
+  /** What the customer pays of it, where that was agreed on. */
   price?: number
+  /** What it was said to come to, once prices were changed. */
+  order_all_price?: number
   has_pay_price: number
   /** What was to be paid before it was made. */
   pre_pay_price?: number

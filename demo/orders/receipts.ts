@@ -5,6 +5,7 @@ import { costCategories, costs } from '../products/costs.ts'
 import { dossierOf, paperId } from './dossiers.ts'
 import { at, either, granted, helps, mine, type Move, moveHandlers, unfinished } from './moves.ts'
 import { handIn } from './orderApprovals.ts'
+import { takeValues } from './orderForms.ts'
 import { answersFrom, filesFrom, type SentPapers, takeLines } from './orderIntake.ts'
 import { fieldsOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
@@ -38,6 +39,7 @@ const works = either(mine, helps, granted('receipt_work'))
 /** What an engineer hands in when the work is done. The desk looks at every receipt. */
 export function receiptHandlers(world: World): Handlers {
   function receiptFrom(order: Order, sent: SentReceipt): Omit<Receipt, 'id' | 'receipt_time'> {
+    takeValues(world, order, sent)
     takeLines(world, order, sent)
     const { spare_detail, order_detail, product_list, equip_list } = dossierOf(world, order)
     return {
