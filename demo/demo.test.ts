@@ -196,6 +196,15 @@ test('the same settings give the same company', () => {
   vi.useRealTimers()
 })
 
+test('an order keeps its number at whatever time the demo begins', () => {
+  const orders = ['00:10', '08:30', '14:00', '23:50'].map(time => {
+    vi.useFakeTimers({ now: new Date(`${today}T${time}:00`) })
+    return createDemo({ today }).world.orders.map(({ id, custome_name, status }) => [id, custome_name, status])
+  })
+  vi.useRealTimers()
+  for (const later of orders.slice(1)) expect(later).toEqual(orders[0])
+})
+
 test('a company that has just registered sees nothing of the others, and signs out for good', () => {
   const demo = createDemo({ today })
   const visitor = signIn(demo, 'wang')

@@ -45,22 +45,26 @@ export interface World {
 const HOUR = 3_600_000
 
 export function createWorld(settings: Partial<WorldSettings>): World {
-  const today = settings.today ?? new Date().toLocaleDateString('sv')
+  const start = new Date()
+  const today = settings.today ?? start.toLocaleDateString('sv')
   const random = randomFrom(20)
   const at = (days: number, hours = 0) =>
     new Date(Date.parse(today) + (days * 24 + hours) * HOUR).toISOString().slice(0, 19).replace('T', ' ')
 
-  const start = Date.now()
-  const begun = `${today} ${new Date(start).toTimeString().slice(0, 8)}`
+  const begun = `${today} ${start.toTimeString().slice(0, 8)}`
 
   const world: World = {
     settings: { orders: 160, customers: 320, dealers: true, isNew: false, ...settings, today },
     random,
     pick: items => items[Math.floor(random() * items.length)],
     at,
-    past: (days, hours) => (days ? at(days, hours) : laterAtWork(begun, (hours - 32) * 7.5)),
+    past(days, hours) {
+      if (!days) return laterAtWork(begun, (hours - 32) * 7.5)
+      // Early in the morning, what happened last lies on the afternoon before.
+      return at(days, days === -1 ? 8 + (hours - 8) * 0.6 : hours)
+    },
     begun,
-    now: () => later(begun, (Date.now() - start) / 60_000),
+    now: () => later(begun, (Date.now() - start.getTime()) / 60_000),
     accounts: structuredClone(accounts).map(account => ({ ...account, update_time: account.lat && later(begun, -12) })),
     logins: new Map(),
     signOut(member) {
