@@ -15,6 +15,9 @@ export default mergeConfig(
   viteConfig,
   defineConfig({
     test: {
+      ...patience,
+      // A second attempt counts its calls anew.
+      clearMocks: true,
       projects: [
         {
           extends: true,
@@ -22,7 +25,7 @@ export default mergeConfig(
             name: 'node',
             include: ['{src,demo}/**/*.test.ts'],
             exclude: ['**/*.browser.test.ts'],
-            setupFiles: 'tests/node.ts',
+            setupFiles: ['tests/patience.ts', 'tests/node.ts'],
             server: { deps: { inline: ['vant'] } },
           },
         },
@@ -31,10 +34,10 @@ export default mergeConfig(
           test: {
             name: 'browser',
             include: ['{src,tests}/**/*.browser.test.ts'],
-            setupFiles: 'tests/browser.ts',
-            ...patience,
+            setupFiles: ['tests/patience.ts', 'tests/browser.ts'],
             browser: {
               enabled: true,
+              connectTimeout: 300_000,
               headless: true,
               screenshotFailures: false,
               viewport: { width: 390, height: 844 },
@@ -59,7 +62,6 @@ export default mergeConfig(
             globalSetup: 'tests/build.ts',
             include: ['tests/**/*.test.ts'],
             exclude: ['**/*.browser.test.ts'],
-            ...patience,
             maxConcurrency: 8,
           },
         },

@@ -1,9 +1,11 @@
-import { afterEach, vi } from 'vitest'
+import { afterEach } from 'vitest'
 import '../src/style.css'
 
-/** A busy machine gets the time that it needs. */
-const { waitFor } = vi
-vi.waitFor = (check, options = 10_000) => waitFor(check, options)
-
-/** A sheet that a failed test leaves open must not fail the next one. */
-afterEach(({ task }) => void (task.result?.state === 'fail' && dispatchEvent(new PopStateEvent('popstate'))))
+/** What a failed test leaves open must not fail the next attempt: sheets and questions, and then the pages. */
+afterEach(async ({ task }) => {
+  if (task.result?.state !== 'fail') return
+  const { closeAll } = await import('../src/platform/system')
+  const { back, currentPage } = await import('../src/navigation/stack')
+  closeAll()
+  if (currentPage.value) await back(Infinity)
+})

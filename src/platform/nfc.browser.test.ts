@@ -29,6 +29,7 @@ test('reads tags until one is taken', async () => {
 })
 
 test('a tag without an id is none, and a phone without NFC says so', async () => {
+  phone.status = 'NFC_OK'
   const result = readTag()
   await expect.element(page.getByText('正在读取数据')).toBeVisible()
   phone.hold({ tag: {} })

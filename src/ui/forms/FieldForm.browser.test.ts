@@ -32,6 +32,7 @@ async function show(fields: FieldDef[], slots: Record<string, () => string | VNo
   })
   const place = document.body.appendChild(document.createElement('div'))
   createApp(page).provide(pageKey, currentPage.value!).mixin({ updated }).mount(place)
+  onTestFinished(() => place.remove())
   await vi.waitFor(() => expect(form.fields).toBeDefined())
   await nextTick()
   updated.mockClear()

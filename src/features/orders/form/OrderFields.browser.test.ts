@@ -1,12 +1,10 @@
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { createApp, h, shallowReactive } from 'vue'
+import { h, shallowReactive } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
-import { currentPage, pageKey, startStack } from '@/navigation/stack'
+import { mount } from '@/navigation/mount'
 import { spareRules } from './lines'
 import OrderFields from './OrderFields.vue'
-
-startStack()
 
 test('another phone number that the company asks for leaves that of the contact alone', async () => {
   const phone = (fieldName: string): FieldDef => ({
@@ -19,9 +17,7 @@ test('another phone number that the company asks for leaves that of the contact 
   })
   const answers = shallowReactive<Answers>({ mobile: '13800138003', custome_id: 1 })
   const form = { fields: [phone('mobile'), phone('guard')], failed: false, fault: undefined, answers, reload() {} }
-  createApp({ render: () => h(OrderFields, { form: form as never, gdlx_id: 1, rule: spareRules.create }) })
-    .provide(pageKey, currentPage.value!)
-    .mount(document.body.appendChild(document.createElement('div')))
+  mount({ render: () => h(OrderFields, { form: form as never, gdlx_id: 1, rule: spareRules.create }) })
 
   await userEvent.fill(page.getByRole('textbox', { name: 'guard' }), '139 1111 2222')
   expect(answers).toMatchObject({ mobile: '13800138003', guard: '13911112222' })
