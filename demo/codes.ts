@@ -1,4 +1,5 @@
 import type { CodeTarget } from '../src/api/endpoints/home'
+import { objectTypes } from '../src/api/endpoints/objectTypes.ts'
 import { clients } from './customers/clients.ts'
 import { departments } from './customers/departments.ts'
 import { machines } from './machines/machines.ts'
@@ -25,14 +26,19 @@ export const tag = '04A2B3C4D5E680'
 
 const known = (list: { id: number }[], id: number) => list.some(one => one.id === id)
 
-const boundTo = ['', 'customer_id', 'depart_id', 'equip_id', 'point_id']
+const boundTo: Record<number, string> = {
+  [objectTypes.customer]: 'customer_id',
+  [objectTypes.department]: 'depart_id',
+  [objectTypes.machine]: 'equip_id',
+  [objectTypes.point]: 'point_id',
+}
 /** What the company's tags stand for, in the words of its labels. */
 const tags = keeps(() => new Map([[tag, 'point_id=1']]))
 
 export const bindTag = (world: World, id: string, type: number, object: number) =>
   tags(world).set(id, `${boundTo[type]}=${object}`)
 
-/** The tag on a customer (1), a department (2), a machine (3) or a point (4). */
+/** The tag on a customer, a department, a machine or a point. */
 export const tagOn = (world: World, type: number, object: number) =>
   [...tags(world)].find(([, name]) => name === `${boundTo[type]}=${object}`)?.[0]
 

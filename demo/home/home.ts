@@ -1,4 +1,5 @@
 import type { CalendarDay, CalendarOrder, CalendarSlot, CodeQuery, HomeData } from '../../src/api/endpoints/home'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { waitingApprovals } from '../approvals/approvals.ts'
 import { targetOf } from '../codes.ts'
 import { type Order, ordersOf } from '../orders/orders.ts'
@@ -26,7 +27,8 @@ export function homeHandlers(world: World): Handlers {
           total_chaoshi_count: orders.filter(({ is_overrun }) => is_overrun === 1).length,
           total_my_count: search(orders, { my_order: 1 }, member, world).length,
           total_shenpi_count: waitingApprovals(world, member),
-          total_yygd_count: orders.filter(({ status, yjsm_time }) => status < 4 && yjsm_time).length,
+          total_yygd_count: orders.filter(({ status, yjsm_time }) => status < orderStates.completed && yjsm_time)
+            .length,
         },
         spare_data: {
           user_apply_spare_count: waitingDocuments(world, member),

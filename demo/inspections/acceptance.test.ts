@@ -1,3 +1,4 @@
+import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { acceptanceTasks } from './acceptance.ts'
 import { acceptanceRecords } from './acceptanceRecords.ts'
@@ -69,7 +70,7 @@ async function work(count: number) {
   const { data } = await xunjian_task_detail({ id: TASK })
   await takeOffline(data)
   const phone = (await offlineTask(TASK))!
-  const objects = data.xunjian_object!.filter(({ object_type }) => object_type === 3).slice(0, count)
+  const objects = data.xunjian_object!.filter(({ object_type }) => object_type === objectTypes.machine).slice(0, count)
   for (const object of objects) await save(object)
   return { phone, objects }
 }

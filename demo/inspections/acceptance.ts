@@ -1,3 +1,4 @@
+import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { AcceptanceObject, AcceptanceTask } from '../../src/api/endpoints/xunjian_task'
 import type { FieldDef } from '../../src/api/fields'
 import { customers } from '../company.ts'
@@ -64,7 +65,7 @@ function everythingOf(world: World, customer: Customer): AcceptanceObject[] {
   return [
     {
       ...base,
-      object_type: 1,
+      object_type: objectTypes.customer,
       object_id: id,
       object_name: name,
       cus_mobile: mobile,
@@ -73,7 +74,7 @@ function everythingOf(world: World, customer: Customer): AcceptanceObject[] {
     },
     ...departments.map(depart => ({
       ...of,
-      object_type: 2,
+      object_type: objectTypes.department,
       object_id: depart.id,
       object_name: depart.name,
       ...templates.place,
@@ -81,7 +82,7 @@ function everythingOf(world: World, customer: Customer): AcceptanceObject[] {
     ...machines.flatMap(machine => [
       {
         ...of,
-        object_type: 3,
+        object_type: objectTypes.machine,
         object_id: machine.id,
         object_name: machine.name,
         equipment_code: machine.code,
@@ -92,7 +93,7 @@ function everythingOf(world: World, customer: Customer): AcceptanceObject[] {
         .slice(0, 3)
         .map(part => ({
           ...of,
-          object_type: 5,
+          object_type: objectTypes.part,
           object_id: part.id,
           object_name: part.name,
           equip_id: machine.id,
@@ -105,13 +106,13 @@ function everythingOf(world: World, customer: Customer): AcceptanceObject[] {
 
 const machineOf = (world: World, customer: Customer, count = 9) =>
   everythingOf(world, customer)
-    .filter(({ object_type }) => object_type === 3)
+    .filter(({ object_type }) => object_type === objectTypes.machine)
     .slice(0, count)
 
 /** A place at a customer's, with all that can be found there. */
 const pointAt = (customer: Customer, object_id: number): AcceptanceObject => ({
   ...base,
-  object_type: 4,
+  object_type: objectTypes.point,
   object_id,
   object_name: `${customer.name}机房`,
   ...placeOf(customer),

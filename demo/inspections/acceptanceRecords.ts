@@ -1,3 +1,4 @@
+import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { AcceptanceObject, AnsweredField, SentRecord } from '../../src/api/endpoints/xunjian_task'
 import type { SavedRecord } from '../../src/api/endpoints/xunjian_record'
 import type { FieldDef } from '../../src/api/fields'
@@ -57,7 +58,7 @@ export const acceptanceRecords = gathers((world): Kept[] => {
         id: ofTask.length + index + 1,
         task_id: 0,
         repair_order_id: order.id,
-        object_type: 3,
+        object_type: objectTypes.machine,
         object_id: machine.id,
         object_name: machine.name,
         status: 0,
@@ -82,7 +83,7 @@ export const machinesToInspect = (world: World, { custome_id }: Order) =>
 export const recordFor = (world: World, order_id: unknown, machine_id: unknown) =>
   acceptanceRecords(world).find(
     ({ repair_order_id, object_type, object_id }) =>
-      same(repair_order_id, order_id) && same(object_type, 3) && same(object_id, machine_id),
+      same(repair_order_id, order_id) && same(object_type, objectTypes.machine) && same(object_id, machine_id),
   )
 
 /** What somebody may have answered. */

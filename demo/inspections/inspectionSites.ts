@@ -2,6 +2,7 @@ import type { Plan, PublicPlan } from '../../src/api/endpoints/xunjian_plan'
 import type { Linked, Point } from '../../src/api/endpoints/xunjian_point'
 import type { RecordRow } from '../../src/api/endpoints/xunjian_record'
 import type { FieldDef } from '../../src/api/fields'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { acceptanceTasks, templates } from './acceptance.ts'
 import { acceptanceRecords, type Kept, machinesToInspect, madeBy, missingIn, recordFor } from './acceptanceRecords.ts'
 import { customers } from '../company.ts'
@@ -116,7 +117,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
   function orderToInspect(id: unknown, member: Member) {
     const order = findOrder(world, member, id)
     if (!order.is_xunjian_order) throw new Refusal('该订单不是验收订单')
-    if (order.status !== 3) throw new Refusal('订单不在进行中，不能验收')
+    if (order.status !== orderStates.underWay) throw new Refusal('订单不在进行中，不能验收')
     if (order.is_stop) throw new Refusal('订单已暂停，请先继续')
     if (order.xj_data!.xunjian_time! > world.now()) throw new Refusal('还未到达验收时间')
     return order
@@ -239,7 +240,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
     },
     'api/xunjian/plan/onlinelist': ({ equip_id }: OfMachine, member) =>
       ordersOf(world, member)
-        .filter(order => order.is_xunjian_order && order.status === 3)
+        .filter(order => order.is_xunjian_order && order.status === orderStates.underWay)
         .filter(order => machinesToInspect(world, order).some(({ id }) => same(id, equip_id)))
         .map(({ id, xj_data }) => ({ plan_name: xj_data!.plan_name, repair_order_id: id })),
     'api/xunjian/template/detail': () => templates.part.template_data,

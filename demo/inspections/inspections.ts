@@ -1,3 +1,4 @@
+import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { AcceptanceObject, SentRecord, TaskRow } from '../../src/api/endpoints/xunjian_task'
 import { acceptanceRecords, keepRecord, missingIn, recordOf } from './acceptanceRecords.ts'
 import { acceptanceTasks, type Task } from './acceptance.ts'
@@ -141,7 +142,8 @@ export function inspectionHandlers(world: World): Handlers {
     'api/xunjian/record/get_xj_detail_list'({ object_id, object_type, status = '', ...query }: Params, member) {
       const found = search({ object_id, object_type }, member).flatMap(task => {
         const record = recordOf(world, task.id, { object_type: Number(object_type), object_id: Number(object_id) })
-        if ((same(object_type, 3) && !record) || (status !== '' && !same(record?.status, status))) return []
+        if ((same(object_type, objectTypes.machine) && !record) || (status !== '' && !same(record?.status, status)))
+          return []
         return { ...rowOf(task), ...record, id: task.id, zongjie: record?.status ?? 0 }
       })
       return { list: pageOf(found, query), total: found.length }

@@ -1,5 +1,7 @@
+import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { MachineQuery } from '../../src/api/endpoints/equipment'
 import type { PlacedRow, Region } from '../../src/api/endpoints/order'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { clients } from '../customers/clients.ts'
 import { templates } from '../inspections/acceptance.ts'
 import { acceptanceRecords } from '../inspections/acceptanceRecords.ts'
@@ -35,13 +37,13 @@ export function machineHandlers(world: World): Handlers {
   const today = world.at(0).slice(0, 10)
   const ordersOf = (id: number) => world.orders.filter(order => order.equip_id === id)
   /** An engineer is at it. */
-  const inRepair = (id: number) => Number(ordersOf(id).some(({ status }) => status === 3))
+  const inRepair = (id: number) => Number(ordersOf(id).some(({ status }) => status === orderStates.underWay))
   const isOver = ({ sanbao_time = '' }: KeptMachine) => Number(!!sanbao_time && sanbao_time < today)
 
   /** How often it was accepted, and whether something was found last. */
   function acceptedAs(id: number) {
     const records = acceptanceRecords(world)
-      .filter(one => !one.is_save && same(one.object_type, 3) && same(one.object_id, id))
+      .filter(one => !one.is_save && same(one.object_type, objectTypes.machine) && same(one.object_id, id))
       .toSorted((one, other) => one.addtime.localeCompare(other.addtime))
     return { xj_record_count: records.length, xj_status: Number(records.at(-1)?.status ?? 0) }
   }
@@ -122,7 +124,8 @@ export function machineHandlers(world: World): Handlers {
       if (sent.department_id !== undefined)
         sent.depart_name = departments(world).find(({ id }) => same(id, sent.department_id))?.name ?? ''
     },
-    inUse: ({ id }) => ordersOf(id).some(({ status }) => status < 4) && '该维修项目有未完成的订单，不能删除',
+    inUse: ({ id }) =>
+      ordersOf(id).some(({ status }) => status < orderStates.completed) && '该维修项目有未完成的订单，不能删除',
     paths: { delete: 'api/repair_app/equip_ment/delete' },
   }
 

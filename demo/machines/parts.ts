@@ -1,4 +1,5 @@
 import type { MachinePart } from '../../src/api/endpoints/equip_part'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { clients } from '../customers/clients.ts'
 import { isKnownTo, machines } from './machines.ts'
 import { partFields } from './machineFields.ts'
@@ -83,7 +84,9 @@ export function partHandlers(world: World): Handlers {
           cus_mobile: mobile,
           equip: { lat, lng, address },
           qrcode: `${FILES}part/${row.id}.svg`,
-          state: Number(world.orders.some(order => order.status === 3 && concerns(world, order, row.id))),
+          state: Number(
+            world.orders.some(order => order.status === orderStates.underWay && concerns(world, order, row.id)),
+          ),
         }
       },
       check(sent) {

@@ -1,4 +1,5 @@
 import type { Message, Messages } from '../../src/api/endpoints/home'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { customers } from '../company.ts'
 import { type Order, ordersOf } from '../orders/orders.ts'
 import { isEngineer } from '../people.ts'
@@ -37,9 +38,9 @@ export function tell({ messages, now }: World, to: number, order: Order, what: s
 
 const news: [test: (order: Order) => boolean, text: string][] = [
   [({ is_overrun }) => is_overrun === 1, '已超过预约时间，请尽快处理'],
-  [({ status }) => status === 1, '等待指派'],
-  [({ status }) => status === 2, '已指派，等待接单'],
-  [({ status }) => status === 3, '已开始维修'],
+  [({ status }) => status === orderStates.unassigned, '等待指派'],
+  [({ status }) => status === orderStates.assigned, '已指派，等待接单'],
+  [({ status }) => status === orderStates.underWay, '已开始维修'],
   [() => true, '已完成'],
 ]
 

@@ -1,4 +1,5 @@
 import type { Dispatch, Transfer } from '../../src/api/endpoints/order'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { note } from './dossiers.ts'
 import { tell } from '../messages/messages.ts'
 import { at, both, either, granted, insist, mine, type Move } from './moves.ts'
@@ -17,7 +18,11 @@ const priorities = ['', '低', '中', '高']
 const dispatching: Move = {
   name: '指派订单',
   may: either(granted('zhipai', 'scope_zhipai'), both(mine, granted('transfer')), granted('turn_receipt')),
-  fits: order => order.status > 0 && order.status < 4 && !underReview(order) && !at('xzgd', 'slgd')(order),
+  fits: order =>
+    order.status > orderStates.unaccepted &&
+    order.status < orderStates.completed &&
+    !underReview(order) &&
+    !at('xzgd', 'slgd')(order),
   run: () => {},
 }
 

@@ -1,5 +1,6 @@
 import type { Lines, ServiceRecord } from '../../src/api/endpoints/order_detail'
 import type { Id } from '../../src/api/id'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dossierOf, note, orderOfPaper, paperId } from './dossiers.ts'
 import { either, granted, helps, insist, make, mine, type Move, moveHandlers } from './moves.ts'
 import { answersFrom, filesFrom, linesFrom, type SentPapers } from './orderIntake.ts'
@@ -27,7 +28,8 @@ type SentRecord = SentPapers & Params & { order_id: Id; is_edit?: number; id?: I
 
 const works = either(mine, helps, granted('add_other_dengji'))
 const onTheRoad = (order: Order) =>
-  order.status === 3 || (order.status === 4 && nodeOf(order, 'ljjd')?.data.is_open_finish_order_dengji)
+  order.status === orderStates.underWay ||
+  (order.status === orderStates.completed && nodeOf(order, 'ljjd')?.data.is_open_finish_order_dengji)
 
 /** What engineers do at the customer's: they sign in, and write down what they did. */
 export function fieldworkHandlers(world: World): Handlers {
@@ -89,7 +91,7 @@ export function fieldworkHandlers(world: World): Handlers {
   const sign: Move<{ order_id: Id; address?: string; img?: string[] }> = {
     name: '签到',
     may: either(mine, helps, granted('zhipai')),
-    fits: ({ status }) => status === 3,
+    fits: ({ status }) => status === orderStates.underWay,
     tells: 'desk',
     run(order, { address = '', img }) {
       dossierOf(world, order).signs.unshift({ address, imgs: filesFrom(img) })

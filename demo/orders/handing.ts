@@ -1,4 +1,5 @@
 import type { Id } from '../../src/api/id'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dealers } from '../company.ts'
 import { aside, at, either, granted, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
 import { inPool, type Order } from './orders.ts'
@@ -75,7 +76,7 @@ export function handingHandlers(world: World): Handlers {
   const release: Move<{ reason?: string }> = {
     name: '释放订单',
     may: either(mine, granted('zhipai')),
-    fits: ({ status, is_pond }) => status === 3 && is_pond,
+    fits: ({ status, is_pond }) => status === orderStates.underWay && is_pond,
     run(order, { reason }) {
       Object.assign(order, free)
       enter(world, order, 'ljjd')
@@ -99,7 +100,7 @@ export function handingHandlers(world: World): Handlers {
     [`${path}/reminder_order`]: {
       name: '催单',
       may: dispatches,
-      fits: ({ status }) => status === 2 || status === 3,
+      fits: ({ status }) => status === orderStates.assigned || status === orderStates.underWay,
       run: () => {},
       tells: 'engineers',
       despite: aside,
@@ -107,7 +108,7 @@ export function handingHandlers(world: World): Handlers {
     [`${path}/add_coordination`]: {
       name: '指定协同师傅',
       may: granted('xietong'),
-      fits: ({ status }) => status === 2 || status === 3,
+      fits: ({ status }) => status === orderStates.assigned || status === orderStates.underWay,
       run(order, { repair_man_ids }) {
         const chosen = listOf(repair_man_ids).map(String)
         order.coworkers = world.accounts

@@ -1,3 +1,4 @@
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { note } from './dossiers.ts'
 import { tell } from '../messages/messages.ts'
 import { findOrder } from './orderLists.ts'
@@ -59,8 +60,8 @@ export const at =
   (...steps: StepId[]) =>
   ({ step }: Order) =>
     steps.includes(step as StepId)
-export const unfinished = ({ status }: Order) => status < 4
-export const finished = ({ status }: Order) => status === 4
+export const unfinished = ({ status }: Order) => status < orderStates.completed
+export const finished = ({ status }: Order) => status === orderStates.completed
 
 /** Insists on a text or a choice. */
 export function need(value: unknown, what: string) {

@@ -1,4 +1,5 @@
 import type { Id } from '../../src/api/id'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dossierOf, note } from './dossiers.ts'
 import { orderFlows } from '../approvals/flows.ts'
 import { tell } from '../messages/messages.ts'
@@ -145,7 +146,7 @@ export const earlierApprovals = keeps(world => {
       soon(approval.time, 20 * approval.stages.length),
     )
 
-  for (const order of boilers.filter(({ status }) => status === 4)) {
+  for (const order of boilers.filter(({ status }) => status === orderStates.completed)) {
     const { approval } = start(world, order, starter(order), {
       quiet: true,
       time: dossierOf(world, order).receipts[0].receipt_time,

@@ -75,7 +75,7 @@ export function orderChangeHandlers(world: World): Handlers {
     run(order, { cancel_reason = '' }, member) {
       const { cancels } = dossierOf(world, order)
       cancels.unshift({ cancel_user_name: member.user.name, cancel_reason, cancel_time: world.now() })
-      if (granted('cancel_order_shenhe')(order, member)) leave(order, 5)
+      if (granted('cancel_order_shenhe')(order, member)) leave(order)
       else order.cancel_order_status = 1
       return cancel_reason
     },

@@ -1,5 +1,6 @@
 import type { FieldDef, SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { clients } from '../customers/clients.ts'
 import { departments } from '../customers/departments.ts'
 import { dossierOf, note } from './dossiers.ts'
@@ -99,7 +100,7 @@ export function orderFormHandlers(world: World): Handlers {
   const edit: Move<SentOrder> = {
     name: '编辑订单',
     may: either(mine, granted('edit', 'edit_complete_order')),
-    fits: ({ status }) => status < 5,
+    fits: ({ status }) => status < orderStates.cancelled,
     despite: aside,
     check: (sent, order) => insistOnAnswers(orderTypes[order.type - 1].order_fields.filter(isSent(sent)), sent),
     run(order, sent, { user }) {

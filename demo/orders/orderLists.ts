@@ -1,4 +1,5 @@
 import type { OrderItem, OrderPrices, OrderQuery, OrderTab } from '../../src/api/endpoints/order'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dossierOf } from './dossiers.ts'
 import { ordersOf, type Order } from './orders.ts'
 import { search, sorted, tabs, underReview } from './search.ts'
@@ -55,7 +56,9 @@ export function orderListHandlers(world: World): Handlers {
       return { total_price: total.toFixed(2), has_pay_price: paid.toFixed(2), cha_price: (total - paid).toFixed(2) }
     },
     'api/repair/repair_order_show/map_order_list'({ network_id }: { network_id?: number }, member) {
-      const orders = ordersOf(world, member).filter(({ status }) => status > 0 && status < 4)
+      const orders = ordersOf(world, member).filter(
+        ({ status }) => status > orderStates.unaccepted && status < orderStates.completed,
+      )
       const list = network_id ? orders.filter(order => same(order.network_id, network_id)) : orders
       return {
         list: list.map(order => {

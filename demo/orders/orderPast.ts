@@ -1,5 +1,6 @@
 import type { FlowEvent, Lines, NodeRecord, Receipt, ServiceRecord, Visit } from '../../src/api/endpoints/order_detail'
 import type { FieldDef, SavedValue } from '../../src/api/fields'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import type { Dossier } from './dossiers.ts'
 import { fieldsOf, nodeOf, roadOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
@@ -125,9 +126,12 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
     const des = `<b>${engineer}</b> 签到：${order.address}`
     events.push({ status: { value: 1, msg: '签到' }, update_time: arrival!, des })
   }
-  const ended = order.status > 4 && { cancel_reason: '客户已自行处理', cancel_time: laterAtWork(create_time, 90) }
+  const ended = order.status > orderStates.completed && {
+    cancel_reason: '客户已自行处理',
+    cancel_time: laterAtWork(create_time, 90),
+  }
   if (ended) {
-    const msg = order.status === 5 ? '取消订单' : '退回订单'
+    const msg = order.status === orderStates.cancelled ? '取消订单' : '退回订单'
     events.push({
       status: { value: 1, msg },
       update_time: ended.cancel_time,
@@ -157,7 +161,7 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
   const receipts: Receipt[] = sent ? [receiptOf(order, lines, sent.time, pace)] : []
   const paid = steps.find(({ step }) => step === 'gdzf')
   const { status, has_pay_price, star } = order
-  const wasNoted = arrival && (status === 4 || (status === 3 && id % 2))
+  const wasNoted = arrival && (status === orderStates.completed || (status === orderStates.underWay && id % 2))
   return {
     events: events.sort((one, other) => (one.update_time < other.update_time ? 1 : -1)),
     nodes: nodes.toReversed(),
@@ -187,7 +191,7 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
           },
         ]
       : [],
-    cancels: order.status === 5 && ended ? [{ cancel_user_name: '陈思远', ...ended }] : [],
+    cancels: order.status === orderStates.cancelled && ended ? [{ cancel_user_name: '陈思远', ...ended }] : [],
   }
 }
 

@@ -1,6 +1,7 @@
 import type { Lines, Order as OrderRecord, Stage } from '../../src/api/endpoints/order_detail'
 import type { OrderQuery } from '../../src/api/endpoints/order'
 import type { Id } from '../../src/api/id'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dealers } from '../company.ts'
 import { dossierOf, type Dossier } from './dossiers.ts'
 import { machinesToInspect, recordFor } from '../inspections/acceptanceRecords.ts'
@@ -50,7 +51,10 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
     cancel_order_list: dossier.cancels,
     comment_data: dossier.comments,
     more: order.more,
-    ...(order.status === 6 && { tuihui_reason: '客户已自行处理', cancel_time: dossier.events[0].update_time }),
+    ...(order.status === orderStates.returned && {
+      tuihui_reason: '客户已自行处理',
+      cancel_time: dossier.events[0].update_time,
+    }),
     buy_channel_name: order.channel,
     buy_channel_id: dictionaries(world).channels.find(({ name }) => name === order.channel)?.id,
     gzlx_id: order.gzlx_id,
@@ -126,7 +130,7 @@ function reworkOf({ orders }: World, order: Order, { rework }: Dossier) {
   return {
     is_rework: rework ? 2 : made.length ? 1 : 0,
     rework_order_list: made.map(({ id, order_sn }) => ({ id, order_sn })),
-    rework_is_all_complete: made.every(({ status }) => status > 3) ? 1 : 0,
+    rework_is_all_complete: made.every(({ status }) => status >= orderStates.completed) ? 1 : 0,
     ...(original && { rework_order_id: original.id, rework_order_data: { order_sn: original.order_sn } }),
     rework_reason_name: rework?.reason,
     rework_remark: rework?.remark,

@@ -1,5 +1,6 @@
 import type { NodeRecord } from '../../src/api/endpoints/order_detail'
 import type { Id } from '../../src/api/id'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dossierOf, paperId } from './dossiers.ts'
 import { anybody, aside, either, granted, helps, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
 import { handIn, presentOf } from './orderApprovals.ts'
@@ -107,7 +108,7 @@ export function orderStepHandlers(world: World): Handlers {
     name: '修改价格',
     despite: aside,
     may: granted('edit_order_price'),
-    fits: ({ status, is_jiesuan }) => status < 5 && !is_jiesuan,
+    fits: ({ status, is_jiesuan }) => status < orderStates.cancelled && !is_jiesuan,
     run(order, sent, member) {
       const before = chargeOf(order)
       useSpares(world, order, sent, member)

@@ -1,4 +1,5 @@
 import type { OrderItem } from '../../src/api/endpoints/order'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { channels, customers, orderTags } from '../company.ts'
 import { jobs, jobsAt } from './jobs.ts'
 import { wasWorkedOn } from './orderPast.ts'
@@ -140,11 +141,11 @@ export const blank: Order = {
 
 /** The step at which an order in this state stands. */
 function stepIn(state: State): Order['step'] {
-  if (state.step || state.status > 4) return state.step ?? ''
-  if (state.status === 4) return 'gdhf'
-  if (state.status === 0 || state.is_accept === 2) return 'slgd'
-  if (state.status === 1) return state.add_shenhe ? 'xzgd' : 'kspd'
-  if (state.status === 2) return 'ljjd'
+  if (state.step || state.status > orderStates.completed) return state.step ?? ''
+  if (state.status === orderStates.completed) return 'gdhf'
+  if (state.status === orderStates.unaccepted || state.is_accept === 2) return 'slgd'
+  if (state.status === orderStates.unassigned) return state.add_shenhe ? 'xzgd' : 'kspd'
+  if (state.status === orderStates.assigned) return 'ljjd'
   if (state.is_appointment === 2) return 'yykh'
   if (state.is_check === 2) return 'gzjc'
   if (state.is_offer === 2 || state.quote_order_status === 2) return 'fwbj'
@@ -189,7 +190,7 @@ export function makeOrders({ settings, random, pick, at, past, begun, accounts }
       made.xj_data = { plan_name: `${job.custome_name}季度验收`, xunjian_time: at(day + 1, 9) }
       Object.assign(made, inspected(1, customers.find(({ id }) => id === job.custome_id)!.machines.length))
     }
-    if (made.status < 2 || made.status > 5 || inPool(made)) return made
+    if (made.status < orderStates.assigned || made.status === orderStates.returned || inPool(made)) return made
 
     const team = teams[job.network_id]
     // Those first in the team have the most to do.
@@ -210,7 +211,7 @@ export function makeOrders({ settings, random, pick, at, past, begun, accounts }
       if (made.is_overrun) made.yjsm_time = sharp(past(day, day ? 18.5 : 28))
     }
     if (made.pay_shenhe === 1) made.has_pay_price = total_price
-    if (made.status !== 4) return made
+    if (made.status !== orderStates.completed) return made
 
     made.yjsm_time = made.lastest_dengji_time = at(day + 1, 9.5)
     made.complete_time = at(day + 1, 10 + random() * 9)
@@ -259,4 +260,5 @@ export function ordersOf({ orders }: World, member: Member): Order[] {
 }
 
 /** Whoever comes first may take it. */
-export const inPool = (order: Order) => order.status === 2 && order.is_pond === 1 && !order.repair_man_id
+export const inPool = (order: Order) =>
+  order.status === orderStates.assigned && order.is_pond === 1 && !order.repair_man_id

@@ -1,6 +1,7 @@
 import type { OfferedEntitlement, Receipt } from '../../src/api/endpoints/order_detail'
 import type { SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { costCategories, costs } from '../products/costs.ts'
 import { dossierOf, paperId } from './dossiers.ts'
 import { at, either, granted, helps, mine, type Move, moveHandlers, unfinished } from './moves.ts'
@@ -93,7 +94,7 @@ export function receiptHandlers(world: World): Handlers {
   const edit: Move<SentReceipt> = {
     name: '编辑回执',
     may: granted('edit_order_receipt'),
-    fits: ({ status }) => status < 5,
+    fits: ({ status }) => status < orderStates.cancelled,
     check,
     run(order, sent, member) {
       const [latest] = dossierOf(world, order).receipts

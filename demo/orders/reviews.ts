@@ -116,7 +116,7 @@ const reviews = {
     always: true,
     despite: ['cancelling'],
     result: 1,
-    agreed: order => leave(order, 5),
+    agreed: leave,
     record: ({ cancels }, { by, said }, time) =>
       onto(cancels, { cancel_shenhe_user_name: by, examine_cancel_content: said, cancel_shenhe_time: time }),
   },

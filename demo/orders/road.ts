@@ -1,25 +1,28 @@
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { roadOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import type { World } from '../world.ts'
 
+const { unaccepted, unassigned, assigned, underWay, completed } = orderStates
+
 /** What an order is like while it stands at a step, and what remains of it once the step is done. */
 const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
-  xzgd: [{ status: 1 }, { add_shenhe: 0 }],
-  slgd: [{ status: 0 }, { is_accept: 0 }],
-  fpwd: [{ status: 1 }],
-  kspd: [{ status: 1 }],
-  ljjd: [{ status: 2, is_sign: 0 }],
-  yykh: [{ status: 3, is_appointment: 2 }],
-  gzjc: [{ status: 3, is_check: 2 }],
-  fwbj: [{ status: 3, is_offer: 2 }, { quote_order_status: 0 }],
-  own_parts: [{ status: 3 }],
-  own_trial: [{ status: 3 }],
+  xzgd: [{ status: unassigned }, { add_shenhe: 0 }],
+  slgd: [{ status: unaccepted }, { is_accept: 0 }],
+  fpwd: [{ status: unassigned }],
+  kspd: [{ status: unassigned }],
+  ljjd: [{ status: assigned, is_sign: 0 }],
+  yykh: [{ status: underWay, is_appointment: 2 }],
+  gzjc: [{ status: underWay, is_check: 2 }],
+  fwbj: [{ status: underWay, is_offer: 2 }, { quote_order_status: 0 }],
+  own_parts: [{ status: underWay }],
+  own_trial: [{ status: underWay }],
   gdhz: [
-    { status: 3, is_recipt: 2, receipt_shenhe: -1 },
+    { status: underWay, is_recipt: 2, receipt_shenhe: -1 },
     { is_recipt: 1, receipt_shenhe: 0 },
   ],
-  gdzf: [{ status: 3, is_pay: 2 }, { is_pay: 1 }],
-  gdhf: [{ status: 4, is_return_visit: 2 }, { is_return_visit: 1 }],
+  gdzf: [{ status: underWay, is_pay: 2 }, { is_pay: 1 }],
+  gdhf: [{ status: completed, is_return_visit: 2 }, { is_return_visit: 1 }],
 }
 
 /** Steps that an order passes by because they are done already. */
@@ -37,7 +40,7 @@ export function enter({ now }: World, order: Order, step: StepId) {
   if (order.is_recipt === 2) order.is_recipt = 0
   if (order.is_pay === 2) order.is_pay = 0
   Object.assign(order, nothingDue, { step }, steps[step][0])
-  if (order.status === 4) order.complete_time ||= now()
+  if (order.status === completed) order.complete_time ||= now()
 }
 
 /** Brings an order to the step that follows `from`, by the steps of its type. */
@@ -49,6 +52,6 @@ export function advance(world: World, order: Order, from = order.step as StepId)
 }
 
 /** Takes an order off its road. */
-export function leave(order: Order, status: 5 | 6) {
-  Object.assign(order, { step: '', status })
+export function leave(order: Order) {
+  Object.assign(order, { step: '', status: orderStates.cancelled })
 }

@@ -1,4 +1,5 @@
 import type { OrderQuery } from '../../src/api/endpoints/order'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { inPool, type Order } from './orders.ts'
 import { concerns } from '../machines/parts.ts'
 import { dictionaries, withBelow } from '../products/dictionaries.ts'
@@ -140,13 +141,13 @@ const status =
 export const tabs: [name: string, test: Test][] = [
   ['全部', () => true],
   ['订单池', inPool],
-  ['待指派', order => order.status === 1 || inPool(order)],
-  ['待接单', order => order.status === 2 && !inPool(order)],
-  ['进行中', status(3)],
+  ['待指派', order => order.status === orderStates.unassigned || inPool(order)],
+  ['待接单', order => order.status === orderStates.assigned && !inPool(order)],
+  ['进行中', status(orderStates.underWay)],
   ['待审核', underReview],
-  ['已完成', status(4)],
-  ['已取消', status(5)],
-  ['已退回', status(6)],
+  ['已完成', status(orderStates.completed)],
+  ['已取消', status(orderStates.cancelled)],
+  ['已退回', status(orderStates.returned)],
 ]
 
 /** The orders that meet all conditions of a query; its status tab is another matter. */

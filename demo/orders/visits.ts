@@ -2,6 +2,7 @@ import type { OrderItem } from '../../src/api/endpoints/order'
 import type { Visit } from '../../src/api/endpoints/order_detail'
 import type { SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dossierOf, paperId } from './dossiers.ts'
 import { finished, granted, type Move, moveHandlers } from './moves.ts'
 import { handIn } from './orderApprovals.ts'
@@ -53,7 +54,7 @@ export function visitHandlers(world: World): Handlers {
     ): { list: OrderItem[] } {
       const found = ordersOf(world, member).filter(
         order =>
-          order.status === 4 &&
+          order.status === orderStates.completed &&
           same(order.is_return_visit, is_return_visit) &&
           [order.custome_name, order.repair_man_name, order.create_time].some(text => text?.includes(keyword)),
       )

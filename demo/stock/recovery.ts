@@ -1,5 +1,6 @@
 import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { RecoveryLog } from '../../src/api/endpoints/spare'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dossierOf } from '../orders/dossiers.ts'
 import type { Piece } from './ledger.ts'
 import type { Order } from '../orders/orders.ts'
@@ -27,7 +28,8 @@ interface Recovery {
   update_time: string
 }
 
-const repaired = ({ status, repair_man_id }: Order) => (status === 3 || status === 4) && !!repair_man_id
+const repaired = ({ status, repair_man_id }: Order) =>
+  (status === orderStates.underWay || status === orderStates.completed) && !!repair_man_id
 
 /** How far back the books go. */
 const ORDERS = 30
@@ -35,7 +37,9 @@ const ORDERS = 30
 /** What came back from the last orders, the newest first. */
 export const recoveries = keeps((world: World): Recovery[] => {
   const logs: Recovery[] = []
-  const completed = world.orders.filter(order => repaired(order) && order.status === 4).slice(0, ORDERS)
+  const completed = world.orders
+    .filter(order => repaired(order) && order.status === orderStates.completed)
+    .slice(0, ORDERS)
   for (const order of completed.reverse()) note(world, logs, order, order.complete_time ?? '')
   return logs
 })
@@ -120,14 +124,20 @@ interface Handling {
   recycle_log_id: number
   huaijian_nums: (number | string)[]
   spare_huaijian_serial_arr?: string[]
-  /** 9 taken back from the customer, 6 returned to a store, 10 scrapped. */
-  type: 6 | 9 | 10
+  type: keyof typeof rights
   store_id?: number
   /** 2: scraps what was taken back, otherwise what never was. */
   scrap_use_type?: number
 }
 
-const rights = { 9: 'recycle_huaijian', 6: 'return_huaijian', 10: 'abandon_huaijian' }
+/** What an old part can be handled as, and who may do it. */
+const rights = {
+  /** Taken back from the customer. */
+  [documentTypes.recovery]: 'recycle_huaijian',
+  /** Returned to a store. */
+  [documentTypes.giveBack]: 'return_huaijian',
+  [documentTypes.scrap]: 'abandon_huaijian',
+}
 const progress = (done: number, all: number) => (done <= 0 ? 1 : done < all ? 2 : 3)
 
 /** Which parts an engineer used where, and what became of the old ones. */

@@ -1,3 +1,4 @@
+import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { SelfFieldEntry } from '../../src/api/fields'
 import { createLedger, type Ledger, type Move, type Piece, type Place, type Side } from './ledger.ts'
 import { isEngineer } from '../people.ts'
@@ -62,24 +63,29 @@ export interface Document {
 
 /** Between which places the pieces of a document move. A shortage report moves nothing. */
 const ways: Record<number, (document: Document, line: Line) => [from: Place, to: Place, becomes?: Side]> = {
-  1: (_, line) => ['outside', storeOf(line)],
-  2: (_, line) => [storeOf(line), 'outside'],
-  3: (_, line) => [storeOf(line), 'outside'],
-  4: (_, line) => ['outside', storeOf(line)],
-  5: ({ user_id }, line) => [storeOf(line), `user:${user_id}`],
-  6: ({ user_id }, line) => [`user:${user_id}`, storeOf(line)],
-  7: ({ user_id }, line) => [storeOf(line), `user:${user_id}`],
-  8: ({ user_id }, { staff_id }) => [`user:${staff_id}`, `user:${user_id}`],
-  9: ({ user_id }) => ['outside', `user:${user_id}`],
-  10: ({ user_id }) => [`user:${user_id}`, 'outside'],
-  11: (_, line) => [storeOf(line), storeOf(line), 'good'],
+  [documentTypes.stockIn]: (_, line) => ['outside', storeOf(line)],
+  [documentTypes.stockOut]: (_, line) => [storeOf(line), 'outside'],
+  [documentTypes.loss]: (_, line) => [storeOf(line), 'outside'],
+  [documentTypes.surplus]: (_, line) => ['outside', storeOf(line)],
+  [documentTypes.draw]: ({ user_id }, line) => [storeOf(line), `user:${user_id}`],
+  [documentTypes.giveBack]: ({ user_id }, line) => [`user:${user_id}`, storeOf(line)],
+  [documentTypes.allot]: ({ user_id }, line) => [storeOf(line), `user:${user_id}`],
+  [documentTypes.transfer]: ({ user_id }, { staff_id }) => [`user:${staff_id}`, `user:${user_id}`],
+  [documentTypes.recovery]: ({ user_id }) => ['outside', `user:${user_id}`],
+  [documentTypes.scrap]: ({ user_id }) => [`user:${user_id}`, 'outside'],
+  [documentTypes.repair]: (_, line) => [storeOf(line), storeOf(line), 'good'],
 }
 
 const storeOf = ({ store_id }: Line): Place => `store:${store_id}`
 
 const prefixes = ['', 'RK', 'CK', 'BS', 'BY', 'LL', 'GH', 'DB', 'DB', 'HS', 'FQ', 'XF', 'QH']
 /** Types of stock documents that can be issued in steps. */
-export const steppable = [2, 5, 7, 8]
+export const steppable: number[] = [
+  documentTypes.stockOut,
+  documentTypes.draw,
+  documentTypes.allot,
+  documentTypes.transfer,
+]
 
 export const noLots = (): Lots => ({ good: { num: 0, pieces: [] }, damaged: { num: 0, pieces: [] } })
 const sides: Side[] = ['good', 'damaged']
@@ -145,7 +151,7 @@ function movesOf(world: World, document: Document, lots: Lots[]): Move[] {
 }
 
 /** Applications may ask for more than there is; whoever writes any other document must know what lies there. */
-const unchecked = [5, 12]
+const unchecked: number[] = [documentTypes.draw, documentTypes.shortage]
 
 type Draft = Pick<Document, 'type' | 'user_id' | 'author_id' | 'lines'> & Partial<Document>
 

@@ -8,46 +8,46 @@ import type { World } from '../world.ts'
  * the lines as spare*quantity, with a d for damaged pieces. `part` left in part, `open` not at all yet.
  */
 const table = `
-1  46 2 2 s1 yes  3*20,7*12,10*60,37*80
-5  44 3 3 s1 yes  1*6,3*8,9*20,15*1,17*6,24*6,37*6,38*4
-5  44 4 4 s1 yes  2*4,16*10,17*20,18*1,25*12,26*4,37*6
-5  43 7 7 s1 yes  4*1,7*4,8*1,12*2,14*3,37*4
-5  41 8 8 s2 yes  27*1,28*1,30*2,31*4,36*4
-5  40 9 9 s1 yes  5*1,9*10,11*2,13*3
-4  38 2 2 s1 yes  34*3,40*5
-3  37 2 2 s2 yes  10*6,37*2
-7  36 3 2 s1 yes  5*1,8*1,23*2
-8  34 4 2 u3 yes  17*2,24*2
-6  33 3 3 s1 yes  3*2,9*5
-2  32 2 2 s1 yes  12*2,13*2
-1  30 2 2 s2 yes  16*40,24*20
-12 28 3 3 -- yes  19*30,40*6
-5  27 10 10 s1 yes 2*3,16*6,18*1,26*3
-11 25 2 2 s1 yes  5*1d,15*1d
-8  22 7 2 u9 yes  13*1,11*1
-2  20 2 1 s1 yes  22*2
-6  18 7 7 s1 yes  14*1
-1  16 1 1 s1 no   4*4
-3  15 2 2 s3 yes  37*3
-5  13 3 3 s1 yes  4*1,6*2,14*2
-12 12 4 4 -- yes  29*2
-7  10 4 2 s1 yes  15*1,20*1
-12  9 7 7 -- no   40*10
-5   8 4 4 s1 part 16*12,18*2,25*8
-2   6 2 2 s1 part 10*40,13*4
-7   5 7 2 s1 open 5*1,8*2
-6   4 4 4 s1 yes  25*2
-1   3 2 2 s3 yes  1*6,9*30
-4   3 2 2 s2 wait 38*4
-12  2 3 3 -- yes  40*8,29*1
-5   1 3 3 s1 wait 9*10,17*4,24*4
-2   1 2 2 s1 wait 12*2,32*1
-6   1 3 3 s1 wait 6*1
-8   1 4 2 u3 wait 15*1
-1   0 1 1 s1 wait 40*24,13*10
-3   0 2 2 s1 wait 24*2
-3   0 2 2 s1 wait 8*3
-5   0 12 12 s1 wait 33*4,34*2
+stockIn  46 2 2 s1 yes  3*20,7*12,10*60,37*80
+draw     44 3 3 s1 yes  1*6,3*8,9*20,15*1,17*6,24*6,37*6,38*4
+draw     44 4 4 s1 yes  2*4,16*10,17*20,18*1,25*12,26*4,37*6
+draw     43 7 7 s1 yes  4*1,7*4,8*1,12*2,14*3,37*4
+draw     41 8 8 s2 yes  27*1,28*1,30*2,31*4,36*4
+draw     40 9 9 s1 yes  5*1,9*10,11*2,13*3
+surplus  38 2 2 s1 yes  34*3,40*5
+loss     37 2 2 s2 yes  10*6,37*2
+allot    36 3 2 s1 yes  5*1,8*1,23*2
+transfer 34 4 2 u3 yes  17*2,24*2
+giveBack 33 3 3 s1 yes  3*2,9*5
+stockOut 32 2 2 s1 yes  12*2,13*2
+stockIn  30 2 2 s2 yes  16*40,24*20
+shortage 28 3 3 -- yes  19*30,40*6
+draw     27 10 10 s1 yes 2*3,16*6,18*1,26*3
+repair   25 2 2 s1 yes  5*1d,15*1d
+transfer 22 7 2 u9 yes  13*1,11*1
+stockOut 20 2 1 s1 yes  22*2
+giveBack 18 7 7 s1 yes  14*1
+stockIn  16 1 1 s1 no   4*4
+loss     15 2 2 s3 yes  37*3
+draw     13 3 3 s1 yes  4*1,6*2,14*2
+shortage 12 4 4 -- yes  29*2
+allot    10 4 2 s1 yes  15*1,20*1
+shortage  9 7 7 -- no   40*10
+draw      8 4 4 s1 part 16*12,18*2,25*8
+stockOut  6 2 2 s1 part 10*40,13*4
+allot     5 7 2 s1 open 5*1,8*2
+giveBack  4 4 4 s1 yes  25*2
+stockIn   3 2 2 s3 yes  1*6,9*30
+surplus   3 2 2 s2 wait 38*4
+shortage  2 3 3 -- yes  40*8,29*1
+draw      1 3 3 s1 wait 9*10,17*4,24*4
+stockOut  1 2 2 s1 wait 12*2,32*1
+giveBack  1 3 3 s1 wait 6*1
+transfer  1 4 2 u3 wait 15*1
+stockIn   0 1 1 s1 wait 40*24,13*10
+loss      0 2 2 s1 wait 24*2
+loss      0 2 2 s1 wait 8*3
+draw      0 12 12 s1 wait 33*4,34*2
 `
 
 const remarks = ['', '月度补货', '', '客户现场急用', '', '', '盘点后调整']
@@ -73,10 +73,10 @@ export function makeStockHistory(world: World) {
     .trim()
     .split('\n')
     .forEach((row, index, rows) => {
-      const [type, ago, user_id, author_id, source, state, sent] = row
+      const [name, ago, user_id, author_id, source, state, sent] = row
         .split(/ +/)
-        .map((cell, place) => (place < 4 ? Number(cell) : cell)) as [
-        number,
+        .map((cell, place) => (place > 0 && place < 4 ? Number(cell) : cell)) as [
+        keyof typeof documentTypes,
         number,
         number,
         number,
@@ -84,6 +84,7 @@ export function makeStockHistory(world: World) {
         string,
         string,
       ]
+      const type = documentTypes[name]
       const id = Number(source.slice(1)) || 0
       const [store_id, staff_id] = source.startsWith('u') ? [0, id] : [id, 0]
       const from: Place =

@@ -1,5 +1,6 @@
 import type { EngineerQuery } from '../../src/api/endpoints/order'
 import type { Engineer } from '../../src/api/endpoints/repair_man'
+import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dealers } from '../company.ts'
 import { ordersOf } from '../orders/orders.ts'
 import { type Account, isEngineer } from '../people.ts'
@@ -56,9 +57,9 @@ export function teamHandlers(world: World): Handlers {
     for (const order of world.orders) {
       const row = rows.get(order.repair_man_id!)
       if (!row) continue
-      if (order.status === 2) row.djd_repair_num++
-      if (order.status === 3) row.cur_repair_num++
-      if (order.status === 4) row.ywc_repair_num++
+      if (order.status === orderStates.assigned) row.djd_repair_num++
+      if (order.status === orderStates.underWay) row.cur_repair_num++
+      if (order.status === orderStates.completed) row.ywc_repair_num++
       if (underReview(order)) row.hzdsh_repair_num++
       if (order.paidan_time?.startsWith(today())) row.today_repair_num++
     }

@@ -12,7 +12,7 @@ import type { Dealer } from './setting'
 export interface OrderItem {
   id: number
   order_sn: string
-  /** 0 待受理, 1 待指派, 2 待接单, 3 进行中, 4 已完成, 5 已取消, 6 已退回 */
+  /** One of `orderStates`. */
   status: Flag
   /** 2 with status 1: not accepted yet. */
   is_accept?: Flag

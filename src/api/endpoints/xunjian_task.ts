@@ -16,7 +16,7 @@ export interface AnsweredField extends FieldDef {
 
 /** Something that a task inspects; type and id together name it. */
 export interface AcceptanceObject {
-  /** 1 customer, 2 department, 3 machine, 4 point, 5 part. */
+  /** One of `objectTypes`. */
   object_type: Flag
   object_id: number
   object_name: string
