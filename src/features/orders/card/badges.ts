@@ -1,6 +1,9 @@
 import type { OrderItem } from '@/api/endpoints/order'
+import { orderStates } from '@/api/endpoints/orderStates'
 import { holds } from '@/api/flags'
 import { orderStatus } from './status'
+
+const { unassigned, completed } = orderStates
 
 /** White text on a colour. */
 interface Badge {
@@ -37,17 +40,17 @@ const underWay: Rule[] = [
 const statusColors = ['#ffc300', '#10aeff', '#1485ee', '#07c160', '#576b95', '#c87d2f', '#576b95']
 
 const states: Rule[] = [
-  [{ status: 4, huifang_shenhe: 1 }, '回访审核中', '#e8692c'],
-  [{ status: 4, huifang_shenhe: 3 }, '回访审核拒绝', '#e8692c'],
-  [{ status: 1, add_shenhe: 1 }, '待审核', '#e8692c'],
-  [{ status: 1, add_shenhe: 3 }, '审核拒绝', '#e8692c'],
-  [{ status: 1, is_accept: 2 }, '待受理', '#ffc300'],
+  [{ status: completed, huifang_shenhe: 1 }, '回访审核中', '#e8692c'],
+  [{ status: completed, huifang_shenhe: 3 }, '回访审核拒绝', '#e8692c'],
+  [{ status: unassigned, add_shenhe: 1 }, '待审核', '#e8692c'],
+  [{ status: unassigned, add_shenhe: 3 }, '审核拒绝', '#e8692c'],
+  [{ status: unassigned, is_accept: 2 }, '待受理', '#ffc300'],
   ...orderStatus.map((text, status): Rule => [{ status }, text, statusColors[status]!]),
 ]
 
 /** Where an order stands: the most pressing thing that can be said of it. */
 export function stateOf(order: OrderItem): Badge | undefined {
-  const rules = Number(order.status) < 4 ? [...rated, ...underWay, ...states] : [...rated, ...states]
+  const rules = Number(order.status) < completed ? [...rated, ...underWay, ...states] : [...rated, ...states]
   const rule = rules.find(([flags]) => holds(order, flags))
   return rule && { text: rule[1], color: rule[2] }
 }

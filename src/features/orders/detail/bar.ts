@@ -5,6 +5,7 @@ import {
   type Order,
   update_order_field_msg,
 } from '@/api/endpoints/order_detail'
+import { orderStates } from '@/api/endpoints/orderStates'
 import { holds, is } from '@/api/flags'
 import { stored } from '@/api/stored'
 import { open } from '@/navigation/stack'
@@ -17,6 +18,8 @@ import RefuseSheet from './RefuseSheet.vue'
 import { reviews } from './reviews'
 import { atHeadOffice, hasPower, holdsCode, isMine, may } from './rights'
 import { dispatches, helps, isAcceptance, isFree, isNamed, isOpen, type Test, waits } from './conditions'
+
+const { unassigned, assigned, underWay, completed, cancelled } = orderStates
 
 type OrderAction = Action<Order>
 
@@ -33,15 +36,17 @@ const pay = ({ id: order_id }: Order) => open('pages/order/order_pay', { order_i
 const settle = (is_jiesuan: 0 | 1, word: string) =>
   confirms<Order>(`确定要${word}吗`, ({ id: order_id }) => update_order_field_msg({ order_id, is_jiesuan }), '温馨提示')
 
-const end = confirms<Order>('确定要结束此订单吗', ({ id: order_id }) => update_order_field_msg({ order_id, status: 4 }))
+const end = confirms<Order>('确定要结束此订单吗', ({ id: order_id }) =>
+  update_order_field_msg({ order_id, status: completed }),
+)
 const firstStep = ({ xzgd_node_data }: Order, name: string) => is(xzgd_node_data?.data?.[name], 1)
 
 /** An approval by work flow waits at the step. */
 const underApproval: Test = order =>
   byFlow(order) &&
   (isAt(order, 'gdhf')
-    ? holds(order, { status: 4, huifang_shenhe: 1 })
-    : isAt(order, 'xzgd', 'gdhz', 'gdzf', '') && Number(order.status) < 5)
+    ? holds(order, { status: completed, huifang_shenhe: 1 })
+    : isAt(order, 'xzgd', 'gdhz', 'gdzf', '') && Number(order.status) < cancelled)
 const lacksApprovers: Test = ({ add_appoval_btn }) => is(add_appoval_btn, 1)
 const openApproval = ({ id, task_id }: Order) => open('pages/application/examine/examine_detail', { id, task_id })
 
@@ -67,7 +72,7 @@ const usual: OrderAction[] = [
   {
     text: '签到',
     offered: order =>
-      holds(order, { is_sign: 2, status: 3 }) && !isAcceptance(order) && (isMine(order) || hasPower(order)),
+      holds(order, { is_sign: 2, status: underWay }) && !isAcceptance(order) && (isMine(order) || hasPower(order)),
     run: ({ id: order_id }) => open('pages/order/sign', { order_id }),
   },
   step(
@@ -79,7 +84,7 @@ const usual: OrderAction[] = [
   {
     text: '指派',
     offered: order =>
-      isAt(order, 'ljjd') && holds(order, { status: 2, is_pond: 1 }) && isFree(order) && dispatches(order),
+      isAt(order, 'ljjd') && holds(order, { status: assigned, is_pond: 1 }) && isFree(order) && dispatches(order),
     run: openDispatch,
   },
   step(order => isAt(order, 'gzjc'), openStep),
@@ -119,7 +124,7 @@ const usual: OrderAction[] = [
     look: 'main',
     run: reviews.newOrder,
     offered: order =>
-      waits(order, { status: 1, add_shenhe: 1 }) &&
+      waits(order, { status: unassigned, add_shenhe: 1 }) &&
       !!stored.has_network &&
       (hasPower(order) || (holdsCode('receipt_shenhe') && isNamed(order, 'shenhe_users', false))),
   },
@@ -129,13 +134,13 @@ const usual: OrderAction[] = [
     run: resubmit,
     offered: order =>
       waits(order, { add_shenhe: 3 }) &&
-      (stored.has_network ? is(order.status, 1) : isAt(order, 'xzgd') && Number(order.status) < 5),
+      (stored.has_network ? is(order.status, unassigned) : isAt(order, 'xzgd') && Number(order.status) < cancelled),
   },
   step(
     order =>
       isAt(order, 'fwbj') &&
       isOpen(order) &&
-      (hasPower(order) || (Number(order.status) < 3 ? holdsCode('zhipai', 'scope_zhipai') : isMine(order))),
+      (hasPower(order) || (Number(order.status) < underWay ? holdsCode('zhipai', 'scope_zhipai') : isMine(order))),
     openStep,
   ),
   {
@@ -143,10 +148,14 @@ const usual: OrderAction[] = [
     look: 'main',
     run: reviews.receipt,
     offered: order =>
-      waits(order, { status: 3, receipt_shenhe: 1 }) &&
+      waits(order, { status: underWay, receipt_shenhe: 1 }) &&
       (hasPower(order) || (holdsCode('receipt_shenhe') && isNamed(order, 'hz_check_list', true))),
   },
-  step(order => isAt(order, 'gdzf') && !is(order.is_pay, 1) && Number(order.status) < (byFlow(order) ? 5 : 4), pay),
+  step(
+    order =>
+      isAt(order, 'gdzf') && !is(order.is_pay, 1) && Number(order.status) < (byFlow(order) ? cancelled : completed),
+    pay,
+  ),
   {
     text: '支付审核',
     look: 'main',
@@ -178,7 +187,7 @@ const usual: OrderAction[] = [
     text: '回访',
     look: 'main',
     offered: order =>
-      holds(order, { status: 4, is_return_visit: 2 }) && !is(order.huifang_shenhe, 1) && may(order, 'huifang'),
+      holds(order, { status: completed, is_return_visit: 2 }) && !is(order.huifang_shenhe, 1) && may(order, 'huifang'),
     run: ({ id: order_id }) => open('pages/order/order_visit', { order_id }),
   },
   {
@@ -186,19 +195,19 @@ const usual: OrderAction[] = [
     look: 'main',
     run: reviews.visit,
     offered: order =>
-      waits(order, { status: 4, huifang_shenhe: 1 }) &&
+      waits(order, { status: completed, huifang_shenhe: 1 }) &&
       (hasPower(order) ||
         (isAt(order, 'gdhf') && holdsCode('huifang_shenhe') && isNamed(order, 'hf_check_list', true))),
   },
   {
     text: '取消结算',
     run: settle(0, '取消结算'),
-    offered: order => holds(order, { status: 4, is_jiesuan: 1 }) && may(order, 'cancel_jiesuan'),
+    offered: order => holds(order, { status: completed, is_jiesuan: 1 }) && may(order, 'cancel_jiesuan'),
   },
   {
     text: '费用结算',
     run: settle(1, '费用结算'),
-    offered: order => holds(order, { status: 4, is_jiesuan: 0 }) && may(order, 'feiyongjiesuan'),
+    offered: order => holds(order, { status: completed, is_jiesuan: 0 }) && may(order, 'feiyongjiesuan'),
   },
   {
     text: '重新支付',
@@ -209,7 +218,7 @@ const usual: OrderAction[] = [
   step(
     order =>
       isAt(order, '') &&
-      Number(order.status) < 5 &&
+      Number(order.status) < cancelled &&
       (!byFlow(order) || [1, 2].some(result => is(order.task_status, result))),
     openStep,
   ),

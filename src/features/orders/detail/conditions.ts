@@ -1,4 +1,5 @@
 import type { Order } from '@/api/endpoints/order_detail'
+import { orderStates } from '@/api/endpoints/orderStates'
 import { holds, is } from '@/api/flags'
 import { stored } from '@/api/stored'
 import { stepOf } from './order'
@@ -7,7 +8,7 @@ import { may } from './rights'
 /** What bar and menu ask of an order. */
 export type Test = (order: Order) => boolean
 
-export const isOpen: Test = ({ status }) => Number(status) < 4
+export const isOpen: Test = ({ status }) => Number(status) < orderStates.completed
 export const isAcceptance: Test = ({ is_xunjian_order }) => is(is_xunjian_order, 1)
 export const helps: Test = ({ is_xietong }) => is(is_xietong, 1)
 export const isFree: Test = ({ repair_man_id }) => !Number(repair_man_id)

@@ -1,4 +1,5 @@
 import { handle_order_node_data, type Order, repair_record } from '@/api/endpoints/order_detail'
+import { orderStates } from '@/api/endpoints/orderStates'
 import { holds, is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { open } from '@/navigation/stack'
@@ -27,7 +28,8 @@ export async function openReceipt(order: Order, is_edit_receipt?: 1) {
     if (!records) return
     if (!records.length) return showToast('请先填写维修记录')
   }
-  if (holds(order, { is_sign: 2, status: 3, is_xunjian_order: 0, is_remote_solve: 0 })) return showToast('请先签到')
+  if (holds(order, { is_sign: 2, status: orderStates.underWay, is_xunjian_order: 0, is_remote_solve: 0 }))
+    return showToast('请先签到')
   if (!is_edit_receipt && isOn(order, 'is_open_huizhi_sign') && !isRemote(order))
     return open('pages/order/sign', { order_id, siiiitype: 1 })
   return open('pages/order/order_reback', { order_id, huizhi: 1, is_edit_receipt })

@@ -1,5 +1,6 @@
 import type { FieldDef } from '@/api/fields'
 import type { Order } from '@/api/endpoints/order_detail'
+import { orderStates } from '@/api/endpoints/orderStates'
 import { is } from '@/api/flags'
 import { isShown, listOf } from '@/ui/forms/definition'
 import { rowsOf, type ValueRow } from '@/ui/forms/rows'
@@ -66,7 +67,9 @@ export function coworkersOf(order: Order) {
 
 /** Why it came back, and the orders that repair it again or that it repairs again. */
 export const reworkRows = (order: Order, goTo: (id?: number) => (() => void) | undefined) => [
-  ...(is(order.status, 6) ? [row('退回时间', order.cancel_time), row('退回原因', order.tuihui_reason)] : []),
+  ...(is(order.status, orderStates.returned)
+    ? [row('退回时间', order.cancel_time), row('退回原因', order.tuihui_reason)]
+    : []),
   row('审核意见', order.shenhe_advice),
   ...(order.rework_order_list ?? []).map(({ id, order_sn }, index) =>
     row(index ? '' : '返修订单', order_sn, { open: goTo(id) }),

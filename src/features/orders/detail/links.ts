@@ -1,4 +1,5 @@
 import type { Order } from '@/api/endpoints/order_detail'
+import { orderStates } from '@/api/endpoints/orderStates'
 import { is } from '@/api/flags'
 import { isAdmin } from '@/api/rights'
 import { open } from '@/navigation/stack'
@@ -31,7 +32,8 @@ export const links: Record<string, Action<Order>[]> = {
   协同师傅: [
     {
       text: '指定协同师傅',
-      offered: ({ status }) => [2, 3].some(one => is(status, one)) && mayHere('xietong'),
+      offered: ({ status }) =>
+        [orderStates.assigned, orderStates.underWay].some(state => is(status, state)) && mayHere('xietong'),
       run: chooseCoworkers,
     },
   ],

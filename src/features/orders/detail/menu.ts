@@ -8,6 +8,7 @@ import {
   set_cancel_top_order,
   update_order_field_msg,
 } from '@/api/endpoints/order_detail'
+import { orderStates } from '@/api/endpoints/orderStates'
 import { holds, is } from '@/api/flags'
 import { stored } from '@/api/stored'
 import { open } from '@/navigation/stack'
@@ -20,6 +21,8 @@ import { mayBeReworked } from './rework'
 import ReworkSheet from './ReworkSheet.vue'
 import { atHeadOffice, hasPower, holdsCode, isMine, may } from './rights'
 import { dispatches, helps, isAcceptance, isFree, isMoving, type Test } from './conditions'
+
+const { assigned, underWay, completed, cancelled } = orderStates
 
 type OrderAction = Action<Order>
 
@@ -57,7 +60,7 @@ const usual: OrderAction[] = [
   {
     text: '编辑回执',
     offered: order =>
-      Number(order.status) < 5 &&
+      Number(order.status) < cancelled &&
       holds(order, { is_receipt: 1, is_jiesuan: 0 }) &&
       !isRework(order) &&
       !isAcceptance(order) &&
@@ -69,9 +72,9 @@ const usual: OrderAction[] = [
   {
     text: '编辑',
     offered: order =>
-      Number(order.status) < 5 &&
+      Number(order.status) < cancelled &&
       !isRework(order) &&
-      (is(order.status, 4) ? holdsCode('edit_complete_order') : !isAcceptance(order) && may(order, 'edit')),
+      (is(order.status, completed) ? holdsCode('edit_complete_order') : !isAcceptance(order) && may(order, 'edit')),
     run: ({ id: order_id, type }) => open('pages/order/edit_order', { order_id, type }),
   },
   {
@@ -103,14 +106,14 @@ const usual: OrderAction[] = [
   },
   {
     text: '转派',
-    offered: order => isMoving(order) && is(order.status, 2) && !isFree(order) && dispatches(order),
+    offered: order => isMoving(order) && is(order.status, assigned) && !isFree(order) && dispatches(order),
     run: openDispatch,
   },
   {
     text: '转单',
     offered: order =>
       isMoving(order) &&
-      is(order.status, 3) &&
+      is(order.status, underWay) &&
       !is(order.receipt_shenhe, 1) &&
       !is(order.pay_shenhe, 1) &&
       (may(order, 'turn_receipt') || (isMine(order) && holdsCode('transfer'))),
@@ -120,16 +123,16 @@ const usual: OrderAction[] = [
     text: '释放',
     offered: order =>
       isMoving(order) &&
-      holds(order, { status: 3, is_pond: 1 }) &&
+      holds(order, { status: underWay, is_pond: 1 }) &&
       (hasPower(order) || (isMine(order) && holdsCode('release_order'))),
     run: asks('释放原因', ({ id: order_id }, reason) => release_order({ order_id, reason })),
   },
   {
     text: '维修记录',
     offered: order =>
-      (is(order.status, 4)
+      (is(order.status, completed)
         ? !is(order.is_stop, 1) && recordsFollow(order)
-        : isMoving(order) && holds(order, { status: 3, is_open_dengji: 1 })) &&
+        : isMoving(order) && holds(order, { status: underWay, is_open_dengji: 1 })) &&
       (isMine(order) || helps(order) || may(order, 'add_other_dengji')),
     run: openRecord,
   },
@@ -152,7 +155,7 @@ const usual: OrderAction[] = [
   {
     text: '修改价格',
     offered: order =>
-      Number(order.status) < 5 &&
+      Number(order.status) < cancelled &&
       holds(order, { delete_time: 0, is_jiesuan: 0 }) &&
       !is(order.cancel_order_status, 1) &&
       (holdsCode('edit_order_price') || is(stored.user?.roler_type, 1)),
@@ -160,7 +163,7 @@ const usual: OrderAction[] = [
   },
   {
     text: '催单',
-    offered: order => [2, 3].some(status => is(order.status, status)) && dispatches(order),
+    offered: order => [assigned, underWay].some(state => is(order.status, state)) && dispatches(order),
     run: sends(({ id }) => reminder_order({ order_ids: [id] })),
   },
   {
@@ -171,7 +174,7 @@ const usual: OrderAction[] = [
   {
     text: '归档',
     offered: order =>
-      is(order.status, 4) && (!isRework(order) || is(order.rework_is_all_complete, 1)) && holdsCode('guidang'),
+      is(order.status, completed) && (!isRework(order) || is(order.rework_is_all_complete, 1)) && holdsCode('guidang'),
     run: confirms(
       ({ rework_order_list }) =>
         rework_order_list?.length
@@ -182,7 +185,8 @@ const usual: OrderAction[] = [
   },
   {
     text: '返修',
-    offered: order => is(order.status, 4) && !isAcceptance(order) && mayBeReworked(order) && may(order, 'rework'),
+    offered: order =>
+      is(order.status, completed) && !isAcceptance(order) && mayBeReworked(order) && may(order, 'rework'),
     run: shows(ReworkSheet),
   },
   exportAction,

@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import type { OrderTypeDetail } from '@/api/endpoints/order'
+import { orderStates } from '@/api/endpoints/orderStates'
 import type { Answers, FieldDef } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
@@ -17,7 +18,7 @@ const adjustField = (field: FieldDef) => (field.fieldName === 'is_remote_solve' 
 
 /** What was paid for or completed stays as it is: it is neither asked for nor sent. */
 function settledFields({ status }: Answers, prepaid: boolean) {
-  if (is(status, 4)) return ['equipment_id', 'spare_list', 'p_list']
+  if (is(status, orderStates.completed)) return ['equipment_id', 'spare_list', 'p_list']
   return prepaid ? ['equipment_id'] : []
 }
 

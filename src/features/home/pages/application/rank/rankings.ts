@@ -1,4 +1,5 @@
 import type { Analysis, AnalysisQuery } from '@/api/endpoints/home'
+import { orderStates } from '@/api/endpoints/orderStates'
 import { yuan } from '@/ui/money'
 
 type Own = NonNullable<Analysis['self_data']>
@@ -80,8 +81,8 @@ export const periods = { day: '日报', week: '周报', month: '月报', zdy: '�
 /** Which orders the first ranking counts, and what is asked for them. */
 export const orderClasses = [
   { text: '全部订单', query: {} },
-  { text: '完成订单', query: { status: 4 } },
-  { text: '进行中订单', query: { status: 3 } },
+  { text: '完成订单', query: { status: orderStates.completed } },
+  { text: '进行中订单', query: { status: orderStates.underWay } },
   { text: '超时订单', query: { is_overrun: 1 } },
 ]
 
