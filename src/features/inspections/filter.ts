@@ -1,3 +1,4 @@
+import { objectTypes } from '@/api/endpoints/objectTypes'
 import { xj_group_all, xj_group_list } from '@/api/endpoints/xunjian_group'
 import type { Source } from '@/ui/pickers/pick'
 import { choice, type Control } from '@/ui/records/filter'
@@ -30,7 +31,8 @@ const crews: Source = {
   },
 }
 
-const types = Object.fromEntries([4, 1, 2, 3, 5].map(type => [typeNames[type]!, type]))
+const { point, customer, department, machine, part } = objectTypes
+const types = Object.fromEntries([point, customer, department, machine, part].map(type => [typeNames[type]!, type]))
 
 export const recordControls: Control[] = [
   choice('object_type', '验收类型', types),

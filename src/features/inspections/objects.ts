@@ -1,3 +1,4 @@
+import { objectTypes } from '@/api/endpoints/objectTypes'
 import type { CodeTarget } from '@/api/endpoints/home'
 import type { AcceptanceTask } from '@/api/endpoints/xunjian_task'
 import { is } from '@/api/flags'
@@ -6,11 +7,11 @@ import { keyOf, type ObjectNode, progressOf } from './tree'
 
 /** What can be inspected, by `object_type`. */
 export const typeNames: Record<string, string | undefined> = {
-  1: '客户',
-  2: '部门',
-  3: '维修项目',
-  4: '点位',
-  5: '部件',
+  [objectTypes.customer]: '客户',
+  [objectTypes.department]: '部门',
+  [objectTypes.machine]: '维修项目',
+  [objectTypes.point]: '点位',
+  [objectTypes.part]: '部件',
 }
 
 /** How far an object is. A group `whole` counts with what lies below it. */
@@ -53,11 +54,11 @@ export function outOfTurn(object: ObjectNode, task: AcceptanceTask) {
 }
 
 const coded: Partial<Record<CodeTarget['type'], number>> = {
-  custome: 1,
-  depart: 2,
-  equipment: 3,
-  xj_location: 4,
-  equip_part: 5,
+  custome: objectTypes.customer,
+  depart: objectTypes.department,
+  equipment: objectTypes.machine,
+  xj_location: objectTypes.point,
+  equip_part: objectTypes.part,
 }
 
 /** The object that a scanned code stands for, or why there is none. */

@@ -1,3 +1,4 @@
+import { objectTypes } from '@/api/endpoints/objectTypes'
 import type { AcceptanceObject } from '@/api/endpoints/xunjian_task'
 import { is } from '@/api/flags'
 
@@ -32,12 +33,12 @@ export const isUnfinished = (objects?: AcceptanceObject[]) =>
 export function treeOf(listed?: AcceptanceObject[]): ObjectNode[] {
   const objects = listed ?? []
   const all: ObjectNode[] = objects.map(object => ({ ...object }))
-  const ofType = (type: number) => all.filter(({ object_type }) => is(object_type, type))
+  const of = (type: keyof typeof objectTypes) => all.filter(({ object_type }) => is(object_type, objectTypes[type]))
   const own = ({ object_id }: ObjectNode) => [String(object_id)]
 
-  const items = nest(ofType(3), ofType(5), own, ({ equip_id }) => String(equip_id))
-  const customers = nest(ofType(1), [...ofType(2), ...items], own, ({ customer_id }) => String(customer_id))
-  const tree = nest(ofType(4), customers, listedAt, keyOf, true)
+  const items = nest(of('machine'), of('part'), own, ({ equip_id }) => String(equip_id))
+  const customers = nest(of('customer'), [...of('department'), ...items], own, ({ customer_id }) => String(customer_id))
+  const tree = nest(of('point'), customers, listedAt, keyOf, true)
   return tree.length === objects.length ? objects : sortNodes(tree)
 }
 
