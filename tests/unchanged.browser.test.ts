@@ -110,8 +110,10 @@ test.for(cases)('$form, which shows $shows', async ({ record, showsAll }) => {
   await replace(route as Route, Object.fromEntries(new URLSearchParams(query)))
   const { default: page } = await loadPage(route!)
   const { place } = mount(page, currentPage.value!.query)
-  await until(() => expect(place.querySelector('.van-skeleton')).toBeNull())
-  await until(() => expect(performance.now() - asked).toBeGreaterThan(20))
+  await until(() => {
+    expect(place.querySelector('.van-loading, .van-skeleton')).toBeNull()
+    expect(performance.now() - asked).toBeGreaterThan(20)
+  })
   for (const text of taps) await tap(text)
   const told = () => document.querySelector('.van-toast')?.textContent
   await until(() => expect(heard, told() ?? '').toHaveBeenCalled())

@@ -21,12 +21,18 @@ const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {
   ...more,
 })
 
+/** Each is filled in for something else: what was typed into one is not offered in the next. */
+let forms = 0
+
 async function show(fields: FieldDef[], slots: Record<string, () => string | VNode> = {}) {
   let form!: ReturnType<typeof useFieldForm>
   const updated = vi.fn()
   const page = defineComponent({
     setup() {
-      form = useFieldForm(['test'], { load: async () => ({ fields: structuredClone(fields) }), defaults: 'all' })
+      form = useFieldForm(['test', ++forms], {
+        load: async () => ({ fields: structuredClone(fields) }),
+        defaults: 'all',
+      })
       return () => h(FieldForm, { form }, slots)
     },
   })
