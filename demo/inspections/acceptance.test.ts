@@ -34,7 +34,7 @@ vi.mock('@/platform/files', () => ({
   forget: async (...names: string[]) => names.forEach(name => kept.delete(name)),
 }))
 vi.mock('@/ui/media/storeFile', () => ({
-  storeFile: (_kind: string, _file: File, _track: object, key: string) => wire.store(key),
+  storeFile: (_kind: string, _file: File, { key }: { key: string }) => wire.store(key),
 }))
 vi.mock('@/platform/http', () => ({
   TIMEOUT: 1000,
