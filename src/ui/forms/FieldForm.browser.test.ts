@@ -26,7 +26,6 @@ let forms = 0
 
 async function show(fields: FieldDef[], slots: Record<string, () => string | VNode> = {}) {
   let form!: ReturnType<typeof useFieldForm>
-  const updated = vi.fn()
   const page = defineComponent({
     setup() {
       form = useFieldForm(['test', ++forms], {
@@ -37,12 +36,11 @@ async function show(fields: FieldDef[], slots: Record<string, () => string | VNo
     },
   })
   const place = document.body.appendChild(document.createElement('div'))
-  createApp(page).provide(pageKey, currentPage.value!).mixin({ updated }).mount(place)
+  createApp(page).provide(pageKey, currentPage.value!).mount(place)
   onTestFinished(() => place.remove())
   await vi.waitFor(() => expect(form.fields).toBeDefined())
   await nextTick()
-  updated.mockClear()
-  return { form, place, updated, box: (name: string) => place.querySelector<HTMLElement>(`[aria-label="${name}"]`)! }
+  return { form, place, box: (name: string) => place.querySelector<HTMLElement>(`[aria-label="${name}"]`)! }
 }
 
 test('a tap on the name of a field goes to its control', async () => {
@@ -55,16 +53,18 @@ test('a tap on the name of a field goes to its control', async () => {
 })
 
 test('a long form grows as one scrolls, and typing redraws one field of it', async () => {
-  const { box, updated, form, place } = await show(Array.from({ length: 200 }, (_, at) => field(`f${at}`, 'text')))
+  const drawOther = vi.fn(() => '')
+  const fields = Array.from({ length: 200 }, (_, at) => field(`f${at}`, 'text'))
+  const { box, form, place } = await show(fields, { f0: drawOther })
   expect(box('f199')).toBeNull()
   await vi.waitFor(() => {
     place.scrollIntoView(false)
     expect(box('f199')).not.toBeNull()
   })
-  updated.mockClear()
+  drawOther.mockClear()
   await userEvent.type(box('f100'), 'a')
   expect(form.answers.f100).toBe('a')
-  expect(updated.mock.calls.length).toBeLessThan(6)
+  expect(drawOther).not.toHaveBeenCalled()
 })
 
 test('a page draws fields by their name or by their type, or leaves them out', async () => {
