@@ -1,5 +1,5 @@
-import { objectTypes } from '@/api/endpoints/objectTypes'
 import type { CodeTarget } from '@/api/endpoints/home'
+import { objectTypes } from '@/api/endpoints/objectTypes'
 import type { AcceptanceTask } from '@/api/endpoints/xunjian_task'
 import { is } from '@/api/flags'
 import { can } from '@/api/rights'
