@@ -86,6 +86,18 @@ test('a reload keeps the place, also when it fails', async () => {
   expect(ids()).toEqual(from())
 })
 
+test('a list that grows over the end of its last page goes on there', async () => {
+  let count = 30
+  const all = () => [...Array(count).keys()].map(index => index + 1)
+  const { toEnd, ids, list } = show(async page => good(...all().slice(page * 10 - 10, page * 10)))
+  await vi.waitFor(() => (toEnd(), expect(list.state).toBe('end')))
+  for (count of [31, 45]) {
+    await list.reload()
+    await vi.waitFor(() => (toEnd(), expect(ids()).toEqual(all())))
+    await vi.waitFor(() => expect(list.state).toBe('end'))
+  }
+})
+
 test('far down, a reload renews what is in sight, and the rest when the user comes there', async () => {
   let state = '待接单'
   const fetch = vi.fn(async (page: number): Promise<Reply<Row[]>> => {

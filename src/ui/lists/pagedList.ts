@@ -118,13 +118,16 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     else if (list.state === 'more') await load([pages.length + 1])
   }
 
-  /** The numbers of the pages whose rows are near the screen. */
+  /**
+   * The numbers of the pages whose rows are near the screen. An empty last page lies behind the last row: there the list
+   * grows.
+   */
   function inSight() {
     let end = 0
     return pages.flatMap((page, index) => {
       const begin = end
       end += page.length
-      return begin <= sight[1]! && end > sight[0]! ? index + 1 : []
+      return begin <= sight[1]! + 1 && end > sight[0]! ? index + 1 : []
     })
   }
 
