@@ -1,11 +1,12 @@
 import { page, userEvent } from 'vitest/browser'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { createApp, createCommentVNode, defineComponent, h, nextTick, type VNode } from 'vue'
+import { createApp, createCommentVNode, defineComponent, h, nextTick, ref, type VNode } from 'vue'
 import { get_spare_self_fields } from '@/api/endpoints/spare'
 import type { FieldDef } from '@/api/fields'
 import { mount } from '@/navigation/mount'
 import { currentPage, pageKey, startStack } from '@/navigation/stack'
 import { ask } from '@/ui/ask'
+import ChoiceInput from './ChoiceInput.vue'
 import FieldForm from './FieldForm.vue'
 import { useFieldForm } from './form'
 
@@ -144,17 +145,56 @@ test('a definition that makes no sense spoils nothing but itself', async () => {
   expect(form.check()).toBeUndefined()
 })
 
-test('where nobody has to choose, a second tap takes the choice back', async () => {
+test('a second tap takes a choice back only where to choose nothing is an answer too', async () => {
   const { form, place } = await show([
     field('free', 'radio', { value: '是,否' }),
     field('needed', 'radio', { value: '是,否', is_require: 1 }),
+    field('is_customer_visible', 'radio', { value: '可见,不可见', defType: 'system' }),
+    field('zongjie', 'boolean'),
   ])
-  const [free, , needed] = place.querySelectorAll('input')
-  const tap = async (input = free!) => {
-    await userEvent.click(input)
-    return input.checked
+  const [free, , needed, , visible, , , abnormal] = place.querySelectorAll('input')
+  const tap = async (input: Element | undefined) => {
+    await userEvent.click(input!)
+    return (input as HTMLInputElement).checked
   }
-  expect([await tap(), await tap(), form.answers.free]).toEqual([true, false, ''])
-  expect([await tap(), form.answers.free]).toEqual([true, '是'])
-  expect([await tap(needed), await tap(needed), form.answers.needed]).toEqual([true, true, '是'])
+  expect([await tap(free), await tap(free), form.answers.free]).toEqual([true, false, ''])
+  expect([await tap(free), form.answers.free]).toEqual([true, '是'])
+  for (const input of [needed, visible, abnormal]) expect([await tap(input), await tap(input)]).toEqual([true, true])
+  expect(form.answers).toMatchObject({ needed: '是', is_customer_visible: '可见', zongjie: '2' })
+})
+
+test('in a list that opened, a tap on what is chosen only closes it', async () => {
+  const value = Array.from({ length: 20 }, (_, index) => `第${index + 1}种情况`).join()
+  const { form } = await show([field('long', 'select', { value })])
+  for (const button of ['请选择long', '第2种情况']) {
+    await userEvent.click(page.getByRole('button', { name: button }))
+    await userEvent.click(page.getByRole('dialog').getByRole('button', { name: '第2种情况' }))
+    await vi.waitFor(() => expect(page.getByRole('dialog').query()).toBeNull())
+    expect(form.answers.long).toBe('第2种情况')
+  }
+})
+
+test('全部 among the options stays marked however often it is tapped', async () => {
+  const options = [
+    { text: '全部', value: '' },
+    { text: '已跟进', value: '3' },
+  ]
+  const answer = ref<string>()
+  const { place } = mount({
+    setup: () => () =>
+      h(ChoiceInput, {
+        options,
+        clearable: true,
+        modelValue: answer.value,
+        'onUpdate:modelValue': now => (answer.value = now as string),
+      }),
+  })
+  const [all, followed] = place.querySelectorAll('input')
+  const marked = () => [all!.checked, followed!.checked]
+  await userEvent.click(all!)
+  expect(marked()).toEqual([true, false])
+  await userEvent.click(followed!)
+  expect(marked()).toEqual([false, true])
+  await userEvent.click(followed!)
+  expect(marked()).toEqual([true, false])
 })

@@ -47,6 +47,13 @@ export function isRequired(field: Definition) {
   return is(Number(field.is_require) ? field.is_require : field.require, 1) && !unanswerable
 }
 
+/**
+ * Whether to choose nothing is an answer of its own. Only the company's own fields know one: what the app itself reads is
+ * one thing or the other, and nothing would be saved as the opposite.
+ */
+export const canStayUnchosen = (field: Definition) =>
+  isCustom(field) && field.fieldType !== 'boolean' && !isRequired(field)
+
 /** The fields that the chosen option brings in; they are always shown. */
 export function childrenOf(field: FieldDef, answer: unknown): FieldDef[] {
   if (!isCustom(field) || !['radio', 'select'].includes(field.fieldType)) return []

@@ -4,7 +4,7 @@ import type { FieldDef, FieldOption } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { can } from '@/api/rights'
 import { open } from '@/navigation/stack'
-import { listOf } from '@/ui/forms/definition'
+import { isRequired, listOf } from '@/ui/forms/definition'
 import type { Source } from '@/ui/pickers/pick'
 import { serviceModes } from '../detail/order'
 
@@ -45,3 +45,6 @@ export function choicesOf({ fieldName, value }: FieldDef): FieldOption[] {
   const offered = fieldName === 'is_remote_solve' ? all.filter(({ text }) => listOf(value).includes(text)) : []
   return offered.length ? offered : all
 }
+
+/** An order may have no priority and no warranty, but the work is always done in one way or the other. */
+export const canBeNone = (field: FieldDef) => field.fieldName !== 'is_remote_solve' && !isRequired(field)
