@@ -1,5 +1,4 @@
 import type { Answers, FieldDef, MediaItem, SelfFieldEntry } from '@/api/fields'
-import type { Named } from '@/ui/lists/tree'
 import { filesOf, isEmpty } from './answers'
 import { childrenOf, isCustom, isMedia, isShown } from './definition'
 
@@ -75,8 +74,8 @@ function plain(field: FieldDef, answer: unknown, { joined }: Shape) {
   if (!Array.isArray(answer)) return idOf(answer)
   if (joined && field.fieldType === 'checkbox') return answer.join(',')
   // The phone's own copy of a file means nothing to the server.
-  return isMedia(field) ? answer.map((item: MediaItem) => ({ ...item, blob_url: undefined })) : answer.map(idOf)
+  return isMedia(field) ? answer.map((item: MediaItem) => ({ ...item, blob_url: undefined })) : answer
 }
 
-/** A row that was chosen goes by its id. */
-const idOf = (answer: unknown) => (answer as Partial<Named> | undefined)?.id ?? answer
+/** A row that was chosen goes by its id. In a list stands also what users write, such as parameters: it goes whole. */
+const idOf = (answer: unknown) => (answer && typeof answer === 'object' && 'id' in answer ? answer.id : answer)

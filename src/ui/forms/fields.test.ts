@@ -250,6 +250,17 @@ test.each<[string, FieldDef[], Answers, Shape, object]>([
     { equip_ids: [3], equip_part_ids: [4], tags: [1], self_fields: [] },
   ],
   [
+    'a chosen row by its id, and what was written whole',
+    [field('row', 'text', system), field('none', 'text', system), field('more', 'textarea', system)],
+    {
+      row: { id: 3, name: '水泵' },
+      none: { id: undefined, name: '' },
+      more: [{ id: 5, title: '功率', content: '3 kW' }],
+    },
+    {},
+    { row: 3, more: [{ id: 5, title: '功率', content: '3 kW' }], self_fields: [] },
+  ],
+  [
     'signatures whole',
     signed.fields,
     signed.answers,
