@@ -8,9 +8,12 @@ export interface Named {
   children?: Named[] | null
 }
 
-/** The row with this id, even if it is no longer among them. */
+/** The row with this id; when it is no longer among them, one without a name. */
 export const rowWith = (id: Named['id'], rows: Named[] = []): Named =>
-  rows.find(row => String(row.id) === String(id)) ?? { id, name: `已选择（${id}）` }
+  rows.find(row => String(row.id) === String(id)) ?? { id }
+
+/** What a chosen row is called on the screen, also one whose name nobody knows. */
+export const shownName = ({ id, name }: Named) => name ?? `已选择（${id}）`
 
 /** A row of a tree, and the rows that it lies below, from the first level down. */
 export interface Place<Row> {

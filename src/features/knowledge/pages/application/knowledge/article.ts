@@ -30,7 +30,7 @@ export function draftOf(article?: Article): Draft {
   return {
     title,
     content,
-    category: { id: cate_id, name: cate_name },
+    category: cate_id ? { id: cate_id, name: cate_name } : undefined,
     is_open: is(article.is_open, 1),
     customers: (article.custome_list ?? []).map(({ custome_id: id, custome_name: name }) => ({ id, name })),
     equips: (article.equip_list ?? []).map(({ equip_id: id, equip_name: name }) => ({ id, name })),
