@@ -20,6 +20,15 @@ export async function ask<Data>(call: Promise<Reply<Data>>, how?: 'silent'): Pro
 export const askFirst = <Data>(call: () => Promise<Reply<Data>>, message = '加载中...') =>
   fetchFor(() => whileBusy(message, ask(call())))
 
+/**
+ * For what a page can do without: the data, or `instead` where the server refuses it. Undefined means that no answer
+ * came, and that it is worth asking again.
+ */
+export async function askOptional<Data>(call: Promise<Reply<Data>>, instead: Data): Promise<Data | undefined> {
+  const reply = await settle(call)
+  return succeeded(reply) || reply.data === undefined ? reply.data : instead
+}
+
 /** Tells the user what came of something that was sent. */
 export const tell = (reply: Reply) =>
   showToast(

@@ -1,7 +1,7 @@
 import { spare_inout_field, spare_shenhe_detail, store_list } from '@/api/endpoints/spare'
 import type { Answers, FieldDef } from '@/api/fields'
 import { stored } from '@/api/stored'
-import { ask } from '@/ui/ask'
+import { ask, askOptional } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
 import type { StockAnswers, StockForm } from './forms'
 import type { StockLine } from './lines'
@@ -38,7 +38,7 @@ async function loadSaved(id: string, { from }: StockForm): Promise<(Answers & Pa
 export async function loadStockForm(form: StockForm, id?: string, lines: StockLine[] = []) {
   const [fields, stores, rules, saved] = await Promise.all([
     loadFields(form),
-    ask(allStores(), 'silent'),
+    askOptional(allStores(), { list: [] }),
     loadStockRules(),
     id ? loadSaved(id, form) : { spare_ids: lines },
   ])
