@@ -14,7 +14,7 @@ const choose =
     show(ApprovalPopup, {
       kind,
       node,
-      ofTask: 'xunjian_task_id' in of,
+      forAll: 'xunjian_task_id' in of,
       done(people: Candidate[]) {
         const ids = people.map(({ id }) => id)
         const chosen = kind === 'approvers' ? { approval_users: ids } : { copy_users: ids }

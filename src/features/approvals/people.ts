@@ -9,12 +9,12 @@ export const kinds = {
 export type Kind = keyof typeof kinds
 
 /**
- * The people whom a step names, those with its roles, or else everybody. A search stays among them. They are named for
- * approvers; only acceptance tasks name who gets a copy, too.
+ * The people whom a step names, those with its roles, or else everybody. A search stays among them. `forAll`: they are
+ * named for whatever is asked; without it they count only where the step asks for approvers.
  */
-export function candidatesOf(kind: Kind, node?: ApprovalNode | null, ofTask?: boolean): Source<Candidate> {
+export function candidatesOf(kind: Kind, node?: ApprovalNode | null, forAll?: boolean): Source<Candidate> {
   const { approval_type, approval_range_users, approval_range_roles } = node?.data ?? {}
-  const [users, roles] = ofTask || Number(approval_type) ? [approval_range_users, approval_range_roles] : []
+  const [users, roles] = forAll || Number(approval_type) ? [approval_range_users, approval_range_roles] : []
   const common = {
     ...kinds[kind],
     note: ({ depart_name }: Candidate) => depart_name,
