@@ -105,3 +105,12 @@ test('the month layout names two customers of a day and counts the rest', async 
     ['selected_M', '2026-12-10', undefined],
   ])
 })
+
+test('a folded week tells of the month beside, which has days in it', async () => {
+  const beside = vi.fn()
+  mount({ render: () => h(DayCalendar, { onBeside: beside }) })
+  await tap('只看一周')
+  await vi.waitFor(() => expect(beside).toHaveBeenLastCalledWith({ y: 2027, m: 1 }))
+  await tap('上一页')
+  await vi.waitFor(() => expect(beside).toHaveBeenLastCalledWith(undefined))
+})

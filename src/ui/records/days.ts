@@ -1,0 +1,29 @@
+import { computed, ref } from 'vue'
+import type { Reply } from '@/api/request'
+import type { Month } from '@/ui/calendar/DayCalendar.vue'
+import { useRecord } from './record'
+
+const textOf = ({ y, m }: Month) => `${y}-${String(m).padStart(2, '0')}`
+
+/**
+ * What is known of the days that a `DayCalendar` shows. It tells `showMonth` and `showBeside` which they are and gets
+ * their `dotList`; `days` are those of the month itself. `load` gets a month as YYYY-MM.
+ */
+export function useDays<Day extends { date: string }>(load: (month: string) => Promise<Reply<Day[]>>) {
+  function useMonth() {
+    const month = ref<string>()
+    const days = useRecord(
+      async () => (month.value ? load(month.value) : { code: 1, msg: '', data: [] }),
+      () => month.value,
+    )
+    function show(shown?: Month) {
+      month.value = shown && textOf(shown)
+      // What is known of another month says nothing of the days of this one.
+      days.data = undefined
+    }
+    return { days, show }
+  }
+  const { days, show: showMonth } = useMonth()
+  const { days: daysBeside, show: showBeside } = useMonth()
+  return { days, showMonth, showBeside, dotList: computed(() => [...(days.data ?? []), ...(daysBeside.data ?? [])]) }
+}
