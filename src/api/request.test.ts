@@ -73,10 +73,10 @@ describe('what comes back', () => {
     expect((await settle(order_detail({ id: 1 }))).unheard).toBeFalsy()
   })
 
-  test('what the server has not got is missing, not null', async () => {
+  test('what the server has not got is missing, not null, and its rows are none', async () => {
     answer('{"code":1,"data":{"list":null,"rows":[{"id":1,"files":null}]}}')
     expect((await get_article({ article_id: 1 })).data).toStrictEqual({
-      list: undefined,
+      list: [],
       rows: [{ id: 1, files: undefined }],
     })
     answer('{"code":1,"data":null}')

@@ -158,14 +158,18 @@ export function readReply<Data>(text: string, token: string | undefined, writes 
   return { code, msg: reply.msg ?? '', data: (withoutNulls(reply.data) ?? null) as Data }
 }
 
-/** The server says null for what it has not: here that is undefined, like everything that is missing. */
+/**
+ * The server says null for what it has not: here that is undefined, like everything that is missing. Rows always come
+ * under the name `list`: without any it is empty.
+ */
 function withoutNulls(value: unknown): unknown {
   if (value === null) return undefined
   if (typeof value !== 'object') return value
   const held = value as Record<string, unknown>
   for (const name in held) {
     const one = held[name]
-    if (one === null || typeof one === 'object') held[name] = withoutNulls(one)
+    if (one === null && name === 'list') held[name] = []
+    else if (one === null || typeof one === 'object') held[name] = withoutNulls(one)
   }
   return held
 }

@@ -276,11 +276,11 @@ export interface OrderNode {
 /** An order type with its steps and the fields of orders, receipts, service records, visits and diagnoses. */
 export interface OrderTypeDetail extends OrderType {
   order_process: OrderNode[]
-  order_fields: FieldDef[]
-  order_receipt_fields: FieldDef[]
-  order_fuwu_fields: FieldDef[]
-  order_huifang_fields: FieldDef[]
-  order_gzjc_fields: FieldDef[]
+  order_fields?: FieldDef[]
+  order_receipt_fields?: FieldDef[]
+  order_fuwu_fields?: FieldDef[]
+  order_huifang_fields?: FieldDef[]
+  order_gzjc_fields?: FieldDef[]
   /** Whether the app shows the people of an order, and the tabs of its page. */
   order_app_fields: { fieldName: string; display: Flag }[]
   tabs_app_set: { fieldName: string; display: Flag }[]

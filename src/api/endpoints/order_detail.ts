@@ -141,7 +141,8 @@ export interface Lines {
 
 export interface SavedSpareLine {
   spare_id: number
-  spare: {
+  /** Missing when the spare was taken out of the catalogue since. */
+  spare?: {
     spare_name: string
     param?: string
     model?: string
@@ -306,8 +307,8 @@ export interface FlowEvent {
 
 export interface Stage {
   name: string
-  /** Empty until it is reached. */
-  update_time: string
+  /** Empty or missing until it is reached. */
+  update_time?: string
   interval_time?: string
   over_time?: Flag
   /** 0 hides the second and the fifth. */
@@ -358,8 +359,8 @@ export interface NodeRecord {
   user_name: string
   create_time: string
   sign_url?: string
-  ext_form_list: FieldDef[]
-  ext_data_list: Lines & { more?: SavedValue[]; [fieldName: string]: unknown }
+  ext_form_list?: FieldDef[]
+  ext_data_list?: Lines & { more?: SavedValue[]; [fieldName: string]: unknown }
 }
 
 export interface Visit {

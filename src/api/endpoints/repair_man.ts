@@ -49,7 +49,7 @@ export interface TrackNode {
 
 interface Track {
   user_data: Pick<Engineer, 'avatar' | 'name' | 'total_distance' | 'total_hour' | 'total_minute'>
-  node_list: TrackNode[]
+  node_list?: TrackNode[]
 }
 
 /** All engineers, with what they do today. `repair_man_list` of `order.ts` lists those who could take an order. */

@@ -129,7 +129,7 @@ export interface StockDocumentRow {
 }
 
 export interface StockDocument extends StockDocumentRow {
-  detail_data: DocumentLine[]
+  detail_data?: DocumentLine[]
   self_field_list?: SavedValue[]
   sh_user_name?: string
   sh_time?: string
@@ -149,7 +149,8 @@ export interface StockDocument extends StockDocumentRow {
 export interface DocumentLine {
   id: number
   spare_id: number
-  spare: SpareItem
+  /** Missing when it was taken out of the catalogue since. */
+  spare?: SpareItem
   store_id?: number
   store_name?: string
   staff_id?: number
@@ -316,7 +317,7 @@ export const my_stock_history = get<
   { id: Id }
 >('api/repair/spare/spare_detail')
 export const my_apply_list = post<Rows<StockDocumentRow>, Page>('api/repair/spare/my_spare_inout_list', { wrap: true })
-export const my_apply_info = get<{ use_list?: { sh_time: string; detail_data: DocumentLine[] }[] }, { id: Id }>(
+export const my_apply_info = get<{ use_list?: { sh_time: string; detail_data?: DocumentLine[] }[] }, { id: Id }>(
   'api/repair/spare/my_spare_detail',
 )
 export const delApply = get<unknown, { id: Id }>('api/repair/spare/delete_record', { writes: true })

@@ -89,12 +89,12 @@ export const lineKinds = {
   }),
   /** Damaged parts that came back are listed by themselves, unless the numbers of `all` are wanted. */
   spare: (line: SavedSpareLine, all?: 'all'): ShownLine => ({
-    title: line.spare.spare_name,
+    title: line.spare?.spare_name ?? '',
     rows: [
       row('物料仓库', line.store_name),
-      row('物料规格', line.spare.param),
+      row('物料规格', line.spare?.param),
       row('数量', line.num),
-      row('单位', line.spare.unit),
+      row('单位', line.spare?.unit),
       amountRow('成本价格', line.cost_price),
       amountRow('物料价格', line.price),
       amountRow('物料总价', line.total_price),
@@ -103,7 +103,7 @@ export const lineKinds = {
     ],
   }),
   recycled: ({ spare, recycle_num, huaijian_serial_nums }: SavedSpareLine): ShownLine => ({
-    title: spare.spare_name,
+    title: spare?.spare_name ?? '',
     rows: [row('损耗回收数量', recycle_num), numbers('损耗回收序列号', huaijian_serial_nums)],
   }),
   cost: ({ goods_name, goods, cate_name, num, cost_price, price }: CostLine): ShownLine => ({

@@ -20,7 +20,7 @@ async function loadFields({ fixed, fields, added = [], dropped }: StockForm): Pr
 async function loadSaved(id: string, { from }: StockForm): Promise<(Answers & Partial<StockAnswers>) | undefined> {
   const [document, rules] = await Promise.all([ask(spare_shenhe_detail({ id }), 'silent'), loadStockRules()])
   if (!document || !rules) return undefined
-  const { remark, self_field_list, detail_data } = document
+  const { remark, self_field_list, detail_data = [] } = document
   // Where each line has a store of its own, the first one counts.
   const { store_id, store_name: name } = from === 'lines' ? (detail_data[0] ?? document) : document
   // What goes back still lies with the user, whatever store it goes to.

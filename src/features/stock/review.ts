@@ -75,7 +75,7 @@ export async function loadReview(id: Id): Promise<Reply<Review>> {
   const document = found.data
   const log = logged.data.list
   const inSteps = isInSteps(document, log, rules)
-  const read = document.detail_data.map(line => lineOf(line, document, rules.serialized))
+  const read = (document.detail_data ?? []).map(line => lineOf(line, document, rules.serialized))
   const gone = issuedOf(read, log)
   const lines = read.map((line, index): StockLine => {
     return inSteps ? { ...line, now: is(document.status, 0) ? whatCanLeave(document, line) : gone[index] } : line

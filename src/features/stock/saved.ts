@@ -1,5 +1,5 @@
 import { documentTypes } from '@/api/endpoints/documentTypes'
-import type { DocumentLine, OutboundStep, StockDocument } from '@/api/endpoints/spare'
+import type { DocumentLine, OutboundStep, SpareItem, StockDocument } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import {
   type Holder,
@@ -32,7 +32,8 @@ function holderOf(line: DocumentLine, type: number): Holder | undefined {
 
 /** A saved line of a document. */
 export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>, serialized: boolean): StockLine {
-  const { spare, cost_price, remark, is_handle } = line
+  const gone: SpareItem = { id: line.spare_id, spare_name: '', spare_code: '' }
+  const { spare = gone, cost_price, remark, is_handle } = line
   const good = serialsOf(line.serial_nums, line.serial_imgs)
   const damaged = serialsOf(line.huaijian_serial_nums, line.huaijian_serial_imgs)
   const strict = serialized && is(spare.is_open_spare_strict, 1)

@@ -11,7 +11,7 @@ const stateOf = ({ document: { status, is_all_outbound, detail_data }, log }: Re
     status,
     is_all_outbound,
     log.length,
-    ...detail_data.map(({ id, num, huaijian_num, serial_nums, store_id, staff_id }) => [
+    ...(detail_data ?? []).map(({ id, num, huaijian_num, serial_nums, store_id, staff_id }) => [
       id,
       num,
       huaijian_num,

@@ -13,7 +13,7 @@ export interface TrackRange {
  * An engineer's way as it is drawn, with its first and last place. Where the phone was out of reach, a straight line
  * joins the places before and after.
  */
-export function drawTrack(nodes: TrackNode[]): { points: Point[]; lines: Line[]; ends: Marker[] } {
+export function drawTrack(nodes: TrackNode[] = []): { points: Point[]; lines: Line[]; ends: Marker[] } {
   const ways = nodes.map(({ guiji_list }) => pointsOf(guiji_list ?? []))
   const lines = nodes.flatMap(({ guiji_list }, index): Line[] => {
     if (guiji_list) return [{ points: ways[index]!, color: '#31c27c', arrows: true }]

@@ -100,6 +100,8 @@ const named: Record<string, string> = {
   select_goods_list: '安装产品总数',
 }
 
+export const isNamed = ({ fieldName = '' }: ValueRow) => fieldName in named
+
 /** The fields of the order's type, and the answers to the company's own. */
 export function fieldRows(order: Order) {
   const worded = {

@@ -43,7 +43,7 @@ export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () =>
       if (!known) return undefined
       prepaid.value = isPrepaid(type)
       settled.value = rule === 'edit' ? settledFields(known, prepaid.value) : []
-      const fields = type.order_fields.filter(isAsked).map(adjustField)
+      const fields = (type.order_fields ?? []).filter(isAsked).map(adjustField)
       return {
         fields: fields.map(field => (isSettled(field) ? free(field) : field)),
         saved: known,

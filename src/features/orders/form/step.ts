@@ -20,7 +20,7 @@ export interface StepAnswers extends OrderAnswers {
  */
 export function stepAnswers(order: Order, fields: FieldDef[], record?: NodeRecord): Answers & Partial<StepAnswers> {
   if (record) {
-    const { more, ...held } = record.ext_data_list
+    const { more, ...held } = record.ext_data_list ?? {}
     return { ...held, ...orderAnswers({ ...order, more: undefined }), ...savedAnswers(more) }
   }
   const asked = new Set(fields.filter(isCustom).map(({ fieldName }) => fieldName))

@@ -29,6 +29,6 @@ export const engineerMarkers = (engineers: Engineer[]): Marker[] =>
     lat,
     lng,
     pin: is(is_work, 1) ? 'engineer' : 'resting',
-    sign: name[0],
-    label: `${name} 进行中：${cur_repair_num}`,
+    sign: name?.[0],
+    label: `${name ?? ''} 进行中：${cur_repair_num}`,
   }))
