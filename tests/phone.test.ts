@@ -23,13 +23,18 @@ test('a new phone starts, signs in and reports its position until the log-out', 
 
 test('what the phone refuses at first is reported when the user comes back from the settings', async () => {
   const phone = await newPhone()
-  phone.refused.add('location')
+  const hasClient = () => phone.requests.some(path => path.endsWith('update_cid'))
+  const rights = ['notifications', 'location']
+  rights.forEach(right => phone.refused.add(right))
   await phone.signIn('wang')
   await expect.poll(() => phone.seen).toContain('question: location')
+  expect(hasClient()).toBe(false)
   await phone.leave('in the background')
-  phone.allowed.add('location')
+  rights.forEach(right => phone.allowed.add(right))
   await phone.comeBack()
   await expect.poll(() => phone.reports).toBeDefined()
+  await expect.poll(hasClient).toBe(true)
+  expect(phone.seen.filter(seen => seen === 'question: notifications')).toHaveLength(1)
 })
 
 test('a login outlives a cleared store', async () => {

@@ -15,17 +15,31 @@ export interface PushMessage {
 const available = platform === 'ios' || (platform === 'android' && !!import.meta.env.VITE_PUSH)
 
 let registering: Promise<string | undefined> | undefined
+let asked = false
 
-/** The address of this phone for push messages. Undefined when it gets none: not allowed, or not in a browser. */
-export function pushClientId(): Promise<string | undefined> {
-  return (registering ??= register())
+/**
+ * The address of this phone for push messages. Undefined when it gets none: not allowed, or not in a browser. Leave can
+ * still be given in the phone's settings, so each call looks again.
+ */
+export async function pushClientId(): Promise<string | undefined> {
+  const running = (registering ??= register())
+  const id = await running
+  if (!id && registering === running) registering = undefined
+  return id
+}
+
+/** The user is asked once a start. */
+async function isAllowed() {
+  const { PushNotifications } = await import('@capacitor/push-notifications')
+  const ask = () => (asked ? PushNotifications.checkPermissions() : PushNotifications.requestPermissions())
+  const { receive } = await inTurn(ask)
+  asked = true
+  return receive === 'granted'
 }
 
 async function register() {
-  if (!available) return undefined
+  if (!available || !(await isAllowed())) return undefined
   const { PushNotifications } = await import('@capacitor/push-notifications')
-  const { receive } = await inTurn(() => PushNotifications.requestPermissions())
-  if (receive !== 'granted') return undefined
   return new Promise<string | undefined>(resolve => {
     void PushNotifications.addListener('registration', ({ value }) => resolve(value))
     void PushNotifications.addListener('registrationError', ({ error }) => {

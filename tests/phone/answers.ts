@@ -44,6 +44,9 @@ export const answers: Record<string, Answer> = {
     phone.seen.push(...wanted.map(({ title }) => `notice: ${title}`))
     return { notifications }
   },
+  'PushNotifications.checkPermissions': ({ allowed }) => ({
+    receive: allowed.has('notifications') ? 'granted' : 'denied',
+  }),
   'PushNotifications.requestPermissions': async phone => ({ receive: await notices(phone) }),
   'PushNotifications.register': phone =>
     void setTimeout(() => void phone.tell('PushNotifications', 'registration', { value: 'a-phone' }), 20),

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { update_user_addr, update_user_cid } from '@/api/endpoints/home'
 import { get_card_set, type WatermarkOption } from '@/api/endpoints/setting'
 import { user_data } from '@/api/endpoints/user'
@@ -6,6 +7,7 @@ import { stored, type User } from '@/api/stored'
 import { askForUser } from '@/features/account/session'
 import { startBackground } from '@/platform/position'
 import { pushClientId } from '@/platform/push'
+import { inFront } from '@/platform/system'
 import { ask } from '@/ui/ask'
 
 /** What the home page fetches for the whole app once after each login. */
@@ -16,9 +18,15 @@ export async function startUp() {
     await startBackground(({ lat, lng }) => void ask(update_user_addr({ lat, lng }), 'silent'), 60_000)
 }
 
+/** Says where messages reach this phone. Who allows them later comes back from the phone's settings: then it is told. */
 async function reportClient() {
   const cid = await pushClientId()
-  if (cid) await ask(update_user_cid({ cid }), 'silent')
+  if (cid && (await ask(update_user_cid({ cid }), 'silent')) !== undefined) return
+  const stop = watch(inFront, seen => {
+    if (!seen) return
+    stop()
+    void reportClient()
+  })
 }
 
 async function loadWatermark() {
