@@ -24,6 +24,12 @@ test('a secret outlives the app and can be read by nothing else', async () => {
   expect(await after.readSecret('user_pass')).toBeUndefined()
 })
 
+test('a secret that is taken back at once is gone', async () => {
+  const { readSecret, writeSecret, removeSecret } = await load()
+  await Promise.all([writeSecret('hasty', 'tiger'), removeSecret('hasty')])
+  expect(await readSecret('hasty')).toBeUndefined()
+})
+
 test('where nothing can be encrypted, nothing is kept', async () => {
   const { readSecret, writeSecret } = await load()
   vi.spyOn(console, 'warn').mockImplementation(() => {})

@@ -1,4 +1,5 @@
 import { createStore, del, get, set } from 'idb-keyval'
+import { makeQueue } from './queue'
 import { onPhone } from './system'
 
 /**
@@ -15,9 +16,12 @@ export async function readSecret(name: string): Promise<string | undefined> {
   }
 }
 
+/** What is written first is done first: a secret that is taken back at once must not arrive after that. */
+const inTurn = makeQueue()
+
 export async function writeSecret(name: string, value: string): Promise<void> {
   try {
-    await vault.write(name, value)
+    await inTurn(() => vault.write(name, value))
   } catch (error) {
     console.warn('secret not kept', error)
   }
@@ -25,7 +29,7 @@ export async function writeSecret(name: string, value: string): Promise<void> {
 
 export async function removeSecret(name: string): Promise<void> {
   try {
-    await vault.remove(name)
+    await inTurn(() => vault.remove(name))
   } catch (error) {
     console.warn('secret not removed', error)
   }

@@ -3,12 +3,12 @@ import { showToast } from './toast'
 
 /**
  * For a view that shows one day, month or ranking at a time: asks for it and shows the answer, unless another one was
- * asked for since.
+ * asked for since. When it does not come the user is told why, unless `otherwise` says what happens then.
  */
 export function latest<Asked extends unknown[], Data>(
   fetch: (...asked: Asked) => Promise<Reply<Data>>,
   show: (data: Data, ...asked: Asked) => void,
-  how?: 'silent',
+  otherwise?: 'silent' | (() => void),
 ) {
   let run = 0
   return async (...asked: Asked) => {
@@ -16,6 +16,7 @@ export function latest<Asked extends unknown[], Data>(
     const reply = await settle(fetch(...asked))
     if (mine !== run) return
     if (succeeded(reply)) show(reply.data, ...asked)
-    else if (!how) showToast(reply.msg)
+    else if (!otherwise) showToast(reply.msg)
+    else if (otherwise !== 'silent') otherwise()
   }
 }

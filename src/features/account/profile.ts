@@ -1,16 +1,15 @@
 import { ref } from 'vue'
 import { type Profile, user_center } from '@/api/endpoints/user'
 import { stored } from '@/api/stored'
-import { ask } from '@/ui/ask'
+import { latest } from '@/ui/latest'
 
 /** How the signed-in user appears to others. */
 export function useProfile() {
   const profile = ref<Partial<Profile>>({ name: stored.user?.name, mobile: stored.user?.mobile })
-
-  async function loadProfile() {
-    const data = await ask(user_center(), 'silent')
-    if (data?.user_data) profile.value = data.user_data
-  }
-
+  const loadProfile = latest(
+    () => user_center(),
+    data => (profile.value = data?.user_data ?? profile.value),
+    'silent',
+  )
   return { profile, loadProfile }
 }
