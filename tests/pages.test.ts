@@ -1,10 +1,13 @@
-import type { BrowserContext, Page, Response } from 'playwright'
+import type { BrowserContext, Page, Response, Route } from 'playwright'
 import { test, vi } from 'vitest'
 import { createDemo } from '../demo/server.ts'
 import { findPages } from '../scripts/components.js'
 import { signIn, useDemo } from './app.ts'
 
-/** Every page that is built opens with the demo company: it shows something, complains of nothing, is refused nothing. */
+/**
+ * Every page that is built opens with the demo company: it shows something, complains of nothing, is refused nothing. So
+ * it does when the rows that it gets lack what lies inside them.
+ */
 
 const { address, device } = useDemo()
 
@@ -58,6 +61,21 @@ function knownTo(endpoint: string, user: User) {
   return lists.map(list => firstIn(list, user) ?? firstIn(list, user, ofCustomer)).find(id => id)
 }
 
+/** What the server says of a row may be missing: a spare that was deleted, the photos of a visit, an empty list. */
+function withoutInner(value: unknown, inRow = false): unknown {
+  if (!value || typeof value !== 'object') return value
+  if (Array.isArray(value)) return value.map(one => withoutInner(one, true))
+  const entries = Object.entries(value)
+  return Object.fromEntries(
+    entries.map(([name, one]) => [name, inRow && typeof one === 'object' ? null : withoutInner(one)]),
+  )
+}
+async function answerBarely(route: Route) {
+  const response = await route.fetch()
+  const reply = (await response.json()) as { data: unknown }
+  await route.fulfill({ response, json: { ...reply, data: withoutInner(reply.data) } })
+}
+
 /** A browser's tab in which somebody is signed in. */
 class Tab {
   /** What the page said in the console, and what the company refused it. */
@@ -85,6 +103,13 @@ class Tab {
   private async read(response: Response) {
     const reply = (await response.json().catch(() => ({ code: 1 }))) as { code: number; msg: string }
     if (reply.code === 0) this.refused.push({ path: new URL(response.url()).pathname.slice(1), msg: reply.msg })
+  }
+
+  /** Opens a page whose rows lack what lies inside them. */
+  async openBarely(route: string, query: Record<string, string>) {
+    await this.page.route('**/api/**', answerBarely)
+    await this.open(route, query)
+    await this.page.unroute('**/api/**')
   }
 
   async open(route: string, query: Record<string, string>) {
@@ -129,5 +154,7 @@ test.concurrent.for(findPages())('$route', async ({ route, names }, { expect }) 
   const id = tab.refused[0] && 'id' in query && knownTo(tab.refused[0].path, user)
   if (id) await tab.open(route, { ...query, id })
   expect({ heard: tab.heard, refused: tab.refused }).toEqual({ heard: [], refused: [] })
+  await tab.openBarely(route, id ? { ...query, id } : query)
+  expect(tab.heard).toEqual([])
   free[user].push(tab)
 })

@@ -8,7 +8,7 @@ export interface Statement {
   id: number
   price: number | string
   /** `is_fafang` 1: paid out. */
-  settle: { start_time: string; end_time: string; is_fafang: Flag }
+  settle?: { start_time: string; end_time: string; is_fafang: Flag }
 }
 
 /** A reward or a penalty. */
