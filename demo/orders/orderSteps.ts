@@ -78,7 +78,7 @@ export function orderStepHandlers(world: World): Handlers {
     run(order, sent) {
       const record = dossierOf(world, order).nodes.find(({ id }) => same(id, sent.node_record_id))
       if (!record) throw new Refusal('该记录不存在')
-      insistOnAnswers(record.ext_form_list, sent)
+      insistOnAnswers(record.ext_form_list ?? [], sent)
       takeValues(world, order, sent)
       takeLines(world, order, sent)
       if (record.node_id === 'fwbj' && order.step === 'fwbj') takePrice(order, sent)

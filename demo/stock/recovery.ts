@@ -48,7 +48,7 @@ export const recoveries = keeps((world: World): Recovery[] => {
 function note(world: World, logs: Recovery[], order: Order, time: string) {
   const { ledger } = stock(world)
   const user_id = order.repair_man_id!
-  const lines = dossierOf(world, order).spare_detail.filter(({ spare }) => spare.is_recycle)
+  const lines = dossierOf(world, order).spare_detail.filter(({ spare }) => spare?.is_recycle)
   for (const spare_id of new Set(lines.map(line => line.spare_id))) {
     const own = lines.filter(line => line.spare_id === spare_id)
     const of = logs.filter(log => log.order === order)

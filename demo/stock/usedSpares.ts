@@ -26,7 +26,7 @@ export function useSpares(
   const { spare_detail: now } = linesFrom(world, sent)
   if (!now) return
   const greedy = now.find(({ recycle_num = 0, num }) => recycle_num > num)
-  if (greedy) throw new Refusal(`${greedy.spare.spare_name}：回收数量不能大于使用数量`)
+  if (greedy) throw new Refusal(`${greedy.spare?.spare_name}：回收数量不能大于使用数量`)
 
   const dossier = dossierOf(world, order)
   const holder: Place = `user:${same(sent.useBy, 2) ? user.id : (order.repair_man_id ?? user.id)}`

@@ -4,7 +4,7 @@ import { h, ref, shallowReactive } from 'vue'
 import type { ChosenProduct } from '@/api/endpoints/install'
 import { mount } from '@/navigation/mount'
 import ContactInput from './ContactInput.vue'
-import type { OrderFormAnswers } from './customer'
+import type { OrderFormAnswers } from './formAnswers'
 import ProductLines from './ProductLines.vue'
 
 vi.mock('@/platform/scanner', () => ({ scan: async () => 'SN7' }))
