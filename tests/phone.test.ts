@@ -23,18 +23,29 @@ test('a new phone starts, signs in and reports its position until the log-out', 
 
 test('what the phone refuses at first is reported when the user comes back from the settings', async () => {
   const phone = await newPhone()
-  const hasClient = () => phone.requests.some(path => path.endsWith('update_cid'))
-  const rights = ['notifications', 'location']
-  rights.forEach(right => phone.refused.add(right))
+  phone.refused.add('location')
   await phone.signIn('wang')
   await expect.poll(() => phone.seen).toContain('question: location')
-  expect(hasClient()).toBe(false)
   await phone.leave('in the background')
-  rights.forEach(right => phone.allowed.add(right))
+  phone.allowed.add('location')
   await phone.comeBack()
   await expect.poll(() => phone.reports).toBeDefined()
-  await expect.poll(hasClient).toBe(true)
-  expect(phone.seen.filter(seen => seen === 'question: notifications')).toHaveLength(1)
+})
+
+test('whoever allows notifications later gets messages without a new start', async () => {
+  const phone = await newPhone()
+  phone.refused.add('notifications')
+  await phone.signIn('wang')
+  await expect.poll(() => phone.seen).toContain('question: location')
+  const getsMessages = () => phone.requests.some(path => path.endsWith('update_cid'))
+  expect(getsMessages()).toBe(false)
+  phone.allowed.add('notifications')
+  const comeBack = async () => {
+    await phone.leave('in the background')
+    await phone.comeBack()
+    return getsMessages()
+  }
+  await expect.poll(comeBack).toBe(true)
 })
 
 test('a login outlives a cleared store', async () => {

@@ -166,10 +166,11 @@ test('a second tap takes a choice back only where to choose nothing is an answer
 test('in a list that opened, a tap on what is chosen only closes it', async () => {
   const value = Array.from({ length: 20 }, (_, index) => `第${index + 1}种情况`).join()
   const { form } = await show([field('long', 'select', { value })])
+  const option = (name: string) => page.getByRole('button', { name, exact: true })
   for (const button of ['请选择long', '第2种情况']) {
-    await userEvent.click(page.getByRole('button', { name: button }))
-    await userEvent.click(page.getByRole('dialog').getByRole('button', { name: '第2种情况' }))
-    await vi.waitFor(() => expect(page.getByRole('dialog').query()).toBeNull())
+    await userEvent.click(option(button))
+    await userEvent.click(option('第2种情况').last())
+    await vi.waitFor(() => expect(option('第3种情况').query()).toBeNull())
     expect(form.answers.long).toBe('第2种情况')
   }
 })
