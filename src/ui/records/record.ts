@@ -26,10 +26,20 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
   let run = 0
   const record: Shown<Data> = shallowReactive<Shown<Data>>({ data: undefined, trouble: '', reload })
 
+  /** What a page derives from an answer may fail: then the answer is one that cannot be read. */
+  async function read(): Promise<Reply<Data>> {
+    try {
+      return await settle(fetch())
+    } catch (error) {
+      console.error('record not read', error)
+      return { code: 0, msg: '服务器返回的内容无法识别，请稍后重试', data: undefined as Data }
+    }
+  }
+
   async function reload(how?: 'silent') {
     const mine = ++run
     record.trouble = ''
-    const reply = await settle(fetch())
+    const reply = await read()
     if (mine !== run) return
     const isUnanswered = reply.data === undefined
     // Whatever somebody else does later is none of the user's own doing.

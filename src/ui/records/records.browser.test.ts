@@ -64,6 +64,21 @@ test('a record is asked for again when it did not come, and only the latest answ
   await expect.element(page.getByText('待指派')).not.toBeInTheDocument()
 })
 
+test('a record from which nothing can be derived says so, and can be asked for again', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  let rows: { name: string }[] | undefined
+  mount({
+    setup() {
+      const record = useRecord(async () => ({ code: 1, msg: '', data: rows!.map(({ name }) => name) }))
+      return () => h(RecordView<string[]>, { record }, { default: ({ data }: { data: string[] }) => data.join() })
+    },
+  })
+  await expect.element(page.getByText('服务器返回的内容无法识别，请稍后重试')).toBeVisible()
+  rows = [{ name: '水泵' }]
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await expect.element(page.getByText('水泵')).toBeVisible()
+})
+
 test('two taps send once, and after a refusal the buttons follow the record', async () => {
   let state = '待接单'
   const take = vi.fn(async () => {
