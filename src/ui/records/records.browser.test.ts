@@ -66,7 +66,7 @@ test('a record is asked for again when it did not come, and only the latest answ
 
 test('a record from which nothing can be derived says so, and can be asked for again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  let rows: { name: string }[] | undefined
+  let rows = undefined as { name: string }[] | undefined
   mount({
     setup() {
       const record = useRecord(async () => ({ code: 1, msg: '', data: rows!.map(({ name }) => name) }))
