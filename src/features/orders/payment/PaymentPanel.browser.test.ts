@@ -65,4 +65,7 @@ test('a payment that was left on its way is asked about before another one, and 
   expect(again.pay).not.toHaveBeenCalled()
   arrive({ code: 1, msg: '支付成功', data: null })
   await vi.waitFor(() => expect(first.paid).toHaveBeenCalledOnce())
+  await submit()
+  await expect.element(page.getByText('订单成功支付')).toBeVisible()
+  expect(again.pay).not.toHaveBeenCalled()
 })
