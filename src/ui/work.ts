@@ -41,6 +41,10 @@ export interface WaitingFile {
   raw?: RawFile
 }
 
+/** The names under which the phone keeps a file, as it was picked and as it will be sent. */
+export const keptNamesOf = ({ kept, raw }: Pick<WaitingFile, 'kept' | 'raw'>) =>
+  [kept, raw?.kept].filter(name => name !== undefined)
+
 /** What the phone remembers of a piece of work. */
 export interface Kept {
   time: number
@@ -57,8 +61,8 @@ export interface Kept {
 interface Draft {
   /** What is typed now is about to be sent. */
   sends: () => Promise<unknown>
-  /** What was sent is saved, or needs no saving any more. */
-  ended: () => void
+  /** Nothing of what was typed needs saving any more; of what was `saved`, nothing that had been sent. */
+  ended: (how?: 'saved') => void
 }
 const drafts = new Map<string, Set<Draft>>()
 
@@ -80,7 +84,7 @@ const WEEK = 7 * 24 * 3600 * 1000
 /** The name of a piece of work on the phone, which the present user alone finds. It is short, whatever the work says. */
 export function nameOf(work: Work): string {
   const { merchant_id, id } = stored.user ?? {}
-  return `${FOLDER}/${digest(JSON.stringify([merchant_id, id, ...work.map(part => String(part ?? ''))]))}`
+  return `${FOLDER}/${digest(JSON.stringify([merchant_id, id, ...work].map(part => String(part ?? ''))))}`
 }
 
 /** 64 bits that stand for a text. */
@@ -113,7 +117,7 @@ async function tidy() {
   const all = [...(await keptValues(FOLDER, () => true))] as [string, Kept][]
   const old = all.filter(([, { time }]) => time < Date.now() - WEEK).map(([name]) => name)
   const present = all.filter(([name]) => !old.includes(name))
-  const wanted = present.flatMap(([, kept]) => (kept.files ?? []).map(file => file.kept))
+  const wanted = present.flatMap(([, kept]) => (kept.files ?? []).flatMap(keptNamesOf))
   // Earlier versions kept drafts by the address of their page.
   const outdated = await Promise.all(['unsaved', 'unheard'].map(keptNames))
   await forget(...old, ...outdated.flat(), ...files.filter(name => !wanted.includes(name)))
@@ -128,11 +132,11 @@ export async function recall(name: string): Promise<Kept | undefined> {
   return inTurn(() => read(name))
 }
 
-/** Adds to what the phone remembers of a piece of work, or begins `anew`. Says whether there was room for it. */
-export async function remember(name: string, change: Partial<Kept>, anew = false): Promise<boolean> {
+/** Adds to what the phone remembers of a piece of work. Says whether there was room for it. */
+export async function remember(name: string, change: Partial<Kept>): Promise<boolean> {
   const names = await known()
   return inTurn(async () => {
-    const kept: Kept = { ...(anew ? undefined : await read(name)), time: Date.now(), ...change }
+    const kept: Kept = { ...(await read(name)), time: Date.now(), ...change }
     if (!kept.values && !kept.files && !kept.unheard && !kept.reply) {
       await drop(name, names)
       return true
@@ -155,17 +159,25 @@ async function drop(name: string, names: Set<string>) {
   await forget(name).catch(() => {})
 }
 
-/** A piece of work is done, given up or not to be done any more: nothing of it stays. */
-export async function endWork(work: Work): Promise<void> {
+/**
+ * A piece of work is done, given up or not to be done any more: nothing of it stays, except what was typed after it was
+ * sent and `saved`.
+ */
+export async function endWork(work: Work, how?: 'saved'): Promise<void> {
   const name = nameOf(work)
-  drafts.get(name)?.forEach(draft => draft.ended())
+  const gone = dropAll(name)
+  drafts.get(name)?.forEach(draft => draft.ended(how))
+  await gone
+}
+
+async function dropAll(name: string) {
   const names = await known()
-  if (names.has(name))
-    await inTurn(async () => {
-      const files = (await read(name))?.files ?? []
-      await drop(name, names)
-      await forget(...files.flatMap(({ kept }) => kept ?? [])).catch(() => {})
-    })
+  await inTurn(async () => {
+    if (!names.has(name)) return
+    const files = (await read(name))?.files ?? []
+    await drop(name, names)
+    await forget(...files.flatMap(keptNamesOf)).catch(() => {})
+  })
 }
 
 /** What was typed for a piece of work is about to be sent. */

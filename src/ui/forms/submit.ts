@@ -47,7 +47,7 @@ export function useSubmit<Data, How = void>(
       if (!reply) return
       const saved = succeeded(reply)
       page.acted = saved || !!reply.unheard
-      if (saved && !goesOn?.(reply.data)) await endWork(work)
+      if (saved && !goesOn?.(reply.data)) await endWork(work, 'saved')
       tell(reply)
       closing = saved && !done
       if (closing) void closeSoon()

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { createApp, h, shallowReactive } from 'vue'
 import type { Reply } from '@/api/request'
@@ -67,6 +67,44 @@ test.each<[string, Promise<Reply>, RegExp]>([
   openForm(work)
   await expect.element(page.getByText(told)).toBeVisible()
   await page.getByRole('button', { name: '重新开始' }).click()
+})
+
+const sentBefore = page.getByText('上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？')
+
+test('who starts anew after a save that nobody answered is still asked before it is sent again', async () => {
+  const work = newWork()
+  const form = openForm(work)
+  await quiet()
+  form.values.text = '门机皮带断了'
+  void sendOnce(work, () => new Promise<Reply>(() => {}))
+  await quiet()
+  const again = openForm(work)
+  await page.getByRole('button', { name: '重新开始' }).click()
+  again.values.text = '皮带已更换'
+  await quiet()
+  const send = vi.fn(async () => refused)
+  void sendOnce(work, send)
+  await expect.element(sentBefore).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(send).not.toHaveBeenCalled()
+})
+
+test('what is typed while a save is on its way is no part of it, and stays', async () => {
+  const work = newWork()
+  const form = openForm(work)
+  await quiet()
+  form.values.text = '门机皮带断了'
+  let answer!: () => void
+  const sent = sendOnce(work, () => new Promise<Reply>(done => (answer = () => done({ code: 1, msg: '', data: null }))))
+  await quiet()
+  form.values.text = '门机皮带断了，已更换'
+  answer()
+  await sent
+  await endWork(work, 'saved')
+  await quiet()
+  const again = openForm(work)
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await expect.poll(() => again.values.text).toBe('门机皮带断了，已更换')
 })
 
 test('a work that ends elsewhere takes along what is typed for it', async () => {

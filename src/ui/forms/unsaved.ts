@@ -52,9 +52,11 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
     if (!holds && !wrote) return
     wrote = true
     const values = changed.length ? Object.fromEntries(changed.map(([key, text]) => [key, read(text)])) : undefined
-    const hasRoom = remember(name, { values, files: files.length ? files : undefined }, givesUp)
+    const change: Partial<Kept> = { values, files: files.length ? files : undefined }
+    // A save that nobody answered is still to be asked about.
+    if (givesUp) change.reply = undefined
     givesUp = false
-    if ((await hasRoom) || isTold) return
+    if ((await remember(name, change)) || isTold) return
     isTold = true
     showToast('手机存储空间不足，填写的内容无法保留，请尽快提交')
   }
@@ -90,9 +92,9 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
       sent = readTexts()
       return write()
     },
-    ended() {
+    ended(how) {
       if (!before) return
-      before = sent ?? readTexts()
+      before = (how === 'saved' && sent) || readTexts()
       sent = undefined
       void write()
     },

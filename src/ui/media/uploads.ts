@@ -6,7 +6,7 @@ import { stored } from '@/api/stored'
 import { saveToAlbum } from '@/platform/album'
 import { forget, keepFile, keepFileAs, keptFile, newName } from '@/platform/files'
 import { onPhone } from '@/platform/system'
-import { type RawFile, WAITING_FILES, type WaitingFile, workKey } from '@/ui/work'
+import { keptNamesOf, type RawFile, WAITING_FILES, type WaitingFile, workKey } from '@/ui/work'
 import { randomNum } from './files'
 import { type FileKind, storeFile } from './storeFile'
 import { beingTakenIn, type Picked, resumedAt, resumeFiles, usePicked, useWaiting } from './waiting'
@@ -291,7 +291,6 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   return { uploads, add, remove, retry: (upload: Upload) => send([upload]) }
 }
 
-const keptNamesOf = ({ kept, raw }: Upload) => [kept, raw?.kept].filter(name => name !== undefined)
 const findKept = (name?: string) => (name ? keptFile(name).catch(() => undefined) : undefined)
 
 async function keepOnPhone(file: File, owner: string) {

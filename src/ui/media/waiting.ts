@@ -1,6 +1,6 @@
 import { inject, type InjectionKey, onScopeDispose, shallowReactive } from 'vue'
 import { keptNames } from '@/platform/files'
-import { WAITING_FILES, type WaitingFile, workKey } from '@/ui/work'
+import { keptNamesOf, WAITING_FILES, type WaitingFile, workKey } from '@/ui/work'
 
 /** Files that are not stored yet: what the phone remembers of them, and who takes them up after a restart. */
 
@@ -56,5 +56,5 @@ interface Late {
 export async function lostFiles(files: WaitingFile[]): Promise<WaitingFile[]> {
   if (!files.length) return []
   const there = [...(await keptNames(WAITING_FILES)), ...beingTakenIn.keys()]
-  return files.filter(({ kept, raw }) => ![kept, raw?.kept].some(name => name && there.includes(name)))
+  return files.filter(file => !keptNamesOf(file).some(name => there.includes(name)))
 }
