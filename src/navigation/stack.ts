@@ -82,7 +82,6 @@ const move = makeQueue()
 
 function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
   const above = how === 'pushState' ? 1 : 0
-  if (above) giveUp()
   const { answers, loadsGiven } = settingsOf(route)
   const livesOnGiven = !loadsGiven && Object.keys(opened?.given ?? {}).length > 0
   const waits = answers || !!currentPage.value?.unsaved?.size || livesOnGiven
@@ -139,6 +138,7 @@ export function open<To extends Route>(
         closed({})
       } else if (isOpen(route, query)) closed({})
       else {
+        giveUp()
         put('pushState', route, query, { given, closed })
         lastOpened = Date.now()
       }
@@ -149,6 +149,7 @@ export function open<To extends Route>(
 /** Puts a page in the place of the present one, whose opener now waits for the new one. */
 export function replace<To extends Route>(route: To, query?: QueryOf<To>) {
   return move(() => {
+    closeAll()
     const { closed, result } = currentPage.value!
     currentPage.value!.closed = () => {}
     put('replaceState', route, query, { closed, result })

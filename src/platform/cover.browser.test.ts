@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import { currentPage, open, startStack } from '@/navigation/stack'
+import { currentPage, open, replace, startStack } from '@/navigation/stack'
 import { previewImage } from '@/ui/media/files'
 import { cover } from './cover'
 import { closeTop } from './system'
@@ -16,14 +16,15 @@ test('a double tap shows a photo once, and back takes it away', async () => {
   await vi.waitFor(() => expect(closeTop()).toBe(false))
 })
 
-test('what a tap asked for comes up on no other page', async () => {
+test.each([open, replace])('what a tap asked for comes up on no other page', async go => {
   let arrive!: () => void
   const sheet = { default: defineComponent({ render: () => h('p', '选择日期') }) }
   const load = () => new Promise<typeof sheet>(done => (arrive = () => done(sheet)))
   const chosen = cover(load)
   expect(await cover(load)).toBeUndefined()
-  void open('pages/user/set')
-  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/user/set'))
+  const before = currentPage.value
+  void go('pages/user/set')
+  await vi.waitFor(() => expect(currentPage.value).not.toBe(before))
   arrive()
   expect(await chosen).toBeUndefined()
   expect(document.body.textContent).not.toContain('选择日期')
