@@ -161,8 +161,8 @@ export function follow<Subject>(
       void endWork(sheet.work)
     } else actions.sheet = { ...sheet, subject }
   }
-  for (const { text, offered } of table)
-    if (typeof text === 'string' && offered?.(subject) === false) void endWork([text, ...about])
+  const offered = offeredFor(subject, table).map(({ text }) => text)
+  for (const { text } of table) if (typeof text === 'string' && !offered.includes(text)) void endWork([text, ...about])
 }
 
 const isAbout = ([, ...record]: Work, about: About) => record.join() === about.join()

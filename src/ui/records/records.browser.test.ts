@@ -216,6 +216,24 @@ test('a sheet stays as long as what opened it is offered, whatever was tapped be
   await expect.element(page.getByLabelText('原因')).not.toBeVisible()
 })
 
+test('what is written for an action is kept although another one of the same name is not offered', async () => {
+  const run = asks<Order>('审核意见', async () => good())
+  const actions: Action<Order>[] = [
+    { text: '审核', offered: () => false, run },
+    { text: '审核', run },
+  ]
+  const number = Math.random()
+  const first = show(async () => good({ id: 1, state: '待审核' }), actions, number)
+  await userEvent.click(button('审核'))
+  await userEvent.fill(page.getByLabelText('审核意见'), '缺少照片')
+  await first.record().reload()
+  first.leave()
+  show(async () => good({ id: 1, state: '待审核' }), actions, number)
+  await userEvent.click(button('审核'))
+  await userEvent.click(button('继续填写'))
+  await expect.element(page.getByLabelText('审核意见')).toHaveValue('缺少照片')
+})
+
 test('a text for one row stays when the list loads anew with another one', async () => {
   const rows = [1, 2, 3, 4].map(id => ({ id, state: `订单${id}` }))
   const send = vi.fn(async (_: Order, text: string) => ({ ...good(), msg: text }))
