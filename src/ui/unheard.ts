@@ -2,7 +2,7 @@ import { type Reply, settle } from '@/api/request'
 import { confirm } from './dialogs'
 import { nameOf, recall, remember, sendDrafts, type Work } from './work'
 
-export const SENT_BEFORE = '上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？'
+const SENT_BEFORE = '上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？'
 
 /**
  * Sends a piece of work. As long as no answer came, also when the app has ended on the way, whoever sends it again is

@@ -9,7 +9,7 @@ import { money } from '@/ui/money'
 import { nameOf, recall, remember, type Work } from '@/ui/work'
 
 /** A code that the customer scans to pay. */
-export interface PaymentCode {
+interface PaymentCode {
   order_id: Id
   pay_order_sn: string
   url: string
