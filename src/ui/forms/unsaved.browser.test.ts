@@ -107,6 +107,22 @@ test('what is typed while a save is on its way is no part of it, and stays', asy
   await expect.poll(() => again.values.text).toBe('门机皮带断了，已更换')
 })
 
+test('what arrives after all while it is asked about is not taken up again', async () => {
+  const work = newWork()
+  const form = openForm(work)
+  await quiet()
+  form.values.text = '门机皮带断了'
+  void sendOnce(work, () => new Promise<Reply>(() => {}))
+  await quiet()
+  form.leave()
+  const again = openForm(work)
+  await expect.element(page.getByText(/没有收到答复，可能已经成功/)).toBeVisible()
+  await endWork(work, 'saved')
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await quiet()
+  expect(again.values.text).toBe('')
+})
+
 test('a work that ends elsewhere takes along what is typed for it', async () => {
   const work = newWork()
   const list = openForm(work)

@@ -32,6 +32,8 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
 
   /** What nobody would miss. Until it is known what was left from last time, nothing is written over that. */
   let before: Record<string, string | undefined> | undefined
+  /** That, until the user has said what becomes of it. */
+  let left: Kept | undefined
   let sent: typeof before
   let timer: ReturnType<typeof setTimeout> | undefined
   let wrote = false
@@ -63,18 +65,19 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
 
   async function begin() {
     const start = readTexts()
-    const kept = await recall(name)
-    if (kept?.values && fits?.(kept.values) === false) await endWork(work)
-    else if (kept?.values || kept?.files) {
-      const files = kept.files ?? []
+    left = await recall(name)
+    if (left?.values && fits?.(left.values) === false) await endWork(work)
+    else if (left?.values || left?.files) {
+      const { files = [] } = left
       const lost = await lostFiles(files).catch(() => files)
-      givesUp = !(await offerAgain(kept, lost))
-      if (!givesUp) {
+      givesUp = !(await offerAgain(left, lost))
+      // It may have ended while the question stood open.
+      if (!givesUp && left) {
         resumeFiles(
           name,
           files.filter(file => !lost.includes(file)),
         )
-        for (const [key, value] of Object.entries(kept.values ?? {})) Reflect.set(values, key, value ?? undefined)
+        for (const [key, value] of Object.entries(left.values ?? {})) Reflect.set(values, key, value ?? undefined)
       }
     }
     before = start
@@ -93,6 +96,7 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
       return write()
     },
     ended(how) {
+      left = undefined
       if (!before) return
       before = (how === 'saved' && sent) || readTexts()
       sent = undefined
