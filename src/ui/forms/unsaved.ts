@@ -37,7 +37,6 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
   let sent: typeof before
   let timer: ReturnType<typeof setTimeout> | undefined
   let wrote = false
-  let givesUp = false
   let isTold = false
 
   async function write() {
@@ -54,11 +53,8 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
     if (!holds && !wrote) return
     wrote = true
     const values = changed.length ? Object.fromEntries(changed.map(([key, text]) => [key, read(text)])) : undefined
-    const change: Partial<Kept> = { values, files: files.length ? files : undefined }
-    // A save that nobody answered is still to be asked about.
-    if (givesUp) change.reply = undefined
-    givesUp = false
-    if ((await remember(name, change)) || isTold) return
+    const hasRoom = await remember(name, { values, files: files.length ? files : undefined })
+    if (hasRoom || isTold) return
     isTold = true
     showToast('手机存储空间不足，填写的内容无法保留，请尽快提交')
   }
@@ -70,9 +66,8 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
     else if (left?.values || left?.files) {
       const { files = [] } = left
       const lost = await lostFiles(files).catch(() => files)
-      givesUp = !(await offerAgain(left, lost))
       // It may have ended while the question stood open.
-      if (!givesUp && left) {
+      if ((await offerAgain(left, lost)) && left) {
         resumeFiles(
           name,
           files.filter(file => !lost.includes(file)),
