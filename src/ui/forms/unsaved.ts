@@ -32,7 +32,7 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
 
   /** What nobody would miss. Until it is known what was left from last time, nothing is written over that. */
   let before: Record<string, string | undefined> | undefined
-  /** That, until the user has said what becomes of it. */
+  /** What the phone still had of this work when it was opened; gone once the work ends. */
   let left: Kept | undefined
   let sent: typeof before
   let timer: ReturnType<typeof setTimeout> | undefined
