@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
+import type { Reply } from '@/api/request'
 import { currentPage, open, replace, startStack } from '@/navigation/stack'
+import { askFirst } from '@/ui/ask'
 import { previewImage } from '@/ui/media/files'
 import { cover } from './cover'
 import { closeTop } from './system'
@@ -28,4 +30,13 @@ test.each([open, replace])('what a tap asked for comes up on no other page', asy
   arrive()
   expect(await chosen).toBeUndefined()
   expect(document.body.textContent).not.toContain('选择日期')
+})
+
+test('back gives up what a tap waits for, and uncovers the page at once', async () => {
+  const asked = askFirst(() => new Promise<Reply>(() => {}))
+  const cover = () => document.querySelector('.van-toast')?.checkVisibility()
+  await vi.waitFor(() => expect(cover()).toBe(true))
+  expect(closeTop()).toBe(true)
+  expect(await asked).toBeUndefined()
+  await vi.waitFor(() => expect(cover()).toBeFalsy())
 })

@@ -6,22 +6,23 @@ let drop: (() => void) | undefined
 export const giveUp = () => drop?.()
 
 /**
- * Fetches what a tap needs before something can come up. Meanwhile other taps fetch nothing; undefined for them, and for
- * whoever went back or on to another page before it came.
+ * Fetches what a tap needs before something can come up. Meanwhile other taps fetch nothing; undefined for them, and at
+ * once for whoever goes back or on to another page before it came. `show` tells the user that it is on its way.
  */
-export async function fetchFor<Wanted>(fetch: () => Promise<Wanted>): Promise<Wanted | undefined> {
+export async function fetchFor<Wanted>(
+  fetch: () => Promise<Wanted>,
+  show = (work: Promise<Wanted | undefined>) => work,
+): Promise<Wanted | undefined> {
   if (drop) return undefined
-  function end() {
-    forget()
-    if (drop === end) drop = undefined
-  }
+  let end!: () => void
+  const dropped = new Promise<undefined>(resolve => (end = () => resolve(undefined)))
   const forget = layOver(end)
   drop = end
   try {
-    const found = await fetch()
-    return drop === end ? found : undefined
+    return await show(Promise.race([dropped, fetch()]))
   } finally {
-    end()
+    forget()
+    drop = undefined
   }
 }
 

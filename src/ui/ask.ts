@@ -13,12 +13,13 @@ export async function ask<Data>(call: Promise<Reply<Data>>, how?: 'silent'): Pro
   return undefined
 }
 
-/**
- * The data that a tap needs before anything can come up. The page is covered until they are there; undefined also when the
- * user has left it meanwhile.
- */
-export const askFirst = <Data>(call: () => Promise<Reply<Data>>, message = '加载中...') =>
-  fetchFor(() => whileBusy(message, ask(call())))
+/** Covers the page until what a tap needs is there, or the user goes back: then it is undefined. */
+export const fetchCovered = <Wanted>(fetch: () => Promise<Wanted>, message = '加载中...') =>
+  fetchFor(fetch, work => whileBusy(message, work))
+
+/** The data that a tap needs before anything can come up. Undefined also when the user has left the page meanwhile. */
+export const askFirst = <Data>(call: () => Promise<Reply<Data>>, message?: string) =>
+  fetchCovered(() => ask(call()), message)
 
 /**
  * For what a page can do without: the data, or `instead` where the server refuses it. Undefined means that no answer

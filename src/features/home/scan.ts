@@ -2,11 +2,10 @@ import { type CodeQuery, type CodeTarget, get_qr_data } from '@/api/endpoints/ho
 import { codeOnLabel } from '@/api/label'
 import type { Route } from '@/navigation/pages'
 import { open, type Query } from '@/navigation/stack'
-import { fetchFor } from '@/platform/cover'
 import { readTag } from '@/platform/nfc'
 import { scan } from '@/platform/scanner'
-import { ask } from '@/ui/ask'
-import { showToast, whileBusy } from '@/ui/toast'
+import { ask, fetchCovered } from '@/ui/ask'
+import { showToast } from '@/ui/toast'
 
 const targets: Partial<Record<string, (found: CodeTarget) => [Route, Query]>> = {
   custome: ({ id }) => ['pages/application/customer/info', { customer_id: id }],
@@ -19,11 +18,11 @@ const targets: Partial<Record<string, (found: CodeTarget) => [Route, Query]>> = 
 
 /** What a code or a tag stands for. Undefined when the user was told that there is nothing, or has gone on meanwhile. */
 export const findTarget = (query: CodeQuery) =>
-  fetchFor(async () => {
-    const found = await whileBusy('查询中', ask(get_qr_data(query), 'silent'))
+  fetchCovered(async () => {
+    const found = await ask(get_qr_data(query), 'silent')
     if (!found) showToast('未查到相关信息')
     return found
-  })
+  }, '查询中')
 
 let busy = false
 
