@@ -6,8 +6,7 @@ import { back, currentPage, open } from '@/navigation/stack'
 import { useSubmit } from './submit'
 
 /** A form whose save is answered when the test says so. */
-async function openForm() {
-  const order_id = Math.random()
+async function openForm(order_id = Math.random()) {
   void open('pages/order/order_reback', { order_id })
   await vi.waitFor(() => expect(currentPage.value?.query.order_id).toBe(String(order_id)))
   let answer!: () => void
@@ -17,7 +16,7 @@ async function openForm() {
         done => (answer = () => done({ code: 1, msg: '', data: null })),
       ),
   )
-  mount({
+  const { leave } = mount({
     setup() {
       const { submit } = useSubmit(['receipt', 'order', order_id], { send })
       return () => h('button', { onClick: submit }, '提交')
@@ -26,7 +25,7 @@ async function openForm() {
   const tap = () => userEvent.click(page.getByRole('button', { name: '提交' }))
   await tap()
   await vi.waitFor(() => expect(send).toHaveBeenCalledOnce())
-  return { form: currentPage.value!, answer, tap, send }
+  return { form: currentPage.value!, order_id, answer, tap, send, leave }
 }
 
 const moment = () => new Promise(passed => setTimeout(passed, 1700))
@@ -53,4 +52,20 @@ test('a save that is answered after its form was left closes nothing else', asyn
   await moment()
   expect(currentPage.value?.route).toBe('pages/order/order_leave_message')
   expect(currentPage.value).not.toBe(form)
+})
+
+test('what an earlier visit has saved after all is asked about before it is saved again', async () => {
+  const first = await openForm()
+  first.leave()
+  await back()
+  const again = openForm(first.order_id)
+  await expect.element(page.getByText(/上次提交没有收到服务器的答复/)).toBeVisible()
+  first.answer()
+  await new Promise(passed => setTimeout(passed, 100))
+  await userEvent.click(page.getByRole('button', { name: '确认' }))
+  await expect.element(page.getByText('刚才的提交已经成功')).toBeVisible()
+  await userEvent.click(page.getByRole('button', { name: '提交' }))
+  await userEvent.click(page.getByRole('button', { name: '确认' }))
+  const { send } = await again
+  expect(send).toHaveBeenCalledOnce()
 })

@@ -1,10 +1,15 @@
-import { ref } from 'vue'
+import { onScopeDispose, ref } from 'vue'
 import { type Reply, succeeded } from '@/api/request'
 import { leave, usePage } from '@/navigation/stack'
 import { tell } from '@/ui/ask'
+import { confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
 import { sendOnce } from '@/ui/unheard'
-import { endWork, type Work } from '@/ui/work'
+import { endWork, joinWork, nameOf, type Work } from '@/ui/work'
+
+const SAVED_BEFORE = '刚才提交的内容已经保存成功。确定要再提交一次吗？'
+
+const taken = <Data>(): Reply<Data> => ({ code: 0, msg: '刚才的提交已经成功', data: null as Data })
 
 type CloseSoon = (after?: number, go?: () => unknown) => Promise<void>
 
@@ -35,6 +40,11 @@ export function useSubmit<Data, How = void>(
 ) {
   const page = usePage()
   const busy = ref(false)
+  /** An earlier visit of the page has saved this work: its answer came late, perhaps while this one asks or waits. */
+  const isSaved = ref(false)
+  let isOwn = false
+  const ended = (how?: 'saved') => void (isSaved.value ||= how === 'saved' && !isOwn)
+  onScopeDispose(joinWork(nameOf(work), { sends: async () => {}, ended }))
 
   async function submitAs(how: How) {
     if (busy.value) return showToast(busyText)
@@ -43,11 +53,15 @@ export function useSubmit<Data, How = void>(
     busy.value = true
     let closing = false
     try {
-      const reply = await sendOnce(work, () => send(how), again)
+      if (isSaved.value && !(await confirm(SAVED_BEFORE))) return
+      isSaved.value = false
+      const reply = await sendOnce(work, async () => (isSaved.value ? taken<Data>() : send(how)), again)
       if (!reply) return
       const saved = succeeded(reply)
       page.acted = saved || !!reply.unheard
+      isOwn = true
       if (saved && !goesOn?.(reply.data)) await endWork(work, 'saved')
+      isOwn = false
       tell(reply)
       closing = saved && !done
       if (closing) void closeSoon()
@@ -63,5 +77,5 @@ export function useSubmit<Data, How = void>(
     await leave(page, go)
   }
 
-  return { busy, submit: () => submitAs(undefined as How), submitAs, closeSoon }
+  return { busy, isSaved, submit: () => submitAs(undefined as How), submitAs, closeSoon }
 }

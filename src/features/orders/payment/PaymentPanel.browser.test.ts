@@ -66,6 +66,6 @@ test('a payment that was left on its way is asked about before another one, and 
   arrive({ code: 1, msg: '支付成功', data: null })
   await vi.waitFor(() => expect(first.paid).toHaveBeenCalledOnce())
   await submit()
-  await expect.element(page.getByText('订单成功支付')).toBeVisible()
+  await expect.element(page.getByText(/刚才提交的内容已经保存成功/)).toBeVisible()
   expect(again.pay).not.toHaveBeenCalled()
 })
