@@ -174,12 +174,15 @@ export async function back(count = 1) {
 }
 
 /**
- * Leaves a page on which something has ended. While another one lies over it, that waits until the user is back; nothing
- * happens when he has closed it himself.
+ * Does something on a page after the user waited for it. While another page lies over that one, it waits until he is
+ * back; nothing happens when he has closed it.
  */
-export async function leave(page: Page, go: () => unknown = () => back()) {
+export async function whenSeen(page: Page, go: () => unknown) {
   if (await isSeenAgain(page)) await go()
 }
+
+/** Closes a page on which something has ended. */
+export const leave = (page: Page) => whenSeen(page, () => back())
 
 function isSeenAgain(page: Page) {
   return new Promise<boolean>(resolve => {

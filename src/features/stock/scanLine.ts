@@ -3,10 +3,11 @@ import { my_stock, spare_all, spare_detail, store_list } from '@/api/endpoints/s
 import { codeOnLabel } from '@/api/label'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { scan } from '@/platform/scanner'
+import { fetchCovered } from '@/ui/ask'
 import { askWhich } from '@/ui/dialogs'
 import { isServerUrl } from '@/ui/media/files'
 import { pick } from '@/ui/pickers/pick'
-import { showToast, whileBusy } from '@/ui/toast'
+import { showToast } from '@/ui/toast'
 import type { StockForm } from './forms'
 import { type Holder, keyOf, lineFor, lotOf, measured, noLots, type StockLine, takenBy, withLot } from './lines'
 import { loadStockRules } from './options'
@@ -59,10 +60,17 @@ function stockFault({ isNew, from, sides }: StockForm, { held }: StockLine): str
   return there ? undefined : '该物料库存为0，请先进行物料入库操作'
 }
 
+async function loadSpare(text: string, form: StockForm, holder: Holder) {
+  const found = await findSpare(text, form, holder)
+  if (!found) throw new NotFound(UNKNOWN)
+  return found
+}
+
 /** An only store is chosen by itself. */
 async function chooseStore(): Promise<Holder | undefined> {
-  const reply = await dataOrThrow(store_list({ name: '', page: 1, pageSize: 1000 }))
-  const store = reply.list.length === 1 ? reply.list[0] : await pick({ title: '选择仓库', all: reply.list })
+  const found = await fetchCovered(() => dataOrThrow(store_list({ name: '', page: 1, pageSize: 1000 })))
+  if (!found) return undefined
+  const store = found.list.length === 1 ? found.list[0] : await pick({ title: '选择仓库', all: found.list })
   return store && { store_id: store.id, name: store.name }
 }
 
@@ -71,8 +79,8 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
   const text = await scan()
   if (!text) return undefined
   try {
-    const found = await whileBusy('加载中', findSpare(text.trim(), form, holder))
-    if (!found) throw new NotFound(UNKNOWN)
+    const found = await fetchCovered(() => loadSpare(text.trim(), form, holder))
+    if (!found) return undefined
     const rules = await loadStockRules()
     const serialized = !form.counted && !!rules?.serialized
     const line = lineFor(found.spare, serialized, { holder: found.holder })

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { type Reply, succeeded } from '@/api/request'
-import { leave, usePage } from '@/navigation/stack'
+import { leave, usePage, whenSeen } from '@/navigation/stack'
 import { tell } from '@/ui/ask'
 import { confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
@@ -74,7 +74,7 @@ export function useSubmit<Data, How = void>(
   /** Leaves the page once its last toast was read, unless the user was quicker. */
   const closeSoon: CloseSoon = async (after = 1500, go) => {
     await new Promise(passed => setTimeout(passed, after))
-    await leave(page, go)
+    await (go ? whenSeen(page, go) : leave(page))
   }
 
   return { busy, isSaved, submit: () => submitAs(undefined as How), submitAs, closeSoon }

@@ -5,7 +5,7 @@ import type { Id } from '@/api/id'
 import { handsToDealer } from '@/features/orders/detail/choices'
 import { loadType } from '@/features/orders/detail/order'
 import { atHeadOffice } from '@/features/orders/detail/rights'
-import { leave, open, replace, usePage } from '@/navigation/stack'
+import { open, replace, usePage, whenSeen } from '@/navigation/stack'
 import { useActions } from '@/ui/records/actions'
 
 /**
@@ -33,7 +33,7 @@ export function useDispatch(gdlx_id: () => Id) {
     let isOnTheWay = false
     function toEngineers(id?: number) {
       isOnTheWay = true
-      return leave(page, () =>
+      return whenSeen(page, () =>
         replace('pages/order/order_zhipai', {
           id,
           order_id,
@@ -50,7 +50,7 @@ export function useDispatch(gdlx_id: () => Id) {
     const order = { id: order_id, is_open_waixie }
     await handsToDealer(toEngineers, '请先选择经销商')(order, tools.begin(['选择经销商', 'order', order_id], order))
     await closed()
-    if (!isOnTheWay) await leave(page, () => open('pages/order/index'))
+    if (!isOnTheWay) await whenSeen(page, () => open('pages/order/index'))
   }
 
   return { tools, dispatch }

@@ -1,7 +1,7 @@
 import type { Answers } from '@/api/fields'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
 import { chargedItems, chargedNames, prepaidFault } from '@/features/orders/form/prepaid'
-import { leave, open, usePage } from '@/navigation/stack'
+import { open, usePage, whenSeen } from '@/navigation/stack'
 import { put } from '@/ui/forms/answers'
 import { showToast } from '@/ui/toast'
 
@@ -26,7 +26,7 @@ export function usePrepayment(form: ReturnType<typeof useOrderForm>['form'], bod
         post_data: { ...body(), equip_ids: undefined, equip_list, equip_name },
         work: form.work,
         payment,
-        paid: () => void leave(page, () => open('pages/order/index')),
+        paid: () => void whenSeen(page, () => open('pages/order/index')),
       },
     )
   }
