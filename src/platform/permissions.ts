@@ -1,6 +1,6 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
-import { inTurn } from './inTurn'
+import { askSystem } from './askSystem'
 import { confirm } from './question'
 import { onPhone, platform } from './system'
 
@@ -11,7 +11,7 @@ let cameraAllowed = platform !== 'android'
 export async function allowCamera(): Promise<boolean> {
   if (cameraAllowed) return true
   try {
-    const picture = await inTurn(() => navigator.mediaDevices.getUserMedia({ video: true }))
+    const picture = await askSystem(() => navigator.mediaDevices.getUserMedia({ video: true }))
     for (const track of picture.getTracks()) track.stop()
     cameraAllowed = true
   } catch {

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import type { Location } from '@capgo/background-geolocation'
 import { type Address, addressAt } from './geocoder'
-import { inTurn } from './inTurn'
+import { askSystem } from './askSystem'
 import { inFront, onPhone } from './system'
 
 /** A place in GCJ02, the system of the server and its maps. Phones measure in WGS84: it is converted here only. */
@@ -51,7 +51,7 @@ export async function fix(maximumAge = RECENT): Promise<Position> {
   void import('gcoord')
   const { Geolocation } = await import('@capacitor/geolocation')
   try {
-    if (onPhone) await inTurn(() => Geolocation.requestPermissions({ permissions: ['location'] }))
+    if (onPhone) await askSystem(() => Geolocation.requestPermissions({ permissions: ['location'] }))
     const { coords } = await Geolocation.getCurrentPosition({
       enableHighAccuracy: true,
       timeout: 15_000,
@@ -90,7 +90,7 @@ export async function startBackground(onFix: (position: Position) => void, every
   let last = 0
 
   async function start() {
-    const { location } = await inTurn(() => BackgroundGeolocation.requestPermissions({ permissions }))
+    const { location } = await askSystem(() => BackgroundGeolocation.requestPermissions({ permissions }))
     // The user may have logged out while the system still asked.
     if (mine !== turn) return
     if (location !== 'granted') return startLater()

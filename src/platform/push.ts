@@ -1,4 +1,4 @@
-import { inTurn } from './inTurn'
+import { askSystem } from './askSystem'
 import { platform } from './system'
 
 export interface PushMessage {
@@ -32,7 +32,7 @@ export async function pushClientId(): Promise<string | undefined> {
 async function isAllowed() {
   const { PushNotifications } = await import('@capacitor/push-notifications')
   const ask = () => (asked ? PushNotifications.checkPermissions() : PushNotifications.requestPermissions())
-  const { receive } = await inTurn(ask)
+  const { receive } = await askSystem(ask)
   asked = true
   return receive === 'granted'
 }

@@ -7,10 +7,10 @@ import { filesOf } from '@/ui/forms/answers'
 import type { Shape } from '@/ui/forms/build'
 import { type Period, sentPeriod } from './period'
 
-type Named = { id: Id; name?: string }
+type Row = { id: Id; name?: string }
 type Body = Record<string, unknown>
 
-const idsOf = (rows: Named[] = []) => rows.map(({ id }) => id)
+const idsOf = (rows: Row[] = []) => rows.map(({ id }) => id)
 const only = (answers: Answers, ...names: string[]) =>
   Object.fromEntries(names.filter(name => answers[name] !== undefined).map(name => [name, answers[name]]))
 
@@ -59,11 +59,11 @@ export const departmentBody = (built: Body, answers: Answers & Partial<Departmen
 
 /** What belongs to a customer beside the company's fields. */
 export interface Beside {
-  dealer?: Named
-  tags: Named[]
-  types: Named[]
+  dealer?: Row
+  tags: Row[]
+  types: Row[]
   /** With `is_all_data` a user sees every customer. */
-  users: (Named & { is_all_data?: Flag })[]
+  users: (Row & { is_all_data?: Flag })[]
   period: Period
 }
 
@@ -98,7 +98,7 @@ const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
 export const askedFor = ({ fieldName, fieldType }: FieldDef) => fieldType !== 'select' || !unasked.includes(fieldName)
 
 export interface ContractAnswers {
-  customer_id: Named
+  customer_id: Row
   fujian_link: FileItem[]
   expire_time: string
   tixing_time: string
@@ -117,8 +117,8 @@ export const contractBody = (built: Body, { expire_time, tixing_time }: Answers 
 })
 
 export interface FollowUpAnswers {
-  customer_id: Named
-  equip_id: Named
+  customer_id: Row
+  equip_id: Row
 }
 
 export const followUpShape: Shape<FollowUpAnswers> = {

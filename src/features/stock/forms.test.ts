@@ -49,9 +49,9 @@ test.each<[StockFormName, object]>([
   ['redraw', { ...ids, nums: [2, 3], store_ids: [2, 0], spare_serial_arr }],
   ['allot', { type: 7, store_id: 1, distribution_user_id: 4, ...counts, spare_serial_arr }],
   ['repair', { type: 11, store_id: 1, ...ids, huaijian_num: [1, 0], spare_huaijian_serial_arr: [[], []] }],
-  ['return', { type: '6', store_id: 1, ...ids, nums: [2, 3], huaijian_nums: [1, 0], ...serials }],
-  ['returnFor', { type: '6', store_id: 1, user_id: 4, ...ids, nums: [2, 3], huaijian_nums: [1, 0], ...serials }],
-  ['rereturn', { store_id: 1, store_ids: [1, 1], ...ids, nums: [2, 3], huaijian_nums: [1, 0], ...serials }],
+  ['giveBack', { type: '6', store_id: 1, ...ids, nums: [2, 3], huaijian_nums: [1, 0], ...serials }],
+  ['giveBackFor', { type: '6', store_id: 1, user_id: 4, ...ids, nums: [2, 3], huaijian_nums: [1, 0], ...serials }],
+  ['editGiveBack', { store_id: 1, store_ids: [1, 1], ...ids, nums: [2, 3], huaijian_nums: [1, 0], ...serials }],
   [
     'transfer',
     { type: 8, staff_id: 3, distribution_user_id: 4, ...ids, nums: [2, 3], spare_serial_arr: [['A1', 'A2'], null] },
@@ -65,7 +65,7 @@ test.each<[StockFormName, object]>([
 
 test.each<[StockFormName, Partial<StockAnswers>, string | undefined]>([
   ['out', {}, '请选择仓库'],
-  ['return', {}, undefined],
+  ['giveBack', {}, undefined],
   ['allot', { store_id: store }, '请选择师傅'],
   ['transfer', { staff_id: wang, distribution_user_id: wang }, '出货师傅与师傅为同一人'],
   ['transfer', { staff_id: wang, distribution_user_id: liu }, undefined],

@@ -138,16 +138,16 @@ export const stockForms = {
     columns: ['spare_ids', 'huaijian_num', 'spare_huaijian_serial_arr'],
     body: ({ store_id }) => ({ type: documentTypes.repair, store_id: store_id?.id }),
   }),
-  return: giveBack,
+  giveBack,
   /** Somebody else gives back what an engineer has. */
-  returnFor: {
+  giveBackFor: {
     ...giveBack,
     from: 'engineer',
     added: [ownField('user_id', '选择师傅', 'select', { is_require: 1 })],
     body: (answers, lines) => ({ ...giveBack.body(answers, lines), user_id: answers.user_id?.id }),
   },
-  /** A return that still waits. */
-  rereturn: {
+  /** What somebody gives back is put right while it still waits. */
+  editGiveBack: {
     ...giveBack,
     title: '我的申请',
     body: ({ store_id }, lines) => ({ store_id: store_id?.id ?? '', store_ids: lines.map(() => store_id?.id ?? '') }),

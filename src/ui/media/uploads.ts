@@ -67,7 +67,7 @@ const AT_ONCE = 3
 let running = 0
 const queue: (() => void)[] = []
 
-async function inTurn(work: () => Promise<void>) {
+async function withRoom(work: () => Promise<void>) {
   if (running < AT_ONCE) running++
   else await new Promise<void>(next => queue.push(next))
   try {
@@ -248,7 +248,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
       if (kept) beingTakenIn.set(kept, { done, file: () => (upload.ready ? upload.file : undefined) })
       await done.finally(() => beingTakenIn.delete(kept!))
       if (upload.url || signal.aborted) return
-      await inTurn(async () => {
+      await withRoom(async () => {
         say('上传中')
         const onProgress = (percent: number) => say(`${percent}%`)
         upload.url = await storeFile(cloud ? 'file' : upload.kind, upload.file, { onProgress, signal, cloud, path })

@@ -1,6 +1,7 @@
 import { type Contact, type Customer, customer_detail, depart_info } from '@/api/endpoints/customer'
 import type { Machine } from '@/api/endpoints/equipment'
 import { type ParsedAddress, receipt_customerOrganization } from '@/api/endpoints/order'
+import type { IdName } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { isEmpty, put } from '@/ui/forms/answers'
 import { showToast } from '@/ui/toast'
@@ -9,11 +10,6 @@ import { type OrderFormAnswers, say } from './formAnswers'
 import { machineLine } from './machines'
 import { type Spot, spotOf } from './place'
 import { plainPhone } from './record'
-
-interface Named {
-  id: number
-  name: string
-}
 
 /** An address never keeps the position of another one. */
 export const placeOf = (place: Spot) => (place.address ? spotOf(place) : {})
@@ -48,7 +44,7 @@ const fillIn = (answers: OrderFormAnswers, owner: Partial<Customer>, stays: (nam
  * The order is for this customer: what was filled in for another one goes, and what is known of this one takes the place
  * of what is missing.
  */
-export async function takeCustomer(answers: OrderFormAnswers, { id, name }: Named) {
+export async function takeCustomer(answers: OrderFormAnswers, { id, name }: IdName) {
   const before = Number(answers.custome_id)
   if (before && before !== id) put(answers, nobody)
   put(answers, { custome_id: id, custome_name: name })
@@ -72,7 +68,7 @@ export async function recogniseCustomer(answers: OrderFormAnswers) {
 }
 
 /** A department has contacts, an address and machines of its own. They follow it, unless the user said otherwise. */
-export async function takeDepartment(answers: OrderFormAnswers, { id, name }: Named) {
+export async function takeDepartment(answers: OrderFormAnswers, { id, name }: IdName) {
   setMachines(answers, [])
   put(answers, { depart_id: id, depart_name: name })
   const department = await ask(depart_info({ id }), 'silent')

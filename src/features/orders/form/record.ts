@@ -4,6 +4,7 @@ import type { OrderTypeDetail } from '@/api/endpoints/order'
 import type { Order } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef } from '@/api/fields'
 import { is } from '@/api/flags'
+import type { IdName } from '@/api/id'
 import { stockRules } from '@/features/stock/options'
 import { savedAnswers } from '@/ui/forms/answers'
 import type { Shape } from '@/ui/forms/build'
@@ -20,16 +21,11 @@ import {
   type SpareRule,
 } from './lines'
 
-interface Named {
-  id: number
-  name: string
-}
-
 /** The answers to an order's own fields that are more than a text. */
 export interface OrderAnswers {
-  gzlx_id: Named[]
-  tags_list: Named[]
-  channel: Named
+  gzlx_id: IdName[]
+  tags_list: IdName[]
+  channel: IdName
   spare_list: SpareLine[]
   p_list: ChosenCost[]
   /** Installed products, whatever the name says. */
@@ -44,7 +40,7 @@ const textOf = (value: unknown) => (value === undefined || value === null ? unde
 /** Numbers are shown in groups and sent without. */
 export const plainPhone = (text: unknown) => String(text ?? '').replaceAll(/\s/g, '')
 
-function faultTypesOf({ gzlx_id, gzlx_name }: Order): Named[] {
+function faultTypesOf({ gzlx_id, gzlx_name }: Order): IdName[] {
   const ids = [gzlx_id].flat().filter(id => Number(id))
   const names = (gzlx_name ?? '').split('，')
   return ids.map((id, place) => ({ id: Number(id), name: names[place] ?? '' }))
@@ -69,7 +65,7 @@ export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
   }
 }
 
-const idsOf = (rows: Named[] = []) => rows.map(({ id }) => id)
+const idsOf = (rows: IdName[] = []) => rows.map(({ id }) => id)
 
 /** How these answers travel. */
 export const encodeOrder = (rule: SpareRule) =>

@@ -59,10 +59,10 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wa
     const [order] = await Promise.all([asked, loadStockRules(), loadDealer()])
     if (order && isAt(order, 'fwbj')) fromStores.value = true
   }
-  const begun = begin()
+  const ready = begin()
 
   const source: SpareSource = async ({ category, ...asked }) => {
-    await begun
+    await ready
     const { network_id, store_id, equip_id } = chosen
     const query = { ...asked, holder: undefined, pageSize: 10, spare_cate_id: category, network_id, equip_id }
     const ofCustomer = { ...query, customer_id: Number(customer_id) || undefined }
@@ -76,5 +76,5 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wa
   const holder = computed((): Holder | undefined =>
     place.value === 'own' ? { user_id: Number(man_id) || stored.user?.id, name: '' } : undefined,
   )
-  return { chosen, stores, categories, place, holder, begun, source }
+  return { chosen, stores, categories, place, holder, ready, source }
 }
