@@ -315,6 +315,30 @@ test.each(['正常', '删除'])('%s asks before a photo goes that was not submit
   if (how === '删除') await page.locator('nav').waitFor()
 })
 
+test('a form that was begun has no photos that went with its task, and one that was removed from it holds nothing', async () => {
+  const phone = await newPhone()
+  await takeAlong(phone, 1, 'admin')
+  await phone.page.getByRole('button', { name: /^验收/ }).first().tap()
+  const page = await endWithPhoto(phone)
+  await openTask(page, 1)
+  await page.getByRole('button', { name: '正常', exact: true }).tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+  await page.getByText('已切换为正常验收！').waitFor()
+
+  await page.getByRole('button', { name: '离线' }).tap()
+  await page.getByText('离线缓存任务成功！').waitFor()
+  await page.getByRole('button', { name: /^验收/ }).first().tap()
+  await page.getByRole('button', { name: '继续填写' }).tap()
+  await addPhoto(page)
+  await page.getByText('已存入手机').waitFor()
+  expect(await page.getByRole('button', { name: '查看' }).count()).toBe(1)
+  await page.getByRole('button', { name: '删除' }).first().tap()
+  await phone.back()
+  await page.getByRole('button', { name: '正常', exact: true }).tap()
+  await page.getByText('已切换为正常验收！').waitFor()
+  expect(kept(phone)).toEqual([])
+})
+
 test('a task goes offline as the server tells it then, not as the page has loaded it', async () => {
   const phone = await newPhone()
   const desk = await dispatcher(phone)

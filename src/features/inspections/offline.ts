@@ -5,6 +5,7 @@ import type { Id } from '@/api/id'
 import { stored } from '@/api/stored'
 import { forget, keepValue, keepValues, keptNames, keptValues } from '@/platform/files'
 import { makeQueue } from '@/platform/queue'
+import { nameOf, recall, type Work } from '@/ui/work'
 import { type Addresses, addressesIn, fileEntries, writeResult } from './recordFiles'
 import { isUnfinished, keyOf, type ObjectNode } from './tree'
 
@@ -44,6 +45,9 @@ const folderOf = (task_id: Id) => `${ownFolder()}/${task_id}`
 
 /** Files of a record stand under its name, so that nothing has to say what belongs where. */
 export const recordName = (task_id: Id, key: string) => `${folderOf(task_id)}/${key}`
+
+/** The form in which an object of a task is inspected. */
+export const inspectionOf = (task_id: Id, key: string): Work => ['inspection', 'task', task_id, key]
 
 const held = new Map<string, Promise<OfflineTask | undefined>>()
 
@@ -93,11 +97,16 @@ export const filesOf = (offline: OfflineTask, record: AcceptanceRecord): string[
 const sentFilesOf = (offline: OfflineTask, record: AcceptanceRecord) =>
   ownFiles(offline, record, Object.keys(addressesIn(record.result)))
 
-/** Photos and other files of forms that were begun and never submitted: no record names them. */
+/**
+ * Photos and other files of forms that were begun and never submitted: no record names them, but the form does when it is
+ * opened again. What the user has removed there waits for nothing.
+ */
 export async function unsubmittedFiles(offline: OfflineTask): Promise<string[]> {
   const records = [...offline.records.values()].map(({ record }) => record)
   const named = records.flatMap(record => [...filesOf(offline, record), ...sentFilesOf(offline, record)])
-  return (await keptNames(offline.folder)).filter(name => isFile(name) && !named.includes(name))
+  const others = (await keptNames(offline.folder)).filter(name => isFile(name) && !named.includes(name))
+  const begun = await Promise.all(others.map(name => recall(nameOf(inspectionOf(offline.task.id, keyIn(name))))))
+  return others.filter((name, index) => JSON.stringify(begun[index]?.values ?? '').includes(name))
 }
 
 /** All tasks of the user that lie on the phone. */

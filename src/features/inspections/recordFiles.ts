@@ -1,4 +1,5 @@
 import type { AnsweredField } from '@/api/endpoints/xunjian_task'
+import type { Answers } from '@/api/fields'
 import { isServerUrl } from '@/ui/media/files'
 
 /** Where the server keeps files, by the names that they have on the phone. */
@@ -39,10 +40,20 @@ export const addressesIn = (result?: AnsweredField[]): Addresses =>
     fileEntries(result).flatMap(({ blob_url, url }) => (isKept(blob_url) && isServerUrl(url) ? [[blob_url, url]] : [])),
   )
 
-/** An answer of a form with the server's address in the place of each file that was sent since. */
-export function withAddresses(answer: unknown, addresses: Addresses): unknown {
-  const find = (name: unknown) => (isKept(name) ? addresses[name] : undefined)
-  if (!Array.isArray(answer)) return find(answer) ?? answer
-  if (!answer.some(file => find(file?.url))) return answer
-  return answer.map(file => ({ ...file, url: find(file.url) ?? file.url }))
+/**
+ * What was entered in a form and left there: with the server's address in the place of each file that was sent since, and
+ * without those that are no longer `there`, on the phone.
+ */
+export function findFiles(answers: Answers, addresses: Addresses, there: string[]): Answers {
+  const find = (name: string) => addresses[name] ?? (there.includes(name) ? name : undefined)
+  function renew(answer: unknown): unknown {
+    if (isKept(answer)) return find(answer)
+    if (!Array.isArray(answer)) return answer
+    return answer.flatMap(file => {
+      if (!isKept(file?.url)) return [file]
+      const url = find(file.url)
+      return url ? [{ ...file, url }] : []
+    })
+  }
+  return Object.fromEntries(Object.entries(answers).map(([name, answer]) => [name, renew(answer)]))
 }

@@ -21,6 +21,8 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
   videos?: number
   /** The record for which the phone keeps the files, while the form is filled in without a network. */
   keptFor?: () => string | undefined
+  /** Puts right what has changed around answers since they were left unsaved. */
+  renew?: (answers: Answers) => Promise<Answers>
 }
 
 /**
@@ -30,7 +32,7 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
  */
 export function useFieldForm<Own extends object = object>(
   work: Work,
-  { load, defaults, videos, keptFor, ...settings }: Settings<Own>,
+  { load, defaults, videos, keptFor, renew, ...settings }: Settings<Own>,
 ) {
   const page = usePage()
   const fields = shallowRef<FieldDef[]>()
@@ -59,7 +61,7 @@ export function useFieldForm<Own extends object = object>(
     fields.value = asked
   }
   void reload()
-  useUnsaved(work, answers, { isReady: () => !!fields.value })
+  useUnsaved(work, answers, { isReady: () => !!fields.value, renew })
 
   /** The first thing that keeps the form from being sent; a draft may lack required answers. */
   function check(draft = false) {

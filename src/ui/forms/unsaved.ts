@@ -17,13 +17,15 @@ interface Settings {
   isReady?: () => boolean
   /** Whether what was left still fits the record; unless said otherwise it does. */
   fits?: (values: Record<string, unknown>) => boolean
+  /** Puts right what has changed around the values since they were left. */
+  renew?: (values: Record<string, unknown>) => Promise<Record<string, unknown>>
 }
 
 /**
  * Keeps on the phone what the user changes in `values`, until that piece of work ends: through a killed app, a reload, an
  * ended login. It is offered again to the same user for the same work, and never filled in by itself.
  */
-export function useUnsaved(work: Work, values: object, { isReady = () => true, fits }: Settings = {}): Work {
+export function useUnsaved(work: Work, values: object, { isReady = () => true, fits, renew }: Settings = {}): Work {
   const page = usePage()
   const name = nameOf(work)
   provide(workKey, name)
@@ -72,7 +74,9 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
           name,
           files.filter(file => !lost.includes(file)),
         )
-        for (const [key, value] of Object.entries(left.values ?? {})) Reflect.set(values, key, value ?? undefined)
+        const entered = left.values ?? {}
+        for (const [key, value] of Object.entries((await renew?.(entered)) ?? entered))
+          Reflect.set(values, key, value ?? undefined)
       }
     }
     before = start
