@@ -110,6 +110,7 @@ async function dispatcher(phone: Phone) {
   return {
     setStatus: (id: number, status: 1 | 4) =>
       call('xunjian/task/update_task_status', { record_ids: [id], status }, token),
+    unpin: (task_id: number) => call('xunjian/task/set_cancel_top_task', { task_id, is_top: 0 }, token),
     /** The photos in the record of an object. */
     async photos(id: number, name: string) {
       const { xunjian_object } = (await call('xunjian/task/detail', { id }, token)) as AcceptanceTask
@@ -346,11 +347,18 @@ test('a task goes offline as the server tells it then, not as the page has loade
   await openTask(phone.page, 2)
   const button = phone.page.getByRole('button', { name: '离线' })
   await button.waitFor()
-  await desk.setStatus(2, 4)
+  await desk.unpin(2)
   await button.tap()
   await phone.page.getByText('离线缓存任务成功！').waitFor()
   const [task] = kept(phone)
-  expect(JSON.parse(phone.files.get(task!)!.toString())).toMatchObject({ status: 4 })
+  expect(JSON.parse(phone.files.get(task!)!.toString())).toMatchObject({ is_top: 0 })
+
+  await phone.page.getByRole('button', { name: '正常', exact: true }).tap()
+  await button.waitFor()
+  await desk.setStatus(2, 4)
+  await button.tap()
+  await phone.page.getByText('验收任务已挂起').waitFor()
+  expect(kept(phone)).toEqual([])
 })
 
 test('a browser has all that a form needs before it loses its network', async () => {
