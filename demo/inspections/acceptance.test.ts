@@ -209,3 +209,10 @@ test('a run that is stopped sends nothing new, and the next one goes on', async 
   await upload(phone).ended
   expect(held()).toHaveLength(3)
 })
+
+test('records that were given up do not come back with their task, though the app ended meanwhile', async () => {
+  const { phone } = await work(1)
+  kept.delete(`${phone.folder}/task`)
+  await takeOffline(phone.task)
+  expect(onPhone()).toEqual(['task'])
+})

@@ -139,6 +139,8 @@ const inTurn = makeQueue()
 export const takeOffline = (task: AcceptanceTask) =>
   inTurn(async () => {
     const folder = folderOf(task.id)
+    // The app may have ended while the task was leaving the phone the last time: its old records must not go out.
+    await forget(...(await keptNames(folder)))
     await keepValue(`${folder}/task`, task)
     held.set(folder, Promise.resolve(makeOffline(folder, task)))
   })
