@@ -14,9 +14,11 @@ class AppDelegate: UIResponder, UIApplicationDelegate {
     }
 
     /// The login and the customers' data stay on this phone. They lie in the web view's store and the app's own files.
+    /// Beside those lie the resources of an update: a phone that is restored lacks them, so "kvstore", which would have the
+    /// app start from there, stays behind too.
     private func keepOutOfBackups() {
         let library = FileManager.default.urls(for: .libraryDirectory, in: .userDomainMask)[0]
-        for name in ["WebKit", "NoCloud"] {
+        for name in ["WebKit", "NoCloud", "kvstore"] {
             var folder = library.appendingPathComponent(name, isDirectory: true)
             var values = URLResourceValues()
             values.isExcludedFromBackup = true
