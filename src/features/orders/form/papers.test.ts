@@ -3,7 +3,7 @@ import type { NodeRecord, Order } from '@/api/endpoints/order_detail'
 import type { FieldDef } from '@/api/fields'
 import { isLinked, rowsOfSpares, type SpareLine, withCount } from './lines'
 import { amountFault, amountOff, less, offOf, totalOf } from './money'
-import { costEntries, priceAnswers, quoteEntries } from './priceEdit'
+import { amountEntry, costEntries, priceAnswers, quoteEntries } from './priceEdit'
 import { receiptAnswers, receiptPrices } from './receipt'
 import { isQuote, stepAnswers, stepPrices } from './step'
 
@@ -134,6 +134,17 @@ test.each<[SpareLine[], number, [equip_id: number, num: number, numbers: number]
   const [row] = rowsOfSpares(lines, isLinked(lines, { linked: true }))
   const now = withCount(lines, row!, num)
   expect(now.map(({ equip_id, num, serial_arr }) => [equip_id, num, serial_arr.length])).toEqual(left)
+})
+
+test.each([
+  [300, '300.00'],
+  ['99.999', '100.00'],
+  [undefined, undefined],
+])('a price of %s is shown as %s, and stays what it is until another one is typed', (saved, shown) => {
+  const { staff_price } = priceAnswers({ ...order, staff_price: saved })
+  expect(staff_price).toBe(shown)
+  expect(amountEntry(staff_price, saved)).toBe(saved)
+  expect(amountEntry('80', saved)).toBe('80')
 })
 
 test('an edit of prices changes the saved costs and adds new ones', () => {

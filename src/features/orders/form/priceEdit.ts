@@ -41,6 +41,9 @@ export const priceFields = (order: Order): FieldDef[] => [
 /** An amount as its field begins; one that is not known leaves it empty. */
 const toField = (amount?: Money) => (isEmpty(amount, true) ? amount : money(amount))
 
+/** An amount as it is sent: who left it as it was leaves the server its own. */
+export const amountEntry = (amount?: Money, saved?: Money) => (amount === toField(saved) ? saved : amount)
+
 /** Saved costs keep the id of their line: it is that line which is changed. */
 export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => ({
   p_list: costLines(order.order_detail).map((line, place) => ({
