@@ -2,9 +2,9 @@
 const GAP = '\u00A0'
 
 /** A customer's number as the pages show it: mobile numbers in groups, anything else as it is. */
-export function readablePhone(value?: string | number | null): string {
+export function readablePhone(value?: string | number | null, gap = GAP): string {
   const text = String(value ?? '')
-  return /^(1\d\d)(\d{4})(\d{4})$/.exec(text)?.slice(1).join(GAP) ?? text
+  return /^(1\d\d)(\d{4})(\d{4})$/.exec(text)?.slice(1).join(gap) ?? text
 }
 
 /** What a page shows in groups, the server knows in one piece. Other texts stay as they are. */
