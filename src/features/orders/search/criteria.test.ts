@@ -26,6 +26,11 @@ const cases: [string, Criteria, object][] = [
     { self_field: '备注', system_field: 'remark', system_field_val: '急' },
   ],
   [
+    'a phone number as the cards show it',
+    { field: { kind: 'system', field: 'mobile', name: '联系方式', value: '136 0221 9087' } },
+    { self_field: '联系方式', system_field: 'mobile', system_field_val: '13602219087' },
+  ],
+  [
     'a field of the company',
     { field: { kind: 'self', field: 'f_7', name: '楼层', value: '3' } },
     { self_field: '楼层', self_field_val: '3' },
