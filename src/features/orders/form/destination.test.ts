@@ -79,6 +79,11 @@ test.each<[string, Step[], Spot]>([
     { detail: '体育东路128号5楼', lat: '23.1' },
   ],
 
+  [
+    'a department is where was copied',
+    [paste({ address, detail: '体育东路128号3楼' }), department(mall)],
+    { lat: '23.1', detail: '体育东路128号3楼' },
+  ],
   ['a department elsewhere', [customer(mall), type('3楼前台'), department(works)], works],
   [
     'a department in the same house',

@@ -73,7 +73,7 @@ export const visitCustomer = (answers: OrderFormAnswers, customer: Spot) =>
 
 /** What the customer said gives way; what the user said, or where a machine stands, does not. */
 export function visitDepartment(answers: OrderFormAnswers, department: Spot) {
-  const { said = [], placed = {}, equipment_id, detail } = answers
+  const { said = [], placed = spotOf(answers), equipment_id, detail } = answers
   const door = doorAt(placed, answers)
   const typed = said.includes('detail') ? (door ?? detail) : ''
   const isElsewhere = !!typed && door === undefined
