@@ -53,6 +53,7 @@ test.each<[string, Step[], Spot]>([
   ['a customer is where was copied', [paste({ address, detail: '体育东路128号3楼' }), customer(mall)], { lat: '23.1' }],
 
   ['a machine is taken off', [customer(mall), machines(works), machines()], mall],
+  ['a machine that was there before its customer is taken off', [machines(works), customer(mall), machines()], mall],
   ['a machine is replaced by one that stands nowhere', [customer(mall), machines(works), machines(undefined)], mall],
   ['the last of two machines', [customer(mall), machines(works, mall), machines(works)], works],
   ['the first of two machines', [customer(mall), machines(works, mall), machines(mall)], mall],

@@ -67,9 +67,12 @@ function visit(answers: OrderFormAnswers, owner: Spot, typed: string | undefined
   if (door !== undefined || !isOwn) goTo(answers, { ...owner, detail: door ?? owner.detail })
 }
 
-/** What the form says already stays. */
-export const visitCustomer = (answers: OrderFormAnswers, customer: Spot) =>
-  visit(answers, customer, answers.detail, !!(answers.address || answers.detail))
+/** What the form says already stays. A machine that was there first leads back to its customer when it is taken off. */
+export function visitCustomer(answers: OrderFormAnswers, customer: Spot) {
+  const { address, detail, before } = answers
+  if (before && !before.address) put(answers, { before: spotOf(customer) })
+  visit(answers, customer, detail, !!(address || detail))
+}
 
 /** What the customer said gives way; what the user said, or where a machine stands, does not. */
 export function visitDepartment(answers: OrderFormAnswers, department: Spot) {
