@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { doorAt } from './place'
+import { doorAt, regionText } from './place'
 
 const region = '广州市天河区'
 const house = { address: region, detail: '体育东路128号5楼' }
@@ -27,3 +27,13 @@ test.each([
   // A place that names no house has room for each.
   [{ address: region }, { address: region, detail: '天河路1号' }, '天河路1号'],
 ])('at %o, %o is the door %s', (place, said, door) => expect(doorAt(place, said)).toBe(door))
+
+test.each([
+  ['广东省', '广州市', '天河区', '广东省广州市天河区'],
+  ['北京市', '北京市', '朝阳区', '北京市朝阳区'],
+  ['湖北省', '省直辖县', '仙桃市', '湖北省仙桃市'],
+  ['重庆市', '县', '城口县', '重庆市城口县'],
+  ['广东省', undefined, undefined, '广东省'],
+])('%s, %s, %s is the region %s', (province, city, district, text) =>
+  expect(regionText({ province, city, district })).toBe(text),
+)

@@ -1,3 +1,4 @@
+import type { Region } from '@/api/endpoints/order'
 import type { Located } from '@/ui/map/places'
 
 /** Where somebody is to go: a region, the way to the door there, and the position as far as it is known. */
@@ -9,6 +10,10 @@ export interface Spot extends Located {
 export const spotOf = ({ address, detail, lat, lng }: Spot): Spot => ({ address, detail: detail ?? '', lat, lng })
 
 export const textOf = ({ address, detail }: Spot) => (address ?? '') + (detail ?? '')
+
+/** 北京市 is a province and its only city. Counties that a province governs itself lie in no city. */
+export const regionText = ({ province, city = '', district }: Region) =>
+  [...new Set([province, /^县|直辖县/.test(city) ? '' : city, district])].join('')
 
 /** A house by its number. A 2号楼, a 2号电梯 and the 302号 of a floor lie within one. */
 const NUMBER = /^[^楼层栋]*?\d+号(?![楼栋门厅馆仓库机电梯])/
