@@ -16,6 +16,9 @@ vi.mock('./MapView.vue', () => ({
   },
 }))
 
+const addressAt = vi.hoisted(() => vi.fn())
+vi.mock('@/platform/geocoder', () => ({ addressAt }))
+
 const typed = '番禺区某路8号'
 const known = { lat: '22.9', lng: '113.1' }
 test.each([
@@ -32,4 +35,16 @@ test.each([
   await userEvent.fill(page.getByRole('textbox', { name: '地址' }), typed)
   await userEvent.click(page.getByRole('button', { name: '确定' }))
   expect(done).toHaveBeenCalledWith({ address: typed, name: '', lat: undefined, lng: undefined, ...expected })
+})
+
+test('an address that is found late does not replace what was typed meanwhile', async () => {
+  let find!: (found: object) => void
+  addressAt.mockReturnValueOnce(new Promise(done => (find = done)))
+  mount(PlaceView, {})
+  rest([113.5, 23.5])
+  const box = page.getByRole('textbox', { name: '地址' })
+  await userEvent.fill(box, typed)
+  find({ province: '广东省', city: '广州市', district: '番禺区', street: '', streetNum: '', poiName: '' })
+  await new Promise(done => setTimeout(done))
+  await expect.element(box).toHaveValue(typed)
 })
