@@ -109,7 +109,8 @@ class Tab {
   async openBarely(route: string, query: Record<string, string>) {
     await this.page.route('**/api/**', answerBarely)
     await this.open(route, query)
-    await this.page.unroute('**/api/**')
+    // Some pages ask for more a moment later.
+    await this.page.unrouteAll({ behavior: 'wait' })
   }
 
   async open(route: string, query: Record<string, string>) {
