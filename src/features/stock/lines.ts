@@ -109,11 +109,11 @@ export function put(lines: StockLine[], line: StockLine): StockLine[] {
 }
 
 /** A line as it stands, with what its place has now. */
-export const measured = (line: StockLine, { held, strict }: StockLine): StockLine => ({
+export const measured = (line: StockLine, { held, strict, unmeasured }: StockLine): StockLine => ({
   ...line,
   held,
   strict,
-  unmeasured: false,
+  unmeasured,
 })
 
 export const isEmptyLine = ({ asked }: StockLine) => !asked.good.num && !asked.damaged.num

@@ -56,7 +56,7 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
 function stockFault({ isNew, from, sides }: StockForm, { held }: StockLine): string | undefined {
   if (isNew || from === 'lines' || from === 'nobody') return undefined
   if (!sides.includes('good')) return held.damaged ? undefined : '该物料损耗库存为0'
-  const there = from === 'store' ? held.good + held.damaged : held.good
+  const there = from === 'store' ? sides.some(side => held[side]) : held.good
   return there ? undefined : '该物料库存为0，请先进行物料入库操作'
 }
 
@@ -86,10 +86,12 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
     const line = lineFor(found.spare, serialized, { holder: found.holder })
     const fault = stockFault(form, line)
     if (fault) throw new NotFound(fault)
-    if (form.from === 'lines' && !line.holder) {
-      line.holder = await chooseStore()
-      line.placed = true
+    if (form.from === 'lines') {
+      // Until a store is known, the stock is that of the whole company.
+      line.unmeasured = !line.holder
+      line.holder ??= await chooseStore()
       if (!line.holder) return undefined
+      line.placed = true
     }
     return await withPieces(form, line, lines, serialized)
   } catch (error) {
