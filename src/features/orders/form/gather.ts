@@ -1,5 +1,5 @@
 import { count, type Holder, lineFor, noLots, type StockLine } from '@/features/stock/lines'
-import { isLinked, newSpareLine, type SpareLine } from './lines'
+import { inPieces, isLinked, newSpareLine, type SpareLine } from './lines'
 
 const countOf = (lines: SpareLine[]) => lines.reduce((sum, { num }) => sum + count(num), 0)
 
@@ -36,16 +36,6 @@ const lineOf = ({ spare, holder, numbered, held }: StockLine): SpareLine => ({
   ...(holder?.store_id && { store_id: holder.store_id, store_name: holder.name }),
 })
 
-/** So many pieces on a line each; what is left over is a part of one. Those that were there come first. */
-function piecesOf(num: number, known: SpareLine[], fresh: SpareLine): SpareLine[] {
-  // They may have had their parts before.
-  if (countOf(known) === num) return known
-  return Array.from({ length: Math.ceil(num) }, (_, place) => ({
-    ...(known[place] ?? fresh),
-    num: Math.min(1, Number((num - place).toFixed(6))),
-  }))
-}
-
 /**
  * What the picker counts, as an order holds it: a line for each spare, or with `linked` for each piece, unless pieces were
  * counted together before. What was known of the earlier lines stays; new pieces are for the given machine.
@@ -75,6 +65,8 @@ export function fromPicker(
       const piece = known.find(({ serial_arr }) => serial_arr.includes(number)) ?? unnumbered.shift() ?? one
       return { ...piece, numbered: true, serial_arr: [number] }
     })
-    return [...numbered, ...piecesOf(num - numbers.length, unnumbered, one)]
+    const rest = num - numbers.length
+    // They may have had their parts before.
+    return [...numbered, ...(countOf(unnumbered) === rest ? unnumbered : inPieces(rest, unnumbered, one))]
   })
 }

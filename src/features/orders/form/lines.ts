@@ -179,18 +179,23 @@ export const withChange = (lines: SpareLine[], { pieces }: SpareRow, change: Par
 
 export const without = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
 
+/** So many pieces on a line each; what is left over is a part of one. Those that were there come first. */
+export const inPieces = (num: number, known: SpareLine[], fresh: SpareLine): SpareLine[] =>
+  Array.from({ length: Math.ceil(num) }, (_, place) => ({
+    ...(known[place] ?? fresh),
+    num: Math.min(1, Number((num - place).toFixed(6))),
+  }))
+
 /** So many pieces of a row, each on its line where they belong to machines. A new one is like the last. */
 export function withCount(lines: SpareLine[], row: SpareRow, num: number) {
   const last = row.pieces.at(-1)!
-  if (row.pieces.length === 1 && row.line === last) return withChange(lines, row, { num })
-  const gone = row.pieces.slice(num)
-  const added = Array.from({ length: Math.max(0, num - row.pieces.length) }, () => ({
-    ...last,
-    serial_arr: [],
-    huaijian_serial_arr: [],
-    recycle_num: 0,
-  }))
-  return lines.flatMap(line => (gone.includes(line) ? [] : line === last ? [line, ...added] : [line]))
+  if (row.line === last) return withChange(lines, row, { num })
+  const pieces = inPieces(num, row.pieces, { ...last, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })
+  return lines.flatMap(line => {
+    const place = row.pieces.indexOf(line)
+    if (place < 0) return [line]
+    return line === last ? pieces.slice(place) : pieces.slice(place, place + 1)
+  })
 }
 
 /** So many damaged parts of a row come back: the first pieces give theirs. All know the numbers of all. */

@@ -130,6 +130,7 @@ test.each<[SpareLine[], number, [equip_id: number, num: number, numbers: number]
   [[piece(1), piece(2)], 3, [[1, 1, 1], [2, 1, 1], [2, 1, 0]]], // prettier-ignore
   [[piece(1), piece(2)], 1, [[1, 1, 1]]],
   [[piece(1, { num: 3 })], 5, [[1, 5, 1]]],
+  [[piece(1, { num: 0.5 })], 1.5, [[1, 1, 1], [1, 0.5, 0]]], // prettier-ignore
 ])('pieces of a spare: case %#', (lines, num, left) => {
   const [row] = rowsOfSpares(lines, isLinked(lines, { linked: true }))
   const now = withCount(lines, row!, num)
