@@ -66,6 +66,8 @@ export interface Scope {
   sidesFirst?: true
   /** Pieces are only counted, whatever numbers they have. */
   counted?: true
+  /** A part of a piece can be taken, too. */
+  fractions?: true
 }
 
 /** What the server says as number, text or nothing. */
