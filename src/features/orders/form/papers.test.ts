@@ -91,6 +91,12 @@ test.each([
   expect(isQuote(at, node_name ? { node_name } : undefined)).toBe(quotes)
 })
 
+test('a quote that is put right keeps its price', () => {
+  const at = { ...order, node_data: { node_data: { trueId: 'fwbj', name: '服务报价' } } } as unknown as Order
+  const record = { node_name: '服务报价', ext_data_list: {} } as NodeRecord
+  expect(stepPrices(at, stepAnswers(at, [], record), true).price).toBe(88)
+})
+
 test.each([
   ['abc', '88', false],
   ['-5', '88', false],

@@ -21,7 +21,10 @@ export interface StepAnswers extends OrderAnswers {
 export function stepAnswers(order: Order, fields: FieldDef[], record?: NodeRecord): Answers & Partial<StepAnswers> {
   if (record) {
     const { more, ...held } = record.ext_data_list ?? {}
-    return { ...held, ...orderAnswers({ ...order, more: undefined }), ...savedAnswers(more) }
+    const saved = orderAnswers({ ...order, more: undefined })
+    // What was quoted stays until a line changes.
+    const paid = { amount: order.order_all_price ?? 0, total: sumOf(saved.p_list, saved.spare_list) }
+    return { ...held, ...saved, ...(isQuote(order, record) && { paid }), ...savedAnswers(more) }
   }
   const asked = new Set(fields.filter(isCustom).map(({ fieldName }) => fieldName))
   return Object.fromEntries(Object.entries(orderAnswers(order)).filter(([name]) => !asked.has(name)))
