@@ -2,7 +2,7 @@ import { computed, reactive, shallowRef, watch } from 'vue'
 import { useUnsaved } from '@/ui/forms/unsaved'
 import { useRecord } from '@/ui/records/record'
 import { endWork, type Work } from '@/ui/work'
-import { put, type StockLine } from './lines'
+import { lineKey, type StockLine } from './lines'
 import { loadReview, type Review } from './review'
 
 /** What a document says of itself: as long as it stays so, the reviewer's changes stay too. */
@@ -61,6 +61,7 @@ export function useReview(deed: 'review' | 'issue', id: string, start = (review:
     work,
     record,
     lines,
-    change: (line: StockLine) => (lines.value = put(lines.value, line)),
+    /** A line that the document no longer has does not come back. */
+    change: (line: StockLine) => (lines.value = lines.value.map(one => (lineKey(one) === lineKey(line) ? line : one))),
   }
 }
