@@ -30,6 +30,7 @@ test.each<[string, DocumentLine[], OutboundStep[], [number, string[]][]]>([
       [2, []],
     ],
   ],
+  ['ids may come as text', [{ ...saved(1, 3), spare_id: '7' as unknown as number }], [step(2)], [[1, []]]],
   [
     'serial numbers show the line',
     [saved(1, 2, 'a,b'), saved(2, 2, 'c,d')],

@@ -41,7 +41,7 @@ export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>
   const held = type === documentTypes.giveBack ? line.user_stock : line
   return {
     id: line.id,
-    spare: { ...spare, id: line.spare_id || spare.id },
+    spare: { ...spare, id: Number(line.spare_id || spare.id) },
     holder: holderOf(line, type),
     strict,
     remark,
