@@ -7,9 +7,10 @@ import { allStores } from '@/features/stock/loadForm'
 import { stockRules } from '@/features/stock/options'
 import { editSerialsHere, type SerialAsk } from '@/features/stock/serials'
 import { scan } from '@/platform/scanner'
+import { fetchCovered } from '@/ui/ask'
 import { isServerUrl } from '@/ui/media/files'
 import { pick } from '@/ui/pickers/pick'
-import { showToast, whileBusy } from '@/ui/toast'
+import { showToast } from '@/ui/toast'
 import { newSpareLine, type SpareLine } from './lines'
 
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
@@ -70,7 +71,9 @@ export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise
   const { user_id, anyStock, linked, fromStores } = scanning
   const text = (await scan())?.trim()
   if (!text) return undefined
-  const { spare, anywhere, fault } = await whileBusy('查询中', findSpare(text, scanning))
+  const found = await fetchCovered(() => findSpare(text, scanning), '查询中')
+  if (!found) return undefined
+  const { spare, anywhere, fault } = found
   if (!spare) return void showToast(fault)
   const limited = !anyStock && !anywhere && !stockRules().ownStockClosed
   if (limited && is(spare.stock, 0)) return void showToast('物料库存不足')
