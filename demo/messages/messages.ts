@@ -1,11 +1,11 @@
 import type { Message, Messages } from '../../src/api/endpoints/home'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { customers } from '../company.ts'
-import { type Order, ordersOf } from '../orders/orders.ts'
+import { inPool, type Order, ordersOf } from '../orders/orders.ts'
 import { isEngineer } from '../people.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
 import { firstStock, spares } from '../stock/spares.ts'
-import { later, pageOf, same } from '../tools.ts'
+import { laterAtWork, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** A message, and whom it is for. */
@@ -36,55 +36,69 @@ export function tell({ messages, now }: World, to: number, order: Order, what: s
   })
 }
 
-const news: [test: (order: Order) => boolean, text: string][] = [
-  [({ is_overrun }) => is_overrun === 1, '已超过预约时间，请尽快处理'],
-  [({ status }) => status === orderStates.unassigned, '等待指派'],
-  [({ status }) => status === orderStates.assigned, '已指派，等待接单'],
-  [({ status }) => status === orderStates.underWay, '已开始维修'],
-  [() => true, '已完成'],
-]
+const { unaccepted, unassigned, assigned, underWay, completed, cancelled, returned } = orderStates
 
-/** Results of reviews, by what was reviewed. Some come without a text of their own. */
-const results: [order_type: number, content: string][] = [
-  [1, ''],
-  [2, ''],
-  [3, '报价已通过审核'],
-  [4, '支付审核未通过'],
-  [6, '“试运行”审核已通过'],
+/** What is told of an order by its state. */
+const news: Record<number, string> = {
+  [unaccepted]: '等待受理',
+  [unassigned]: '等待指派',
+  [assigned]: '已指派，等待接单',
+  [underWay]: '已接单',
+  [completed]: '已完成',
+  [cancelled]: '已取消',
+  [returned]: '已退回',
+}
+
+/** What is told of an order, and since when that is so. The desk needs some minutes for each step. */
+function newsOf(order: Order): [what: string, since?: string] {
+  const { status, is_overrun, yjsm_time, complete_time, create_time } = order
+  if (is_overrun) return ['已超过预约时间，请尽快处理', yjsm_time]
+  const since = complete_time || laterAtWork(create_time, 15 * status)
+  return [inPool(order) ? '已放入订单池，等待接单' : news[status]!, since]
+}
+
+/** Results of reviews, each of an order that had it. Some come without a text of their own. */
+const results: [order_type: number, had: (order: Order) => unknown, what: string][] = [
+  [1, ({ cancel_order_status }) => cancel_order_status === 3, ''],
+  [2, ({ receipt_shenhe }) => receipt_shenhe === 2, ''],
+  [3, ({ step }) => step === 'own_parts', '报价已通过审核'],
+  [4, ({ pay_shenhe }) => pay_shenhe === 3, '支付审核未通过'],
+  [6, ({ step, type, status }) => step === 'gdhz' && type === 3 && status === underWay, '“试运行”审核已通过'],
 ]
 
 /** There was less of it than its warning level from the start. */
 const ranLow = (spare: (typeof spares)[0]) =>
   firstStock(spare).reduce((sum, { good }) => sum + good, 0) < Number(spare.yujing)
 
-/** What has reached a member so far, the newest of each kind first. */
+/** What has reached a member so far. */
 function received(world: World, member: Member): Draft[] {
   const orders = ordersOf(world, member)
   const about = ({ order_sn }: Order, what: string) => what && `订单 ${order_sn} ${what}`
   const drafts = [
-    ...orders.slice(0, 23).map(order => {
-      const [, what] = news.find(([test]) => test(order))!
-      return draft(1, order.id, 1, { content: about(order, what) })
+    ...results.flatMap(([order_type, had, what], place) => {
+      const order = orders.find(had)
+      // A result comes after all that led to it.
+      const create_time = laterAtWork(world.begun, -place - 1)
+      return order ? draft(1, order.id, 3, { order_type, content: about(order, what), create_time }) : []
     }),
-    ...orders.slice(0, results.length).map((order, index) => {
-      const [order_type, what] = results[index]
-      return draft(1, order.id, 3, { order_type, content: about(order, what) })
-    }),
-    draft(6, 1, 2, { notice: { notice_title: '冬季锅炉安全检查安排' } }),
-    draft(6, 2, 2, { notice: { notice_title: '元旦值班表已发布' } }),
+    draft(6, 1, 2, { notice: { notice_title: '冬季锅炉安全检查安排' }, create_time: world.at(-1, 9) }),
+    draft(6, 2, 2, { notice: { notice_title: '元旦值班表已发布' }, create_time: world.at(-4, 9) }),
     draft(5, 1, 5, { knowledge: { knowledge_title: '变频空调 E4 故障排查' } }),
-    draft(9, 1, 8, { content: '“康宁医院锅炉季度验收”将于明天开始' }),
+    ...(member.user.network_id ? [] : [draft(9, 5, 8, { content: '“学校寒假前检查”将于三天后开始' })]),
+    ...orders.slice(0, 23).map(order => {
+      const [what, create_time] = newsOf(order)
+      return draft(1, order.id, 1, { content: about(order, what), create_time })
+    }),
   ]
-  if (isEngineer(member)) return drafts
+  if (isEngineer(member) || member.user.network_id) return drafts
 
   const [, apartments, hospital] = customers
   const { departments, machines, name: des } = hospital
   const [{ name: depart_name }] = departments
   const [{ id: equip_id, name: equip_name }] = machines
   return [
-    ...drafts,
     draft(7, 1, 4, { content: '王海波提交了领料申请，待您审核' }),
-    draft(7, 2, 4, { content: '刘志强提交了归还申请，待您审核' }),
+    draft(7, 2, 4, { content: '刘志强提交了调拨申请，待您审核' }),
     ...spares
       .filter(ranLow)
       .slice(0, 2)
@@ -93,24 +107,27 @@ function received(world: World, member: Member): Draft[] {
     draft(3, hospital.id, 7, { depart_name, des }),
     draft(4, equip_id, 7, { equip_name, equip: { equip_name }, des }),
     draft(8, 1, 7, { contract: { contract_name: `${des}年度维保合同` } }),
+    ...drafts,
   ]
 }
 
-/** Every hour brings one; the older half of each kind was read. */
+const newestFirst = (one: { create_time: string }, other: { create_time: string }) =>
+  Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time)
+
+/** Every half an hour of work brings one, unless it tells of another time; the older half of each kind was read. */
 export function makeMessages(world: World): Note[] {
-  const { accounts, begun } = world
-  return accounts
+  return world.accounts
     .flatMap(account => {
-      const drafts = received(world, account)
-      return drafts.map((message, index) => {
-        const kind = drafts.filter(({ notice_type }) => notice_type === message.notice_type)
-        const place = kind.indexOf(message)
-        const is_read = place < Math.min(4, kind.length / 2) ? 0 : 1
-        const create_time = later(begun, -Math.floor(place / 3) * 1440 - (place % 3) * 102 - index - 5)
-        return { id: 0, to: account.user.id, is_read, content: '', ...message, create_time }
+      const arrived = received(world, account)
+        .map((message, index) => ({ create_time: laterAtWork(world.begun, -30 * index - 5), ...message }))
+        .sort(newestFirst)
+      return arrived.map(message => {
+        const kind = arrived.filter(({ notice_type }) => notice_type === message.notice_type)
+        const is_read = kind.indexOf(message) < Math.min(4, kind.length / 2) ? 0 : 1
+        return { id: 0, to: account.user.id, is_read, content: '', ...message }
       })
     })
-    .sort((one, other) => Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time))
+    .sort(newestFirst)
     .map((note, index, { length }) => ({ ...note, id: length - index }))
 }
 
