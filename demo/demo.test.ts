@@ -167,6 +167,7 @@ test.each(['01:20', '08:10', '13:00', '21:40'])(
   time => {
     vi.useFakeTimers({ now: new Date(`${today}T${time}:00`) })
     const { world } = createDemo({ today })
+    const isAtNight = (at: string) => at.slice(11) < '08:00' || at.slice(11) > '19:00'
     const onSite = ['签到', '填写检测结果', '提交报价', '完成试运行', '提交回执', '登记支付']
     const faults = world.orders.flatMap(order => {
       const { events, receipts, records, payments } = dossierOf(world, order)
@@ -178,10 +179,16 @@ test.each(['01:20', '08:10', '13:00', '21:40'])(
         ...records.flatMap(({ create_time, update_time }) => [create_time, update_time]),
         ...payments.map(({ pay_time }) => pay_time!),
       ]
-      const atNight = [...desk, ...there].filter(at => at.slice(11) < '08:00' || at.slice(11) > '19:00')
+      const atNight = [...desk, ...there].filter(isAtNight)
       return [...atNight, ...there.filter(at => at < start || at > end)].map(at => `${order.id}: ${at}`)
     })
     expect(faults).toEqual([])
+
+    const messages = world.messages.filter(({ type, type_id, create_time }) => {
+      const order = type === 1 && world.orders.find(({ id }) => id === type_id)
+      return isAtNight(create_time) || (order && create_time < order.create_time)
+    })
+    expect(messages).toEqual([])
     vi.useRealTimers()
   },
 )

@@ -4,7 +4,7 @@ import { findOrder } from './orderLists.ts'
 import { may } from '../people.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
 import { insistOnAnswers } from '../tables.ts'
-import { same } from '../tools.ts'
+import { laterAtWork, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 export interface LeaveMessage {
@@ -33,14 +33,15 @@ export const makeLeaveMessages = ({ orders, accounts }: World): LeaveMessage[] =
   orders
     .filter(({ id }) => id % 4 === 0)
     .slice(0, 12)
-    .map(({ id: order_id, create_time }, index, { length }) => {
-      const { id: user_id, name: user_name } = accounts[1 + (index % 3)].user
+    .map(({ id: order_id, create_time, repair_man_id }, index, { length }) => {
+      const author = accounts.find(({ user }) => index % 2 && user.id === repair_man_id) ?? accounts[1]
+      const { id: user_id, name: user_name } = author.user
       return {
         id: length - index,
         order_id,
         user_id,
         user_name,
-        create_time,
+        create_time: laterAtWork(create_time, 50),
         leave_message: said[index % said.length],
         is_customer_visible: index % 2 ? '可见' : '不可见',
         self_fields: [],

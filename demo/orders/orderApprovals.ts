@@ -162,7 +162,8 @@ export const earlierApprovals = keeps(world => {
     const ended = (verdict: Verdict) => value === 1 && settle(world, order, state, verdict)
     // Who refused was chosen before.
     const chosen = value > 1 ? [dispatcher.user.id] : []
-    const { approval, wake } = start(world, order, starter(order), {
+    const by = state === 'huifang_shenhe' ? dispatcher.user : starter(order)
+    const { approval, wake } = start(world, order, by, {
       quiet: true,
       time: handedIn(order),
       chosen,

@@ -1,6 +1,6 @@
 import type { CostLine, Lines, OrderMachine, ProductLine, SavedSpareLine } from '../../src/api/endpoints/order_detail'
-import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { costCategories, costs } from '../products/costs.ts'
+import { wasWorkedOn } from './orderPast.ts'
 import type { Order } from './orders.ts'
 import { machines } from '../machines/machines.ts'
 import { machineKinds } from '../machines/machineKinds.ts'
@@ -130,8 +130,7 @@ export const sumOf = ({ spare_detail = [], order_detail = [] }: Lines) =>
 
 /** What an order uses and charges, as it stands when the demo begins: it adds up to the order's total. */
 export function linesOf(world: World, order: Order): Required<Lines> {
-  const spare_detail =
-    order.status === orderStates.underWay || order.status === orderStates.completed ? sparesOf(world, order) : []
+  const spare_detail = wasWorkedOn(order) ? sparesOf(world, order) : []
   return {
     spare_detail,
     order_detail: costsOf(world, order, order.total_price - sumOf({ spare_detail })),

@@ -16,7 +16,6 @@ const answers: Record<string, unknown> = {
   yuanyin: '接触器触点烧蚀，吸合不稳',
   jiance_pic: [photo(2), photo(3)],
   baojia_remark: '含配件、人工和税费',
-  gongshi: '1.5',
   shichang: '30',
   yichang: '正常',
   shiyunxing_pic: [photo(4)],
@@ -25,15 +24,15 @@ const answers: Record<string, unknown> = {
   jiujian: '客户留存',
 }
 
-const answersTo = (fields: FieldDef[]): SavedValue[] =>
+const answersTo = (fields: FieldDef[], given = answers): SavedValue[] =>
   fields
-    .filter(({ defType, fieldName }) => defType !== 'system' && fieldName in answers)
+    .filter(({ defType, fieldName }) => defType !== 'system' && fieldName in given)
     .map(({ fieldName, name, fieldType }) => ({
       field: fieldName,
       field_name: name,
       field_type: fieldType,
-      field_val: answers[fieldName],
-      is_array: Array.isArray(answers[fieldName]),
+      field_val: given[fieldName],
+      is_array: Array.isArray(given[fieldName]),
     }))
 
 /** What is said of a step that was done, and who does it. */
@@ -55,9 +54,10 @@ const done: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> 
 
 /** The steps behind an order. Receipts, payments and visits under review are done as well. */
 function stepsBehind(order: Order): StepId[] {
-  const road = roadOf(order)
-  if (!order.step) return road.slice(0, 2)
-  const { add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe, is_return_visit } = order
+  const { add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe, is_return_visit, repair_man_id, network_id } = order
+  // What the head office repairs itself was never given to a dealer.
+  const road = roadOf(order).filter(step => step !== 'fpwd' || network_id || order.step === 'fpwd')
+  if (!order.step) return road.slice(0, repair_man_id ? road.indexOf('ljjd') : 2)
   // What is under review was done. Trial runs of boilers are, too.
   const inReview = [add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe].some(state => Number(state) > 0)
   const submitted = inReview || is_return_visit === 1 || (order.step === 'own_trial' && order.type === 3)
@@ -77,12 +77,13 @@ const STEP = 25
  * When each step was done: those of the desk soon after the call, and those on site between the appointment and the end.
  * An engineer who is expected later has not arrived yet.
  */
-function timetable({ begun }: World, { create_time, yjsm_time, complete_time }: Order, behind: StepId[]) {
-  const arrived = !!yjsm_time && yjsm_time < begun
+function timetable({ begun }: World, { create_time, yjsm_time, complete_time, is_sign }: Order, behind: StepId[]) {
+  const wasDue = !!yjsm_time && yjsm_time < begun
+  const arrived = wasDue && is_sign !== 2
   const there = behind.filter(step => onSite.includes(step))
   const before = behind.filter(step => !onSite.includes(step) && step !== 'gdhf')
   const paceOf = (steps: StepId[], from: string, to: string) => workBetween(from, to) / (steps.length + 1)
-  const deskPace = Math.min(STEP, paceOf(before, create_time, arrived ? yjsm_time : begun))
+  const deskPace = Math.min(STEP, paceOf(before, create_time, wasDue ? yjsm_time : begun))
   const wholePace = arrived ? paceOf(there, yjsm_time, complete_time || begun) : 0
   const pace = complete_time ? wholePace : Math.min(STEP, wholePace)
 
@@ -121,7 +122,7 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
     }
   })
   const isThere = arrival && behind.includes('ljjd') && !order.is_remote_solve
-  const signs = isThere && order.is_sign !== 2 ? [{ address: order.address!, imgs: [] }] : []
+  const signs = isThere ? [{ address: order.address!, imgs: [] }] : []
   if (signs.length) {
     const des = `<b>${engineer}</b> 签到：${order.address}`
     events.push({ status: { value: 1, msg: '签到' }, update_time: arrival!, des })
@@ -139,13 +140,16 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
     })
   }
 
+  events.sort((one, other) => (one.update_time < other.update_time ? 1 : -1))
+  const lastBefore = (time: string) => events.find(({ update_time }) => update_time < time)?.update_time ?? time
+
   const nodes = steps
     .filter(({ step }) => step in fieldsOf && step !== 'gdhz' && step !== 'gdhf')
     .map(({ step, name, time }, index): NodeRecord => ({
       id: id * 100 + index,
       node_id: step,
       node_name: nodeOf(order, step)!.name,
-      total_time: '25分钟',
+      total_time: between(lastBefore(time), time),
       user_name: name,
       create_time: time,
       ext_form_list: fieldsOf[step],
@@ -163,7 +167,7 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
   const { status, has_pay_price, star } = order
   const wasNoted = arrival && (status === orderStates.completed || (status === orderStates.underWay && id % 2))
   return {
-    events: events.sort((one, other) => (one.update_time < other.update_time ? 1 : -1)),
+    events,
     nodes: nodes.toReversed(),
     receipts,
     signs,
@@ -235,7 +239,7 @@ const recordOf = (
   record_imgs: [photo(1), photo(4)],
   record_videos: [],
   record_files: [],
-  more: answersTo(fieldsOf.fuwu),
+  more: answersTo(fieldsOf.fuwu, { ...answers, gongshi: (minutes / 60).toFixed(1) }),
 })
 
 const visitOf = ({ id, star, huifang_shenhe, ...order }: Order, visit_time: string): Visit => ({

@@ -9,7 +9,7 @@ const { unaccepted, unassigned, assigned, underWay, completed, cancelled, return
 /** Every way in which an open order can stand in a list. */
 export const open: State[] = [
   { status: unassigned, is_top: 1, is_jiaji: 1, priority: '高' },
-  { status: underWay, is_sign: 2, is_overrun: 1, tags: ['已超时'] },
+  { status: underWay, is_sign: 2, is_check: 2, is_overrun: 1, tags: ['已超时'] },
   { status: assigned },
   { status: underWay },
   { status: assigned, is_pond: 1 },
@@ -37,7 +37,7 @@ export const open: State[] = [
   { status: underWay, pay_shenhe: 3, is_pay: 2 },
   { status: unassigned, tags: ['重'], chong_abnormal_tags: '联系方式、上门地址' },
   { status: underWay, is_pond: 1 },
-  { status: underWay, tags: ['曾超时'], is_remote_solve: 1 },
+  { status: underWay, is_check: 2, tags: ['曾超时'], is_remote_solve: 1 },
   {
     status: underWay,
     is_xunjian_order: 1,

@@ -6,7 +6,7 @@ import { wasWorkedOn } from './orderPast.ts'
 import { closed, open, type State } from './orderStates.ts'
 import { roadOf, type StepId } from './orderTypes.ts'
 import { isEngineer } from '../people.ts'
-import { laterAtWork, workBetween } from '../tools.ts'
+import { later, laterAtWork, workBetween } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** An order as the server keeps it: what lists show of it, and what it is searched by. */
@@ -152,10 +152,11 @@ function stepIn(state: State): Order['step'] {
   return state.is_pay === 2 || state.pay_shenhe ? 'gdzf' : 'gdhz'
 }
 
-/** The recent orders are open, the others go back for a year. */
+/** The recent orders are open. Before them there was one a day or, in a large company, more in the course of a year. */
 export function makeOrders({ settings, random, pick, at, past, begun, accounts }: World): Order[] {
   const { orders: count } = settings
   const recent = Math.min(count, Math.max(64, count / 20))
+  const pastDays = Math.min(380, count - recent)
   const engineers = accounts.filter(isEngineer).map(({ user }) => user)
   const teams = [0, 1, 2].map(network => engineers.filter(({ network_id }) => network_id === network))
   const [admin, dispatcher] = accounts.map(({ user }) => user)
@@ -163,7 +164,7 @@ export function makeOrders({ settings, random, pick, at, past, begun, accounts }
   function order(index: number): Order {
     const isOpen = index < recent
     const state = isOpen ? open[index % open.length] : closed[index % closed.length]
-    const day = -Math.floor(isOpen ? (index / recent) * 9 : 9 + ((index - recent) / (count - recent)) * 380)
+    const day = -Math.floor(isOpen ? (index / recent) * 9 : 9 + ((index - recent) / (count - recent)) * pastDays)
     const create_time = past(day, day ? 8 + random() * 10 : random() * 24)
     const step = stepIn(state)
     const job = pick(jobsAt(step, state.type))
@@ -176,9 +177,10 @@ export function makeOrders({ settings, random, pick, at, past, begun, accounts }
       author_id: author.id,
       author: author.name,
       total_price,
-      fuwu_time: at(day + 1, 9),
+      fuwu_time: `${later(create_time, 1440).slice(0, 10)} 09:00:00`,
       channel: pick(channels).name,
-      is_free: 1 + Math.floor(random() * 4),
+      // Each of them has a price: none is free of charge.
+      is_free: random() < 0.5 ? 2 : 4,
       more: [{ field: 'louceng', field_name: '楼层', field_type: 'text', field_val: pick(floors), is_array: false }],
       ...state,
       // Where dealers help out, an order of the head office may still go to one of them.
@@ -202,13 +204,16 @@ export function makeOrders({ settings, random, pick, at, past, begun, accounts }
     // Most visits are due within the next days, some every day.
     if (isOpen && !made.is_appointment) {
       const [days, hours] = [pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2]
-      // Nobody is expected before there was an order.
-      made.yjsm_time = at(at(days, hours) > create_time ? days : days + 1, hours)
+      // Nobody is late but those who are marked: what today has left behind comes later on.
+      const due = at(days, hours)
+      made.yjsm_time = due > begun ? due : sharp(laterAtWork(begun, hours * 10))
       // Where work has begun, the engineer was expected within the last day of work, some time after the call.
       const ago = Math.min((hours - 8) * 60, workBetween(create_time, begun) / 2)
       if (wasWorkedOn(made)) made.yjsm_time = sharp(laterAtWork(begun, -ago))
       // Whoever is late was expected in the evening of that day, or half an hour ago.
       if (made.is_overrun) made.yjsm_time = sharp(past(day, day ? 18.5 : 28))
+      made.fuwu_time = made.yjsm_time
+      if (made.xj_data) made.xj_data.xunjian_time = made.yjsm_time
     }
     if (made.pay_shenhe === 1) made.has_pay_price = total_price
     if (made.status !== orderStates.completed) return made
