@@ -81,7 +81,7 @@ test('a receipt goes from one approver to the next, and begins again after a ref
   await admin.goto(`/#/pages/order/order_detail?order_id=${id}`)
   await admin.getByRole('tab', { name: '订单审核' }).click()
   await admin.locator('.card:visible', { hasText: '未通过' }).getByRole('button').last().click()
-  await admin.getByText('审核未通过').waitFor()
+  await admin.getByText('审核未通过', { exact: true }).waitFor()
   expect(await admin.getByRole('button', { name: '同意' }).filter({ visible: true }).count()).toBe(0)
 })
 

@@ -16,6 +16,7 @@ test('a refusal keeps what was chosen, and two taps dispatch once', async () => 
     fetch.mock.calls
       .filter(([url]) => String(url).endsWith('/zhuanpai'))
       .map(([, init]) => JSON.parse(init!.body as string))
+      .filter(({ id }) => id[0] === String(order!.id))
 
   const closed = open('pages/order/order_zhipai', { order_id: order!.id })
   await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_zhipai'))
