@@ -12,6 +12,8 @@ afterEach(async ({ task }) => {
   const { back, currentPage } = await import('../src/navigation/stack')
   closeAll()
   if (currentPage.value) await back(Infinity)
+  // Until they have faded they can be found beside those of the next attempt.
+  await new Promise(faded => setTimeout(faded, 500))
 })
 
 /** Nor may what the phone remembers of it. Components write that as they go: it is read to have it written. */

@@ -32,6 +32,7 @@ const code = { code: 1, msg: '', data: { url: 'weixin://1', pay_order_sn: 'P1', 
 const unheard = '没有收到服务器的答复，可能已经提交成功，请先核对'
 
 test('whoever comes back pays for the same order, and not at all while nobody knows what became of it', async () => {
+  latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }
   const first = openPayment('a', Promise.resolve(code))
   await submit()
   await expect.element(page.getByText('微信扫码支付')).toBeVisible()
