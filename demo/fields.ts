@@ -1,4 +1,5 @@
 /** The fields that the company asks for: of orders and their steps, and of messages left on an order. */
+import { documentTypes } from '../src/api/endpoints/documentTypes.ts'
 import type { FieldDef } from '../src/api/fields'
 import { FILES } from './pictures.ts'
 
@@ -118,14 +119,14 @@ const note = system('remark', '备注', 'textarea', { byte_limit: 200 })
 
 /** What stock documents ask for, by their type. */
 export const stockFields: Partial<Record<number, FieldDef[]>> = {
-  1: [
+  [documentTypes.stockIn]: [
     store('入库仓库'),
     parts('入库物料'),
     self('gongyingshang', '供应商', 'text', { byte_limit: 40 }),
     self('songhuodan', '送货单照片', 'image'),
     note,
   ],
-  2: [
+  [documentTypes.stockOut]: [
     store('出库仓库'),
     parts('出库物料'),
     self('yongtu', '出库用途', 'select', {
@@ -135,16 +136,16 @@ export const stockFields: Partial<Record<number, FieldDef[]>> = {
     }),
     note,
   ],
-  3: [store('盘点仓库'), parts('报损物料'), self('baosun_pic', '现场照片', 'image'), note],
-  4: [store('盘点仓库'), parts('报溢物料'), note],
-  5: [
+  [documentTypes.loss]: [store('盘点仓库'), parts('报损物料'), self('baosun_pic', '现场照片', 'image'), note],
+  [documentTypes.surplus]: [store('盘点仓库'), parts('报溢物料'), note],
+  [documentTypes.draw]: [
     system('distribute_type', '领料方式', 'select'),
     parts('领用物料'),
     self('lingliao', '用途', 'radio', { value: '维修订单,随车备件', defaultValue: '随车备件' }),
     note,
   ],
-  6: [store('归还仓库'), parts('归还物料'), note],
-  8: [
+  [documentTypes.giveBack]: [store('归还仓库'), parts('归还物料'), note],
+  [documentTypes.transfer]: [
     system('distribute_type', '调拨方式', 'select'),
     store('出货仓库'),
     system('staff_id', '出货师傅', 'select', required),
@@ -152,7 +153,7 @@ export const stockFields: Partial<Record<number, FieldDef[]>> = {
     parts('调拨物料'),
     note,
   ],
-  12: [parts('缺货物料'), self('jiqi', '期望到货日期', 'date'), note],
+  [documentTypes.shortage]: [parts('缺货物料'), self('jiqi', '期望到货日期', 'date'), note],
 }
 
 /** One field of every type. */

@@ -83,11 +83,11 @@ interface Query {
 
 /** Who may write a document of this type; the others are open to all who reach their form. */
 const writers: Record<number, [right: string, what: string]> = {
-  1: ['add_ruku', '入库单'],
-  2: ['add_chuku', '出库单'],
-  3: ['add_stock_dec', '报损单'],
-  4: ['add_stock_inc', '报溢单'],
-  11: ['add_repair', '修复单'],
+  [documentTypes.stockIn]: ['add_ruku', '入库单'],
+  [documentTypes.stockOut]: ['add_chuku', '出库单'],
+  [documentTypes.loss]: ['add_stock_dec', '报损单'],
+  [documentTypes.surplus]: ['add_stock_inc', '报溢单'],
+  [documentTypes.repair]: ['add_repair', '修复单'],
 }
 
 const isSet = (value: unknown) => value !== undefined && value !== null && value !== ''
