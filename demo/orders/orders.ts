@@ -161,6 +161,15 @@ export function makeOrders({ settings, random, pick, at, past, begun, accounts }
   const teams = [0, 1, 2].map(network => engineers.filter(({ network_id }) => network_id === network))
   const [admin, dispatcher] = accounts.map(({ user }) => user)
 
+  const taken = new Set<string>()
+  /** Nobody is at two places at once: the first hour that an engineer has free, from a time on or back. */
+  function freeHour(engineer: number, time: string, step: 60 | -60) {
+    const hour = () => `${engineer} ${time.slice(0, 13)}`
+    while (taken.has(hour())) time = laterAtWork(time, step)
+    taken.add(hour())
+    return time
+  }
+
   function order(index: number): Order {
     const isOpen = index < recent
     const state = isOpen ? open[index % open.length] : closed[index % closed.length]
@@ -206,10 +215,12 @@ export function makeOrders({ settings, random, pick, at, past, begun, accounts }
       const [days, hours] = [pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2]
       // Nobody is late but those who are marked: what today has left behind comes later on.
       const due = at(days, hours)
-      made.yjsm_time = due > begun ? due : sharp(laterAtWork(begun, hours * 10))
+      const next = due > begun ? due : sharp(laterAtWork(begun, hours * 10))
       // Where work has begun, the engineer was expected within the last day of work, some time after the call.
       const ago = Math.min((hours - 8) * 60, workBetween(create_time, begun) / 2)
-      if (wasWorkedOn(made)) made.yjsm_time = sharp(laterAtWork(begun, -ago))
+      const last = sharp(laterAtWork(begun, -ago))
+      made.yjsm_time = wasWorkedOn(made) ? freeHour(engineer.id, last, -60) : freeHour(engineer.id, next, 60)
+      if (made.yjsm_time < create_time) made.yjsm_time = last
       // Whoever is late was expected in the evening of that day, or half an hour ago.
       if (made.is_overrun) made.yjsm_time = sharp(past(day, day ? 18.5 : 28))
       made.fuwu_time = made.yjsm_time
