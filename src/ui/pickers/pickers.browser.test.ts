@@ -71,6 +71,16 @@ test('a tree shows what is chosen, and finds what lies folded', async () => {
   expect(await again).toEqual({ id: 21, name: '漏水' })
 })
 
+test('a tap on what is chosen leaves the choice as it was', async () => {
+  const all = ['一号仓', '二号仓'].map((name, index) => ({ id: index + 1, name }))
+  const choose = async (name: string) => {
+    const chosen = pick({ title: '仓库', all }, all[0])
+    await tap(name)
+    return chosen
+  }
+  expect([await choose('一号仓'), await choose('二号仓')]).toEqual([undefined, all[1]])
+})
+
 test('of 5000 rows only those near the screen are drawn, wherever a letter leads', async () => {
   const all = Array.from({ length: 5000 }, (_, id) => ({ id, name: `客户${id}` }))
   const letter = ({ id }: { id: number }) => 'ABCDE'[Math.floor(id / 1000)]!
