@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
-import { usePhone } from './phone.ts'
+import { type Phone, usePhone } from './phone.ts'
 
 const newPhone = usePhone()
+
+async function logOut({ page }: Phone) {
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).tap()
+  await tap('我的')
+  await page.getByText('退出登录').tap()
+  await tap('确认')
+  await page.getByText('欢迎来到').waitFor()
+}
 
 test('a new phone starts, signs in and reports its position until the log-out', async () => {
   const phone = await newPhone()
@@ -13,11 +21,7 @@ test('a new phone starts, signs in and reports its position until the log-out', 
   await expect.poll(reports).toHaveLength(2)
   expect(phone.seen).toEqual(['question: notifications', 'question: location'])
 
-  const tap = (name: string) => phone.page.getByRole('button', { name, exact: true }).tap()
-  await tap('我的')
-  await phone.page.getByText('退出登录').tap()
-  await tap('确认')
-  await phone.page.getByText('欢迎来到').waitFor()
+  await logOut(phone)
   await expect.poll(() => phone.reports).toBeUndefined()
 })
 
@@ -46,6 +50,21 @@ test('whoever allows notifications later gets messages without a new start', asy
     return getsMessages()
   }
   await expect.poll(comeBack).toBe(true)
+})
+
+test('leave for messages that came after the log-out counts for the next user', async () => {
+  const phone = await newPhone()
+  phone.refused.add('notifications')
+  await phone.signIn('wang')
+  await expect.poll(() => phone.seen).toContain('question: location')
+  await logOut(phone)
+  phone.requests.length = 0
+  phone.allowed.add('notifications')
+  await phone.leave('in the background')
+  await phone.comeBack()
+  await phone.signIn('liu')
+  const placeOf = (name: string) => phone.requests.findIndex(path => path.endsWith(name))
+  await expect.poll(() => placeOf('update_cid')).toBeGreaterThan(placeOf('login'))
 })
 
 test('a login outlives a cleared store', async () => {

@@ -19,13 +19,15 @@ export async function startUp() {
 }
 
 /** Says where messages reach this phone. Who allows them later comes back from the phone's settings: then it is told. */
-async function reportClient() {
+async function reportClient(token = stored.user_token) {
   const cid = await pushClientId()
+  // The user may have logged out since; whoever signs in next is reported anew.
+  if (stored.user_token !== token) return
   if (cid && (await ask(update_user_cid({ cid }), 'silent')) !== undefined) return
   const stop = watch(inFront, seen => {
     if (!seen) return
     stop()
-    void reportClient()
+    void reportClient(token)
   })
 }
 
