@@ -22,12 +22,13 @@ export const askFirst = <Data>(call: () => Promise<Reply<Data>>, message?: strin
   fetchCovered(() => ask(call()), message)
 
 /**
- * For what a page can do without: the data, or `instead` where the server refuses it. Undefined means that no answer
- * came, and that it is worth asking again.
+ * For what a page can do without: the data, or `instead` where the server has none or refuses it. Undefined means that no
+ * answer came, and that it is worth asking again.
  */
 export async function askOptional<Data>(call: Promise<Reply<Data>>, instead: Data): Promise<Data | undefined> {
   const reply = await settle(call)
-  return succeeded(reply) || reply.data === undefined ? reply.data : instead
+  if (reply.data === undefined) return undefined
+  return succeeded(reply) ? (reply.data ?? instead) : instead
 }
 
 /** Tells the user what came of something that was sent. */
