@@ -29,7 +29,9 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
   /** What a page derives from an answer may fail: then the answer is one that cannot be read. */
   async function read(): Promise<Reply<Data>> {
     try {
-      return await settle(fetch())
+      const reply = await settle(fetch())
+      if (succeeded(reply) && reply.data === undefined) throw new Error('a good answer without the record')
+      return reply
     } catch (error) {
       console.error('record not read', error)
       return { code: 0, msg: '服务器返回的内容无法识别，请稍后重试', data: undefined as Data }

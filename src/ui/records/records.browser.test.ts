@@ -64,12 +64,15 @@ test('a record is asked for again when it did not come, and only the latest answ
   await expect.element(page.getByText('待指派')).not.toBeInTheDocument()
 })
 
-test('a record from which nothing can be derived says so, and can be asked for again', async () => {
+test.each<[string, (rows?: { name: string }[]) => string[] | undefined]>([
+  ['fails', rows => rows!.map(({ name }) => name)],
+  ['finds nothing', rows => rows?.map(({ name }) => name)],
+])('what is derived from a record %s: it says so, and can be asked for again', async (_, derive) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   let rows = undefined as { name: string }[] | undefined
   mount({
     setup() {
-      const record = useRecord(async () => ({ code: 1, msg: '', data: rows!.map(({ name }) => name) }))
+      const record = useRecord(async () => ({ code: 1, msg: '操作成功', data: derive(rows)! }))
       return () => h(RecordView<string[]>, { record }, { default: ({ data }: { data: string[] }) => data.join() })
     },
   })
