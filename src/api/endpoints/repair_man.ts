@@ -48,7 +48,7 @@ export interface TrackNode {
 }
 
 interface Track {
-  user_data: Pick<Engineer, 'avatar' | 'name' | 'total_distance' | 'total_hour' | 'total_minute'>
+  user_data?: Pick<Engineer, 'avatar' | 'name' | 'total_distance' | 'total_hour' | 'total_minute'>
   node_list?: TrackNode[]
 }
 

@@ -313,7 +313,7 @@ export const getSpareStockOutboundLog = post<Rows<OutboundStep>, { spare_inout_i
 export const addSpareStockOutboundLog = post('api/spare/spare_stock/addSpareOutboundLog')
 export const my_stock = post<Rows<OwnStock>, OwnStockQuery>('api/repair/spare/my_stock_list')
 export const my_stock_history = get<
-  { spare: SpareItem; order_list?: { order_id: number; num: Count; order: { order_sn: string; company: string } }[] },
+  { spare?: SpareItem; order_list?: { order_id: number; num: Count; order: { order_sn: string; company: string } }[] },
   { id: Id }
 >('api/repair/spare/spare_detail')
 export const my_apply_list = post<Rows<StockDocumentRow>, Page>('api/repair/spare/my_spare_inout_list', { wrap: true })
