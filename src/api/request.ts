@@ -159,8 +159,8 @@ export function readReply<Data>(text: string, token: string | undefined, writes 
 }
 
 /**
- * The server says null for what it has not: here that is undefined, like everything that is missing. Rows always come
- * under the name `list`: without any it is empty.
+ * The server says null for what it has not: here that is undefined, like everything that is missing. What comes
+ * under the name `list` are rows: without any it is empty.
  */
 function withoutNulls(value: unknown): unknown {
   if (value === null) return undefined
