@@ -10,6 +10,8 @@ const PAUSE = 250
 
 /** The phone's own copy of a file ends with the app. */
 const textOf = (value: unknown) => JSON.stringify(value, (name, item) => (name === 'blob_url' ? undefined : item))
+/** An answer that was typed and deleted again says as little as one that nobody gave. */
+const said = (text?: string) => (text === '""' || text === '[]' ? undefined : text)
 const read = (text: string | undefined) => (text === undefined ? null : JSON.parse(text))
 
 interface Settings {
@@ -45,7 +47,7 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
     clearTimeout(timer)
     timer = undefined
     if (!before) return
-    const changed = Object.entries(readTexts()).filter(([key, text]) => text !== before?.[key])
+    const changed = Object.entries(readTexts()).filter(([key, text]) => said(text) !== said(before?.[key]))
     const files = waitingFiles(name)
     const holds = changed.length > 0 || files.length > 0
     page.unsaved ??= new Set()
