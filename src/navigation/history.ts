@@ -1,13 +1,16 @@
 import { home, pages, type Route, settingsOf } from './pages'
 
 /** What a page is opened with. It stands in the address, so it holds only short values. */
-export type Query = Record<string, QueryValue>
-export type QueryValue = string | number | undefined
+export type Query = Record<string, QueryValue | undefined>
+export type QueryValue = string | number
 
 /** What each page is opened with: filled in from the pages' own properties. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PageQueries {}
 export type QueryOf<To extends Route> = To extends keyof PageQueries ? PageQueries[To] : Query
+/** A page that needs something of its query is never opened without one. */
+export type Asked<To extends Route, More extends unknown[] = []> =
+  Partial<QueryOf<To>> extends QueryOf<To> ? [query?: QueryOf<To>, ...More] : [query: QueryOf<To>, ...More]
 
 /** What openers hand over to each page, and what it hands back: filled in from what the pages export as such. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type

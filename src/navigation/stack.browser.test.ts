@@ -7,6 +7,7 @@ startStack()
 beforeEach(() => relaunch('pages/index/index'))
 
 const routes = () => openPages.value.map(page => page.route)
+const order = { order_id: 5 }
 const shows = (route: string) => vi.waitFor(() => expect(currentPage.value?.route).toBe(route))
 
 test('pages lie on each other, keep their state and hand back what was asked for', async () => {
@@ -24,8 +25,8 @@ test('pages lie on each other, keep their state and hand back what was asked for
 
 test('a switch to a tab closes what lies on the tabs, and the tabs live on', async () => {
   const home = currentPage.value
-  void open('pages/order/order_detail')
-  void open('pages/order/visit')
+  void open('pages/order/order_detail', order)
+  void open('pages/user/set')
   void open('pages/order/index')
   await shows('pages/order/index')
   expect(routes()).toEqual(['pages/index/index', 'pages/order/index'])
@@ -39,8 +40,8 @@ test('a switch to a tab closes what lies on the tabs, and the tabs live on', asy
 })
 
 test('back by several pages, and from a page that was opened by its address', async () => {
-  void open('pages/order/visit')
-  void open('pages/order/order_detail')
+  void open('pages/user/set')
+  void open('pages/order/order_detail', order)
   await back(5)
   expect(routes()).toEqual(['pages/index/index'])
   await replace('pages/user/set')
@@ -50,33 +51,33 @@ test('back by several pages, and from a page that was opened by its address', as
 
 test('who opened a page hears of the one that took its place, and nobody else does', async () => {
   const heard: string[] = []
-  void open('pages/order/order_detail').then(() => heard.push('home'))
-  void open('pages/order/sign').then(() => heard.push('detail'))
-  await replace('pages/order/order_record')
+  void open('pages/order/order_detail', order).then(() => heard.push('home'))
+  void open('pages/order/sign', order).then(() => heard.push('detail'))
+  await replace('pages/order/order_record', order)
   expect(heard).toEqual([])
   await back()
   await vi.waitFor(() => expect(heard).toEqual(['detail']))
 
-  void open('pages/order/sign').then(() => heard.push('closed page'))
+  void open('pages/order/sign', order).then(() => heard.push('closed page'))
   await back(2)
   await vi.waitFor(() => expect(heard).toEqual(['detail', 'home']))
 })
 
 test('a double tap opens one page, and a failure does not stop the next step', async () => {
-  void open('pages/order/order_detail', { order_id: 5 })
-  expect(await open('pages/order/order_detail', { order_id: 5 })).toEqual({})
+  void open('pages/order/order_detail', order)
+  expect(await open('pages/order/order_detail', order)).toEqual({})
   expect(routes()).toHaveLength(2)
 
   vi.spyOn(history, 'pushState').mockImplementationOnce(() => {
     throw new DOMException('', 'SecurityError')
   })
-  await expect(open('pages/order/visit')).rejects.toThrow()
-  void open('pages/order/visit')
-  await shows('pages/order/visit')
+  await expect(open('pages/user/set')).rejects.toThrow()
+  void open('pages/user/set')
+  await shows('pages/user/set')
 })
 
 test('a typed address opens on top, whatever it says', async () => {
-  void open('pages/order/order_detail')
+  void open('pages/order/order_detail', order)
   await shows('pages/order/order_detail')
   const detail = currentPage.value
   location.hash = '#/pages/user/set?a=%E4%B8%AD'
@@ -89,10 +90,10 @@ test('a typed address opens on top, whatever it says', async () => {
 })
 
 test('a page that only answers its opener does not outlive a reload, others do', async () => {
-  void open('pages/order/order_detail', { order_id: 5 }, { order: {} as OrderItem })
+  void open('pages/order/order_detail', order, { order: {} as OrderItem })
   await shows('pages/order/order_detail')
   expect(history.state.bound).toBeFalsy()
-  void open('pages/order/order_reback', { order_id: 5 })
+  void open('pages/order/order_reback', order)
   await shows('pages/order/order_reback')
   expect(history.state.bound).toBeFalsy()
   void open('pages/order/order_sign')
@@ -104,7 +105,7 @@ test('what lies over the app goes with the login, and with a change to a tab', a
   const asked = confirm('确定要删除吗')
   await relaunch('pages/login/login')
   expect(await asked).toBe(false)
-  void open('pages/order/order_detail')
+  void open('pages/order/order_detail', order)
   await shows('pages/order/order_detail')
   const again = confirm('确定要删除吗')
   await open('pages/order/index')
@@ -113,7 +114,7 @@ test('what lies over the app goes with the login, and with a change to a tab', a
 
 test('a page that is done with closes once the user sees it again, and nothing in its place', async () => {
   const home = currentPage.value
-  void open('pages/order/order_reback')
+  void open('pages/order/order_reback', order)
   await shows('pages/order/order_reback')
   const form = currentPage.value!
   void open('pages/order/order_sign')
@@ -125,16 +126,16 @@ test('a page that is done with closes once the user sees it again, and nothing i
   await left
   expect(currentPage.value).toBe(home)
 
-  void open('pages/order/visit')
-  await shows('pages/order/visit')
+  void open('pages/user/set')
+  await shows('pages/user/set')
   await leave(form)
-  await shows('pages/order/visit')
+  await shows('pages/user/set')
 })
 
 test('two taps on a way back close one page', async () => {
-  void open('pages/order/order_detail')
+  void open('pages/order/order_detail', order)
   await shows('pages/order/order_detail')
-  void open('pages/order/order_reback')
+  void open('pages/order/order_reback', order)
   await shows('pages/order/order_reback')
   await Promise.all([back(), back()])
   await shows('pages/order/order_detail')

@@ -4,12 +4,12 @@ import { makeQueue } from '@/platform/queue'
 import { closeAll, closeTop, inFront } from '@/platform/system'
 import {
   address,
+  type Asked,
   type Entry,
   entry,
   type GivenTo,
   go,
   type Query,
-  type QueryOf,
   read,
   type ResultOf,
   write,
@@ -125,8 +125,7 @@ const isOpen = (route: Route, query?: Query) => Date.now() - lastOpened < 500 &&
  */
 export function open<To extends Route>(
   route: To,
-  query?: QueryOf<To>,
-  given: object & GivenTo<To> = {} as GivenTo<To>,
+  ...[query, given = {} as GivenTo<To>]: Asked<To, [given?: object & GivenTo<To>]>
 ): Promise<ResultOf<To>> {
   return new Promise((resolve, failed) => {
     const closed = resolve as (result: object) => void
@@ -147,7 +146,7 @@ export function open<To extends Route>(
 }
 
 /** Puts a page in the place of the present one, whose opener now waits for the new one. */
-export function replace<To extends Route>(route: To, query?: QueryOf<To>) {
+export function replace<To extends Route>(route: To, ...[query]: Asked<To>) {
   return move(() => {
     closeAll()
     const { closed, result } = currentPage.value!
@@ -203,10 +202,10 @@ function isSeenAgain(page: Page) {
 }
 
 /** Closes what lies above the topmost page of this route. Without one, it opens in the place of the present page. */
-export async function backTo<Name extends Route>(route: Name, query?: QueryOf<Name>) {
+export async function backTo<Name extends Route>(route: Name, ...query: Asked<Name>) {
   const above = openPages.value.filter(page => !page.settings.tab).sort((one, other) => other.depth - one.depth)
   const place = above.findIndex(page => page.route === route)
-  return place > 0 ? back(place) : replace(route, query)
+  return place > 0 ? back(place) : replace(route, ...query)
 }
 
 /** Closes every page, the tabs too, and starts anew with this one. */

@@ -32,5 +32,5 @@ export const hasCustomerPage = ({ custome_id }: OrderItem) =>
   !!custome_id && hasRoute('repair_customer', 'RepairCustomerList')
 
 export function clickClientName({ custome_id }: OrderItem) {
-  void open('pages/application/customer/info', { customer_id: custome_id })
+  void open('pages/application/customer/info', { customer_id: custome_id! })
 }
