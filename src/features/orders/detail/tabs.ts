@@ -15,7 +15,7 @@ import OrderVisits from './OrderVisits.vue'
 import ServiceRecords from './ServiceRecords.vue'
 import { isAcceptance } from './conditions'
 
-const tab = (key: string, name: string, panel: Component) => ({ key, name, panel })
+const tab = <Panel extends Component>(key: string, name: string, panel: Panel) => ({ key, name, panel })
 
 const usual = [
   tab('xinxi', '订单信息', OrderInfo),
