@@ -33,6 +33,7 @@ export const contactShape: Shape<ContactAnswers> = {
 export const contactBody = (built: Body, custome_id: Id) => ({ ...built, custome_id })
 
 export interface DepartmentAnswers {
+  address: string
   parent_id: Department
   contact_id: Pick<Contact, 'id' | 'name'>[]
   expire_time: string

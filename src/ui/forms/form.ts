@@ -86,7 +86,20 @@ export function useFieldForm<Own extends object = object>(
 }
 
 /** What `FieldForm` draws. */
-export type FieldFormState = Pick<
+export type FieldFormState<Held extends Answers = Answers> = Pick<
   ReturnType<typeof useFieldForm>,
-  'fields' | 'trouble' | 'fault' | 'answers' | 'reload'
->
+  'fields' | 'trouble' | 'fault' | 'reload'
+> & { answers: Held }
+
+/** Of a type with an index signature, the names that it lists. */
+type Listed<Held> = keyof { [Name in keyof Held as string extends Name ? never : Name]: unknown }
+
+/**
+ * Each slot draws the field that it is named after, or all fields of a type. It goes by the names of answers that a page
+ * has listed; where none are, any name will do.
+ */
+export type FieldSlots<Held extends Answers> = {
+  [Name in [Listed<Held>] extends [never] ? string : Listed<Held> | 'rate' | 'scan' | 'sign']?: (props: {
+    field: FieldDef
+  }) => unknown
+}

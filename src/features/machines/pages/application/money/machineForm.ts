@@ -20,6 +20,7 @@ import { type Named, placesOf, rowWith } from '@/ui/lists/tree'
 
 /** What the form of a machine holds otherwise than it is sent, or beside the company's fields. */
 export interface MachineAnswers {
+  name: string
   custome_name: Named
   depart_name: Named
   e_cate_id: Named
