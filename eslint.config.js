@@ -22,8 +22,19 @@ function inFeatures(room) {
   return `features/${room}`
 }
 
-const homeless = readdirSync(new URL('src/features', import.meta.url)).filter(room => !rooms.includes(inFeatures(room)))
-if (homeless.length) throw new Error(`Give these features their place among the rooms: ${homeless}`)
+/** A new room says what it lacks, file by file. */
+const homeless = readdirSync(new URL('src/features', import.meta.url))
+  .map(inFeatures)
+  .filter(room => !rooms.includes(room))
+  .map(room => ({
+    files: [`src/${room}/**`],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        { selector: 'Program', message: `Give ${room} its place among the rooms of eslint.config.js` },
+      ],
+    },
+  }))
 
 const pages = 'src/features/*/pages/**'
 const components = findComponents()
@@ -70,6 +81,7 @@ export default tseslint.config(
     },
   },
   ...rooms.map(above),
+  ...homeless,
   // Pages are found by their route and know nothing of each other.
   { files: [pages], rules: { 'no-restricted-imports': ['error', { patterns: ['@/features/*/pages/**'] }] } },
   { files: ['scripts/**', 'demo/**', 'tests/**'], rules: { 'no-console': 'off' } },
