@@ -72,7 +72,7 @@ const forms: [name: string, address: string, button: string, order?: object][] =
   ['quote', 'order_custom?order_id=126&type=1', '提交', quoting],
   ['record', 'order_record?order_id=126&fuwuid=1&is_edit_his=1', '提交'],
 ]
-/** They say what became of the damaged parts. */
+/** The forms that say what became of the damaged parts. */
 const takesDamaged = ['prices', 'receipt', 'record']
 
 test('lines that nobody touched are sent as they came, or not at all', async () => {

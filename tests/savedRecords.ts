@@ -324,7 +324,7 @@ export const savedRecords: SavedRecord[] = [
         record_files: [file('3,4.pdf')],
         more: own,
         p_list: costs,
-        // They come out of the engineer's own stock.
+        // The spare parts come out of the engineer's own stock.
         spare_list: spares.map(line => ({ ...line, store_id: undefined })),
       }),
   },

@@ -66,7 +66,7 @@ const results: [order_type: number, had: (order: Order) => unknown, what: string
   [6, ({ step, type, status }) => step === 'gdhz' && type === 3 && status === underWay, '“试运行”审核已通过'],
 ]
 
-/** There was less of it than its warning level from the start. */
+/** Whether there was less of a spare part than its warning level from the start. */
 const ranLow = (spare: (typeof spares)[0]) =>
   firstStock(spare).reduce((sum, { good }) => sum + good, 0) < Number(spare.yujing)
 

@@ -16,7 +16,7 @@ export async function readSecret(name: string): Promise<string | undefined> {
   }
 }
 
-/** What is written first is done first: a secret that is taken back at once must not arrive after that. */
+/** Writes and removes secrets one after the other: one that is taken back at once must not arrive after that. */
 const inTurn = makeQueue()
 
 export async function writeSecret(name: string, value: string): Promise<void> {

@@ -18,7 +18,7 @@ export async function keepFile(name: string, file: File) {
     await writeFile(file, pathOf(half), directory)
     await Filesystem.rename({ from: pathOf(half), to: pathOf(name), directory, toDirectory: directory })
   } catch (error) {
-    // It would only take the room that is missing.
+    // Half a file would only take the room that is missing.
     await forget([half])
     throw error
   }

@@ -51,7 +51,7 @@ export interface Kept {
   /** What was typed and is not saved. */
   values?: Record<string, unknown>
   files?: WaitingFile[]
-  /** It was sent, and nobody knows how that ended. */
+  /** The work was sent, and nobody knows how that ended. */
   unheard?: boolean
   /** What the server said so far, where more follows. */
   reply?: unknown

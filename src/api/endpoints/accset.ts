@@ -11,7 +11,7 @@ interface StoredFile {
 
 const register = post<{ can_upload_file: Flag }, StoredFile>('api/merchant_user/user/add_accset')
 
-/** Nobody waits for it: the answer only says whether more files may follow. */
+/** Tells the server of a file that was stored. The answer only says whether more may follow, so nobody waits for it. */
 export async function add_accset(file: StoredFile) {
   const reply = await settle(register(file))
   if (succeeded(reply)) stored.can_upload_file = reply.data.can_upload_file

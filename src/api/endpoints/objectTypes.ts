@@ -5,6 +5,6 @@ export const objectTypes = {
   machine: 3,
   /** A place at a customer's, with all that can be found there. */
   point: 4,
-  /** Of a machine. */
+  /** A part of a machine. */
   part: 5,
 } as const

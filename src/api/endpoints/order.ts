@@ -374,7 +374,7 @@ export interface ParsedAddress {
   detail: string
 }
 
-/** Order lists load anew after these. */
+/** Set on endpoints that change orders: lists of orders load anew after them. */
 const changes = 'need_reload1'
 
 export const order_list = post<{ list: OrderItem[] }, OrderQuery>('api/repair_app/order/order_list')

@@ -184,7 +184,7 @@ export interface CostLine {
 /** A cost that is no material, on a form of an order. */
 export interface ChosenCost {
   id: number
-  /** Where lines have ids of their own. */
+  /** The cost, where `id` is that of the line. */
   goods_id?: number
   cate_id?: number
   name: string
@@ -398,7 +398,7 @@ type Neighbour = { id?: number; order_sn?: string } | null
 
 type FieldChange = { is_stop: 0 | 1; reason?: string } | { is_jiesuan: 0 | 1 } | { status: 4 }
 
-/** Order lists load anew after these. */
+/** Set on endpoints that change orders: lists of orders load anew after them. */
 const changes = 'need_reload1'
 
 export const order_detail = get<Order, { id: Id }>('api/repair/repair_order_show/detail')

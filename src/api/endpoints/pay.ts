@@ -17,7 +17,7 @@ interface OrderPayment {
 }
 
 /** With a `url` the customer pays by scanning it as a code; without one the payment is recorded. */
-/** Order lists load anew after these. */
+/** Set on endpoints that change orders: lists of orders load anew after them. */
 const changes = 'need_reload1'
 
 export const order_pay = post<{ url?: string; pay_order_sn?: string }, OrderPayment>('api/pay/pay/app_order_pay', {

@@ -12,7 +12,7 @@ type Count = number | string
 /** A spare part of the catalogue. */
 export interface SpareItem {
   id: number
-  /** Where rows have ids of their own. */
+  /** The spare part, where `id` is that of the row. */
   spare_id?: number
   spare_name: string
   spare_code: string

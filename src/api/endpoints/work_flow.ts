@@ -30,7 +30,7 @@ interface ApprovalCounts {
 
 /** What one approver did with an approval. The answers to system fields stand beside these, under their field names. */
 export interface ApproverEntry {
-  /** All three are 0 where the step found nobody to ask. */
+  /** 0, like the next two, where the step found nobody to ask. */
   operator: number
   action_customer_id: number
   action_wx_user_id: number
@@ -148,7 +148,7 @@ interface ApprovalDecision {
 
 type ChosenPeople = { task_id: Id; [line: string]: unknown } & ({ approval_users: Id[] } | { copy_users: Id[] })
 
-/** Order lists load anew after these. */
+/** Set on endpoints that change orders: lists of orders load anew after them. */
 const changes = 'need_reload1'
 
 /** Orders with an approval. Messages come from `get_message_list` of `home.ts`. */

@@ -94,7 +94,7 @@ export function reminderFault({ expire_time }: Body, { tixing_time }: { tixing_t
   return late ? '到期前提醒时间不能大于到期时间' : undefined
 }
 
-/** No control of its own has such a field, whatever the company's list says. */
+/** Lists of the company's fields may name these, but contracts and follow-ups have no control for them. */
 const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
 export const askedFor = ({ fieldName, fieldType }: FieldDef) => fieldType !== 'select' || !unasked.includes(fieldName)
 

@@ -39,7 +39,7 @@ export function deedsOf(object: ObjectNode, task: AcceptanceTask): Deed[] {
 /** Whether a task can still be worked: it is neither finished nor suspended. */
 export const isOpen = ({ status }: Pick<AcceptanceTask, 'status'>) => !is(status, 2) && !is(status, 4)
 
-/** Why a task cannot be worked yet. A time that says nothing never bars. */
+/** Why a task cannot be worked yet. One without a readable time can be worked at once. */
 export function tooEarly({ xunjian_time }: Pick<AcceptanceTask, 'xunjian_time'>, now = new Date()) {
   const [year, month, day, ...time] = (xunjian_time?.match(/\d+/g) ?? []).map(Number)
   const begins = day && new Date(year!, month! - 1, day, ...time)

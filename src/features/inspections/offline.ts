@@ -135,7 +135,7 @@ export const unsentOf = ({ records }: OfflineTask) => [...records.values()].filt
 /** Changes take their turn: a later one must not be overtaken by an earlier one. */
 const inTurn = makeQueue()
 
-/** Throws when the phone has no room. */
+/** Puts a task on the phone. Throws when there is no room. */
 export const takeOffline = (task: AcceptanceTask) =>
   inTurn(async () => {
     const folder = folderOf(task.id)

@@ -17,7 +17,7 @@ export interface Run {
   ended: Promise<void>
 }
 
-/** More at once would only take the network from each other. */
+/** How many records leave at once: more would only take the network from each other. */
 const AT_ONCE = 5
 
 /** The latest run of each task: the next one waits until nothing of it is on its way. */

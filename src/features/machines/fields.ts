@@ -14,7 +14,7 @@ export async function ownFields() {
   return { ...reply, data: { list } }
 }
 
-/** Some fields hold other things than their type says. */
+/** What fields hold that have a type which says something else. */
 const kinds: Record<string, string> = { more: 'pairs', fee_standard: 'pairs', imgs: 'image', img: 'image' }
 
 /** The fields of a machine, a part or a product, ready to show what they hold. */

@@ -16,7 +16,7 @@ const orderTitles: Record<string, string> = {
   6: '订单节点审核',
 }
 
-/** Where the server sends no text of its own, a fixed one stands in. */
+/** How messages read, by their type. Where the server sends no text, a fixed one stands in. */
 const kinds: Record<string, (message: Message) => Row | undefined> = {
   1: ({ order_type, content }) => ({
     title: orderTitles[String(order_type)],

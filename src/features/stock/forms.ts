@@ -48,7 +48,7 @@ export interface StockForm extends Scope {
   columns: Column[]
   /** What is sent beside the lines and the company's fields. */
   body: (answers: Answers, lines: StockLine[]) => Record<string, unknown>
-  /** Nothing else is sent. */
+  /** The document is nothing but its lines: there must be one, and each must be complete. */
   bare?: true
 }
 

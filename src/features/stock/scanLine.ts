@@ -34,7 +34,7 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
     const target = await dataOrThrow(get_qr_data({ type: 'scan', qrcode_param }))
     if (target.type !== 'spare') return undefined
     const spare = await dataOrThrow(spare_detail({ id: target.id }))
-    // It may lie in any store: the user says which.
+    // The spare part may lie in any store: the user says which.
     if (from === 'lines' && !store_id) return { spare }
     // The label knows the stock of the whole company, not what the holder has.
     const there = await dataOrThrow(source({ page: 1, keyword: spare.spare_code, category: 0, holder }))

@@ -70,7 +70,7 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
     else if (left?.values || left?.files) {
       const { files = [] } = left
       const lost = await lostFiles(files).catch(() => files)
-      // It may have ended while the question stood open.
+      // The work may have ended while the question stood open.
       if ((await offerAgain(left, lost)) && left) {
         resumeFiles(
           name,

@@ -60,11 +60,11 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   const key = settings.key ?? ((row: Row) => (row as { id?: unknown }).id ?? row)
   /** What each page brought. */
   let pages: Row[][] = []
-  /** The numbers of those that may have changed since. */
+  /** The numbers of the pages that may have changed since they came. */
   let outdated: number[] = []
-  /** Whether nothing stands behind the last one. */
+  /** Whether no page stands behind the last one. */
   let complete = false
-  /** The numbers of those that were asked for last. */
+  /** The numbers of the pages that were asked for last. */
   let asked: number[] = []
   /** The first and the last row near the screen. */
   let sight = [0, 0]

@@ -18,7 +18,7 @@ interface Settings {
   onRest: (middle: Point) => void
 }
 
-/** Fingers are wide. */
+/** How far beside a pin, in pixels, a tap still means it: fingers are wide. */
 const REACH = 10
 
 // The library is large: it is on its way as soon as a page with a map is.

@@ -62,7 +62,7 @@ export function uploadFaultAt(page: Page, files = '文件') {
 
 export const uploadFault = (page: Page, files?: string) => uploadFaultAt(page, files)?.text
 
-/** More at once would only take the network from each other, and from the rest of the app. */
+/** How many files are sent at once: more would only take the network from each other, and from the rest of the app. */
 const AT_ONCE = 3
 let running = 0
 const queue: (() => void)[] = []
@@ -97,7 +97,7 @@ function newUuid() {
 interface Settings {
   /** Makes of a picked file what is sent. */
   prepare?: (file: File, say: (state: string) => void, taken?: Date) => Promise<File>
-  /** That takes a while: the phone keeps the file meanwhile, since the app may end behind the next shot. */
+  /** `prepare` takes a while: the phone keeps the file meanwhile, since the app may end behind the next shot. */
   isSlow?: boolean
   /** Into the cloud storage, whatever it is. */
   cloud?: true

@@ -11,7 +11,7 @@ const lines: Record<string, [label: string, text: (taken?: Date) => string | Pro
   cur_address: ['地点：', place],
 }
 
-/** By then whoever took it may be elsewhere. */
+/** How long after a photo the phone's position still tells where it was taken. */
 const LATE = 5 * 60_000
 
 async function place(taken = new Date()) {

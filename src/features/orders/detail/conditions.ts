@@ -14,7 +14,7 @@ export const helps: Test = ({ is_xietong }) => is(is_xietong, 1)
 export const isFree: Test = ({ repair_man_id }) => !Number(repair_man_id)
 export const dispatches: Test = order => may(order, 'zhipai', 'scope_zhipai')
 
-/** Nothing that is paused or to be cancelled goes on. */
+/** Whether an order goes on: it is neither completed, nor paused, nor about to be cancelled. */
 export const isMoving: Test = order => isOpen(order) && !is(order.is_stop, 1) && !is(order.cancel_order_status, 1)
 
 /** Whether the user is among the reviewers that the present step names; where it names nobody, `otherwise`. */

@@ -47,10 +47,10 @@ export async function openRecord(order: Order) {
   return open('pages/order/order_record', { order_id, type, is_show_startBtn, is_edit_his: 0, fuwuid })
 }
 
-/** What whoever is sent somewhere has to know. */
+/** What the page on which an order gets its engineers has to know of it. */
 export type Dispatched = Pick<Order, 'id' | 'is_open_waixie' | 'other_price' | 'priority' | 'lat' | 'lng'>
 
-/** The engineers who can take it, of the head office or of a dealer. */
+/** Opens the page with the engineers who can take an order, of the head office or of a dealer. */
 export const showEngineers = (
   order: Dispatched,
   dealer?: Id,
@@ -67,7 +67,7 @@ export const showEngineers = (
     ...chosen,
   })
 
-/** The same, with those who have it now. */
+/** Opens the page on which an order gets its engineers, with those who have it now. */
 export function openDispatch(order: Order) {
   const { repair_man_id, network_id, coordination_data } = order
   const xietong_man_ids = (coordination_data ?? []).map(({ repair_man_id }) => repair_man_id).join(',')

@@ -42,5 +42,5 @@ export const aboutOrder = ({ custome_name, gdlx_name = '', trouble_des = '' }: P
   text: `${gdlx_name}:${trouble_des}`,
 })
 
-/** By `is_remote_solve`. */
+/** How the work is done, by the `is_remote_solve` of an order. */
 export const serviceModes = ['上门维修', '远程维修']

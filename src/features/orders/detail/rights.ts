@@ -16,7 +16,7 @@ export const hasPower = ({ network_id }: Order) =>
 /** Whether the user was granted one of these operations on orders. */
 export const holdsCode = (...codes: string[]) => can('repair_order', ...codes)
 
-/** The same, or has power over this order. */
+/** Whether the user was granted one of these operations on orders, or has power over this one. */
 export const may = (order: Order, ...codes: string[]) => holdsCode(...codes) || hasPower(order)
 
 /** What it costs and what the customer pays are changed by rights of their own. */

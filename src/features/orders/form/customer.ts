@@ -11,10 +11,10 @@ import { machineLine } from './machines'
 import { type Spot, spotOf } from './place'
 import { plainPhone } from './record'
 
-/** An address never keeps the position of another one. */
+/** The answers for a place: address, door and position together, so that none stays behind from another place. */
 export const placeOf = (place: Spot) => (place.address ? spotOf(place) : {})
 
-/** Who is called there, as far as it is known. */
+/** The answers for whom to call at a customer's, as far as that is known. */
 export function contactOf({ default_contact, contact, mobile }: Partial<Customer>) {
   const name = (default_contact && default_contact.name) || contact
   return { ...(name && { contact: name }), ...(mobile && { mobile: plainPhone(mobile) }) }

@@ -67,7 +67,10 @@ function visit(answers: OrderFormAnswers, owner: Spot, typed: string | undefined
   if (door !== undefined || !isOwn) goTo(answers, { ...owner, detail: door ?? owner.detail })
 }
 
-/** What the form says already stays. A machine that was there first leads back to its customer when it is taken off. */
+/**
+ * Sends the order to its customer, unless the form already says where to go. A machine that was there first leads back to
+ * its customer when it is taken off.
+ */
 export function visitCustomer(answers: OrderFormAnswers, customer: Spot) {
   const { address, detail, before } = answers
   if (before && !before.address) put(answers, { before: spotOf(customer) })

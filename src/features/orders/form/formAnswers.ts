@@ -17,6 +17,6 @@ export type OrderFormAnswers = Answers &
     before?: Spot
   }
 
-/** What the user enters himself stays when a department is chosen. */
+/** Writes answers that the user gave himself: they stay when a department is chosen. */
 export const say = (answers: OrderFormAnswers, now: Answers) =>
   put(answers, { ...now, said: [...new Set([...(answers.said ?? []), ...Object.keys(now)])] })

@@ -11,9 +11,9 @@ import { loadType } from '../detail/order'
 import { spareFault, spareRules } from './lines'
 import { encodeOrder, encodeWay, isPrepaid, type OrderAnswers, withTime } from './record'
 
-/** Nobody has to answer it. */
+/** The field as one that nobody has to answer. */
 const free = (field: FieldDef): FieldDef => ({ ...field, is_require: 0, require: 0 })
-/** Every order says where it is done: nobody has to. */
+/** The field as orders ask for it. How the work is done always has an answer, so nobody has to give one. */
 const adjustField = (field: FieldDef) => (field.fieldName === 'is_remote_solve' ? free(field) : withTime(field))
 
 /** What was paid for or completed stays as it is: it is neither asked for nor sent. */

@@ -78,7 +78,10 @@ const read = {
   },
 }
 
-/** The answers that an order begins with: the later of these knows better. Who may not read one of them fills that in. */
+/**
+ * The answers that a new order begins with, gathered from what it is about: of several, the later one in `read` counts.
+ * What the user may not read is left for him to fill in.
+ */
 export async function prefill(origin: Origin): Promise<Answers> {
   const wanted = { ...origin, unit_id: origin.equip_id ? undefined : origin.unit_id }
   const names = (Object.keys(read) as (keyof Origin)[]).filter(name => Number(wanted[name]))
@@ -86,7 +89,7 @@ export async function prefill(origin: Origin): Promise<Answers> {
   return Object.assign({}, ...replies)
 }
 
-/** The answers of an order that is made once more. Nobody comes in the past. */
+/** The answers of an order that is made once more, without an appointment that has passed. */
 export async function loadCopy(id: string): Promise<Answers | undefined> {
   const order = await ask(order_detail({ id }), 'silent')
   if (!order) return undefined

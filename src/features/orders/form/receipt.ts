@@ -37,7 +37,7 @@ export function receiptAnswers(order: Order): Answers & Partial<ReceiptAnswers> 
   }
 }
 
-/** The company may define these with a type that says less than their name. */
+/** A field of a receipt as it is drawn: the company may define the report and the signature as plain texts. */
 export const receiptField = (field: FieldDef): FieldDef => {
   if (field.fieldName === 'repair_content') return { ...field, fieldType: 'textarea', byte_limit: 800 }
   return field.fieldName === 'sign_img' ? { ...field, fieldType: 'sign' } : field

@@ -67,7 +67,7 @@ export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
 
 const idsOf = (rows: IdName[] = []) => rows.map(({ id }) => id)
 
-/** How these answers travel. */
+/** How the answers of an order's form are sent, where that is not as they stand. */
 export const encodeOrder = (rule: SpareRule) =>
   ({
     gzlx_id: types => ({ gzlx_id: idsOf(types) }),

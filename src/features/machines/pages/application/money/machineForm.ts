@@ -56,7 +56,7 @@ const priceRows = (prices: Pair[] = []) =>
 interface Opened {
   /** The machine to change. */
   id?: string
-  /** Whose the new one is. */
+  /** The customer of a new machine. */
   customer_id?: string
   depart_id?: string
 }
