@@ -64,6 +64,8 @@ export async function benchStock(context: BrowserContext, base: string) {
       const opening = await timeUntil(page, address, BUTTON)
       // What was taken is counted: so does the measured tap.
       await count(page)
+      // So soon after the first tap, another one would be taken for the second half of a double tap.
+      await page.waitForTimeout(500)
       const counting = await count(page)
       await page.close()
       return {
