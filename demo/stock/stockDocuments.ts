@@ -265,6 +265,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       about: { spare_inout_id: document.id },
       flow: lossFlow,
       by: user,
+      time: document.create_time,
       tell: () => {},
       sent(along: SentLines, agreed) {
         if (!along.spare_ids) return
