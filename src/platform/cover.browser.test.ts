@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
 import { defineComponent, h } from 'vue'
 import type { Reply } from '@/api/request'
+import { mount } from '@/navigation/mount'
 import { currentPage, open, replace, startStack } from '@/navigation/stack'
 import { askFirst } from '@/ui/ask'
+import { askWhich } from '@/ui/dialogs'
 import { previewImage } from '@/ui/media/files'
 import { cover } from './cover'
 import { closeTop } from './system'
@@ -39,4 +42,17 @@ test('back gives up what a tap waits for, and uncovers the page at once', async 
   expect(closeTop()).toBe(true)
   expect(await asked).toBeUndefined()
   await vi.waitFor(() => expect(cover()).toBeFalsy())
+})
+
+test('the second half of a double tap meets neither what comes up nor what it uncovers', async () => {
+  const tapped = vi.fn(() => askWhich('拍摄', '从相册选择'))
+  // As high as the screen: it lies below every button of the question.
+  const style = { position: 'fixed', inset: 0 } as const
+  mount({ render: () => h('button', { style, onClick: tapped }, '添加照片') })
+  await page.getByRole('button', { name: '添加照片' }).dblClick()
+  const cancel = page.getByRole('button', { name: '取消' })
+  await expect.element(cancel).toBeVisible()
+  await cancel.dblClick()
+  await expect.element(cancel).not.toBeInTheDocument()
+  expect(tapped).toHaveBeenCalledOnce()
 })

@@ -26,7 +26,25 @@ let layers: (() => void)[] = []
 export function layOver(close: () => void) {
   const layer = () => close()
   layers.push(layer)
-  return () => void (layers = layers.filter(other => other !== layer))
+  settle()
+  return () => {
+    if (!layers.includes(layer)) return
+    layers = layers.filter(other => other !== layer)
+    settle()
+  }
+}
+
+/** How long after a tap another one still belongs to it, in milliseconds. */
+const DOUBLE_TAP = 300
+let settling: ReturnType<typeof setTimeout> | undefined
+
+/** The second half of a double tap must not meet what has just come up, or what it has uncovered. */
+function settle() {
+  const style = globalThis.document?.body.style
+  if (!style) return
+  style.pointerEvents = 'none'
+  clearTimeout(settling)
+  settling = setTimeout(() => (style.pointerEvents = ''), DOUBLE_TAP)
 }
 
 /** Closes what lies on top of the page, and says whether there was anything. */
