@@ -38,7 +38,7 @@ export function layOver(close: () => void) {
 const DOUBLE_TAP = 300
 let settling: ReturnType<typeof setTimeout> | undefined
 
-/** The second half of a double tap must not meet what has just come up, or what it has uncovered. */
+/** The second half of a double tap must not meet what the first one has brought under the finger. */
 function settle() {
   const style = globalThis.document?.body.style
   if (!style) return
@@ -46,6 +46,13 @@ function settle() {
   clearTimeout(settling)
   settling = setTimeout(() => (style.pointerEvents = ''), DOUBLE_TAP)
 }
+
+/** Whether a button lies where it was tapped: some make way for others, such as one that removes its own row. */
+function isStillThere({ target, clientX, clientY }: MouseEvent) {
+  const button = (target as Element).closest('button')
+  return !button || button.contains(document.elementFromPoint(clientX, clientY))
+}
+globalThis.document?.addEventListener('click', tap => isStillThere(tap) || settle())
 
 /** Closes what lies on top of the page, and says whether there was anything. */
 export function closeTop() {

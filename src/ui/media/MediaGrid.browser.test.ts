@@ -72,6 +72,12 @@ test('a photo whose connection breaks waits for a new try, the others are stored
   expect(new Set(items.value.map(({ uuid }) => uuid)).size).toBe(3)
 })
 
+test('a double tap removes one photo, though the next one came under the finger', async () => {
+  const { names } = show(['a', 'b', 'c'].map(uuid => ({ url: `https://files/${uuid}.png`, uuid })))
+  await userEvent.dblClick(page.getByLabelText('删除').first())
+  expect(names()).toEqual(['b.png', 'c.png'])
+})
+
 test('what is removed or left behind holds up no one', async () => {
   const { items, names, leave } = show([{ url: 'https://files/old.png', uuid: 'photo_0' }])
   let cut = hold('b.png')
