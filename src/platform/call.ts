@@ -1,4 +1,5 @@
 import { confirm } from './question'
+import { ignoreSecondTap } from './system'
 
 /**
  * Brings a number to the phone's keypad; the user starts the call. Some phones act at once on the codes of their
@@ -11,5 +12,6 @@ export function callPhone(number: string | number): boolean {
     return false
   }
   location.href = `tel:${encodeURIComponent(text.replace(/\s/g, ''))}`
+  ignoreSecondTap()
   return true
 }

@@ -1,8 +1,8 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
-import { cover } from './cover'
+import { cover, fetchFor } from './cover'
 import { allowCamera } from './permissions'
-import { platform } from './system'
+import { ignoreSecondTap, platform } from './system'
 
 /** Photos from the camera or the album, at most `max`; none when the user changes their mind. */
 export async function pickImages(max = 1, { cameraOnly = false } = {}): Promise<File[]> {
@@ -35,7 +35,7 @@ async function pick(accept: string, max: number, cameraOnly = false): Promise<Fi
   const ask = open.length > 1 || isTapOver()
   const way = ask ? await cover<(typeof ways)[0]>(() => import('./ChoiceSheet.vue'), { actions: open }) : open[0]
   if (!way) return []
-  if (way.capture && !(await allowCamera())) return []
+  if (way.capture && !(await fetchFor(allowCamera))) return []
   // Giving leave may have taken longer than a tap counts.
   if (way.capture && platform === 'android' && isTapOver()) return pick(accept, max, true)
   return choose(accept, max, way.capture)
@@ -50,6 +50,7 @@ function choose(accept: string, max: number, capture = false): Promise<File[]> {
     input.onchange = () => resolve([...(input.files ?? [])])
     input.oncancel = () => resolve([])
     input.click()
+    ignoreSecondTap()
   }).then(files => {
     input.remove()
     if (files.length > max) showToast(`最多选择${max}个，其余未添加`)

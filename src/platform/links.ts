@@ -1,5 +1,5 @@
 import { callPhone } from './call'
-import { onPhone } from './system'
+import { ignoreSecondTap, onPhone } from './system'
 
 /**
  * Opens an address outside the app: in the browser, or in the app that it belongs to. A file at the app's own address
@@ -17,4 +17,5 @@ export function openLink(url: string) {
     if (!isApp) link.download = ''
   }
   link.click()
+  ignoreSecondTap()
 }

@@ -15,9 +15,10 @@ vi.mock('@capgo/capacitor-nfc', () => ({
   },
 }))
 
-test('reads tags until one is taken', async () => {
+test('reads tags until one is taken, once for a double tap', async () => {
   const offered: string[] = []
   const result = readTag(async id => offered.push(id) > 1)
+  expect(await readTag()).toBeUndefined()
   await expect.element(page.getByText('正在读取数据')).toBeVisible()
   phone.hold({ tag: { id: [0, 15, -96] } })
   await page.getByRole('button', { name: '确定' }).click()

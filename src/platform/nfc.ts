@@ -1,6 +1,6 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
-import { cover } from './cover'
+import { cover, fetchFor } from './cover'
 import { platform } from './system'
 
 /**
@@ -8,10 +8,10 @@ import { platform } from './system'
  * reads no tags: then it says so. With `take` the user can go on with another tag until one was taken.
  */
 export async function readTag(take?: (id: string) => Promise<boolean>): Promise<string | undefined> {
-  const status = await nfcStatus()
+  const status = await fetchFor(nfcStatus)
   if (status === 'NO_NFC') return void showToast('维修项目不支持NFC！')
   if (status === 'NFC_DISABLED') return void showToast('请在系统设置中先启用NFC功能！')
-  return cover<string>(() => import('./TagView.vue'), { take })
+  return status && cover<string>(() => import('./TagView.vue'), { take })
 }
 
 /** Only Android lets an app read the ids of all kinds of tags. */

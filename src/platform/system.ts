@@ -26,25 +26,25 @@ let layers: (() => void)[] = []
 export function layOver(close: () => void) {
   const layer = () => close()
   layers.push(layer)
-  settle()
+  ignoreSecondTap()
   return () => {
     if (!layers.includes(layer)) return
     layers = layers.filter(other => other !== layer)
-    settle()
+    ignoreSecondTap()
   }
 }
 
 /** How long after a tap another one still belongs to it, in milliseconds. */
 const DOUBLE_TAP = 300
-let settling: ReturnType<typeof setTimeout> | undefined
+let ignoring: ReturnType<typeof setTimeout> | undefined
 
-/** The second half of a double tap must not meet what the first one has brought under the finger. */
-function settle() {
+/** The second half of a double tap must not meet what the first one has brought under the finger, nor open it twice. */
+export function ignoreSecondTap() {
   const style = globalThis.document?.body.style
   if (!style) return
   style.pointerEvents = 'none'
-  clearTimeout(settling)
-  settling = setTimeout(() => (style.pointerEvents = ''), DOUBLE_TAP)
+  clearTimeout(ignoring)
+  ignoring = setTimeout(() => (style.pointerEvents = ''), DOUBLE_TAP)
 }
 
 /** Whether a button lies where it was tapped: some make way for others, such as one that removes its own row. */
@@ -52,7 +52,7 @@ function isStillThere({ target, clientX, clientY }: MouseEvent) {
   const button = (target as Element).closest('button')
   return !button || button.contains(document.elementFromPoint(clientX, clientY))
 }
-globalThis.document?.addEventListener('click', tap => isStillThere(tap) || settle())
+globalThis.document?.addEventListener('click', tap => isStillThere(tap) || ignoreSecondTap())
 
 /** Closes what lies on top of the page, and says whether there was anything. */
 export function closeTop() {
