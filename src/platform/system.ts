@@ -35,7 +35,7 @@ export function layOver(close: () => void) {
 }
 
 /** How long after a tap another one still belongs to it, in milliseconds. */
-const DOUBLE_TAP = 300
+const DOUBLE_TAP = 350
 let ignoring: ReturnType<typeof setTimeout> | undefined
 
 /** The second half of a double tap must not meet what the first one has brought under the finger, nor open it twice. */

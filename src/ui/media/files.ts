@@ -20,21 +20,16 @@ export const getFileName = (url?: string) => (url ? url.slice(url.lastIndexOf('/
 
 const loadPreview = () => Promise.all([import('vant/es/image-preview'), import('vant/es/image-preview/style')])
 
-/** The second half of a double tap falls on the picture that the first one opened, which closes a moment after a tap. */
-const DOUBLE_TAP = 600
-
 /** Shows a picture over the whole screen; of several, the others are a swipe away. */
 export async function previewImage(urls: string | string[], startPosition = 0, background?: string) {
   const [loaded] = (await fetchFor(loadPreview)) ?? []
   if (!loaded) return
   const onClose = layOver(() => preview.close())
-  const opened = Date.now()
   const preview = loaded.showImagePreview({
     images: [urls].flat().map(safeAddress),
     startPosition,
     overlayStyle: { background },
     closeOnPopstate: false,
-    beforeClose: () => Date.now() - opened > DOUBLE_TAP,
     onClose,
   })
 }
