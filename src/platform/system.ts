@@ -34,17 +34,28 @@ export function layOver(close: () => void) {
   }
 }
 
-/** How long after a tap another one still belongs to it, in milliseconds. */
-const DOUBLE_TAP = 350
-let ignoring: ReturnType<typeof setTimeout> | undefined
+/** How long after a tap another one still belongs to it, in milliseconds, and how far from it that may fall. */
+const DOUBLE_TAP = { time: 350, distance: 40 }
+let tapped = { time: -Infinity, x: 0, y: 0 }
+globalThis.document?.addEventListener(
+  'pointerdown',
+  ({ clientX: x, clientY: y }) => (tapped = { time: performance.now(), x, y }),
+  { capture: true, passive: true },
+)
 
-/** The second half of a double tap must not meet what the first one has brought under the finger, nor open it twice. */
+/**
+ * The second half of a double tap must not meet what the first one has brought under the finger, nor open it twice: for a
+ * moment a shield lies there. Everywhere else taps and swipes count at once.
+ */
 export function ignoreSecondTap() {
-  const style = globalThis.document?.body.style
-  if (!style) return
-  style.pointerEvents = 'none'
-  clearTimeout(ignoring)
-  ignoring = setTimeout(() => (style.pointerEvents = ''), DOUBLE_TAP)
+  const left = tapped.time + DOUBLE_TAP.time - globalThis.performance.now()
+  if (left <= 0) return
+  const { distance } = DOUBLE_TAP
+  const shield = document.body.appendChild(document.createElement('div'))
+  const place = { left: `${tapped.x - distance}px`, top: `${tapped.y - distance}px` }
+  const size = { width: `${2 * distance}px`, height: `${2 * distance}px` }
+  Object.assign(shield.style, place, size, { position: 'fixed', zIndex: '2147483647' })
+  setTimeout(() => shield.remove(), left)
 }
 
 /** Whether a button lies where it was tapped: some make way for others, such as one that removes its own row. */
