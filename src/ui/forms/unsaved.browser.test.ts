@@ -107,6 +107,29 @@ test('what is typed while a save is on its way is no part of it, and stays', asy
   await expect.poll(() => again.values.text).toBe('门机皮带断了，已更换')
 })
 
+test.each(['继续填写', '重新开始'])(
+  'what is typed after %s stays when the save is answered after all',
+  async choice => {
+    const work = newWork()
+    const form = openForm(work)
+    await quiet()
+    form.values.text = '门机皮带断了'
+    void sendOnce(work, () => new Promise<Reply>(() => {}))
+    await quiet()
+    form.leave()
+    const again = openForm(work)
+    await page.getByRole('button', { name: choice }).click()
+    await quiet()
+    again.values.text = '皮带已更换'
+    await endWork(work, 'saved')
+    await quiet()
+    again.leave()
+    const last = openForm(work)
+    await page.getByRole('button', { name: '继续填写' }).click()
+    await expect.poll(() => last.values.text).toBe('皮带已更换')
+  },
+)
+
 test('what arrives after all while it is asked about is not taken up again', async () => {
   const work = newWork()
   const form = openForm(work)

@@ -38,6 +38,7 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
   let before: Record<string, string | undefined> | undefined
   /** What the phone still had of this work when it was opened; gone once the work ends. */
   let left: Kept | undefined
+  /** What was sent last. What is taken up from last time counts as such: its answer may still come. */
   let sent: typeof before
   let timer: ReturnType<typeof setTimeout> | undefined
   let wrote = false
@@ -79,6 +80,7 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
         const entered = left.values ?? {}
         for (const [key, value] of Object.entries((await renew?.(entered)) ?? entered))
           Reflect.set(values, key, value ?? undefined)
+        sent = readTexts()
       }
     }
     before = start
@@ -99,7 +101,8 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
     ended(how) {
       left = undefined
       if (!before) return
-      before = (how === 'saved' && sent) || readTexts()
+      // A form that was opened after the save was sent holds nothing of it.
+      before = how === 'saved' ? (sent ?? before) : readTexts()
       sent = undefined
       void write()
     },
