@@ -3,7 +3,7 @@ import type { GeoJSONSource, LngLatBoundsLike, Map, StyleImageMetadata } from 'm
 import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?url'
 import { MAP_STYLE } from '@/api/config'
 import { collection, type Content, onService, plainStyle } from './layers'
-import { drawArrow, drawBubble, drawGrid, drawPin, FINENESS, type PinName, pins } from './pins'
+import { drawArrow, drawBubble, drawGrid, drawPin, FINENESS, HEAD, type PinName, pins } from './pins'
 import type { Point } from './places'
 
 interface Settings {
@@ -75,7 +75,12 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
     ]
     const hits = map.queryRenderedFeatures(area, { filter: ['any', ['has', 'key'], ['has', 'cluster_id']] })
     const own = hits.filter(({ source }) => source in content)
-    const hit = own.find(({ properties }) => !properties.yields) ?? own[0]
+    const wanted = own.filter(({ properties }) => !properties.yields)
+    const distanceTo = ({ geometry, properties }: Feature) => {
+      const place = map.project((geometry as PointShape).coordinates as Point)
+      return Math.hypot(place.x - x, place.y - (properties!.pin ? HEAD : 0) - y)
+    }
+    const [hit] = (wanted.length ? wanted : own).sort((one, other) => distanceTo(one) - distanceTo(other))
     if (!hit) return
     const { cluster_id, key } = hit.properties as { cluster_id?: number; key: string }
     if (cluster_id === undefined) return onTap(key)

@@ -33,6 +33,9 @@ function createCanvas(width: number, height: number) {
   return { element, pen }
 }
 
+/** How far above its place the middle of a pin's head stands, at which a finger aims. */
+export const HEAD = 21
+
 /** A drop whose tip stands on the place. */
 export function drawPin(name: PinName, ownSign?: string) {
   const [sign, color] = pins[name]
