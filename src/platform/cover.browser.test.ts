@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, reactive } from 'vue'
+import type { Answers, FieldDef } from '@/api/fields'
 import type { Reply } from '@/api/request'
 import { mount } from '@/navigation/mount'
 import { currentPage, open, replace, startStack } from '@/navigation/stack'
 import { askFirst } from '@/ui/ask'
 import { askWhich } from '@/ui/dialogs'
+import PairsInput from '@/ui/forms/PairsInput.vue'
 import { previewImage } from '@/ui/media/files'
 import { cover } from './cover'
 import { closeTop } from './system'
@@ -55,4 +57,13 @@ test('the second half of a double tap meets neither what comes up nor what it un
   await cancel.dblClick()
   await expect.element(cancel).not.toBeInTheDocument()
   expect(tapped).toHaveBeenCalledOnce()
+})
+
+test('a double tap removes one row, also where rows are told apart by their place', async () => {
+  const pairs = ['流量', '扬程', '功率'].map(title => ({ title, content: '' }))
+  const answers = reactive<Answers>({ more: pairs })
+  const field: FieldDef = { id: 1, name: '参数', fieldName: 'more', fieldType: 'text', defType: 'system', display: 1 }
+  mount({ render: () => h(PairsInput, { field, answers }) })
+  await page.getByRole('button', { name: '删除' }).first().dblClick()
+  expect(answers.more).toEqual(pairs.slice(1))
 })

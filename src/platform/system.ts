@@ -58,12 +58,14 @@ export function ignoreSecondTap() {
   setTimeout(() => shield.remove(), left)
 }
 
-/** Whether a button lies where it was tapped: some make way for others, such as one that removes its own row. */
-function isStillThere({ target, clientX, clientY }: MouseEvent) {
+/** Whether another button now lies where one was tapped: that of the next row, where the first has removed its own. */
+function makesWay({ target, clientX, clientY }: MouseEvent) {
   const button = (target as Element).closest('button')
-  return !button || button.contains(document.elementFromPoint(clientX, clientY))
+  if (!button) return false
+  const name = button.getAttribute('aria-label') ?? button.textContent?.trim()
+  return name?.startsWith('删除') || !button.contains(document.elementFromPoint(clientX, clientY))
 }
-globalThis.document?.addEventListener('click', tap => isStillThere(tap) || ignoreSecondTap())
+globalThis.document?.addEventListener('click', tap => makesWay(tap) && ignoreSecondTap())
 
 /** Closes what lies on top of the page, and says whether there was anything. */
 export function closeTop() {
