@@ -1,7 +1,7 @@
 import { find_spare_serial_num, get_spare_serial_list, type SerialRecord, type SpareItem } from '@/api/endpoints/spare'
 import { type Reply, settle, succeeded } from '@/api/request'
-import { cover } from '@/platform/cover'
 import { back, open, openPages, usePage } from '@/navigation/stack'
+import { cover } from '@/platform/cover'
 import { type Holder, lotOf, numbersOf, type Serial, type Side, sideNames } from './lines'
 
 export interface SerialAsk {
