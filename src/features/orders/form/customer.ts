@@ -1,10 +1,9 @@
 import { type Contact, type Customer, customer_detail, depart_info } from '@/api/endpoints/customer'
 import type { Machine } from '@/api/endpoints/equipment'
-import { type ParsedAddress, receipt_customerOrganization } from '@/api/endpoints/order'
+import type { ParsedAddress } from '@/api/endpoints/order'
 import type { IdName } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { isEmpty, put } from '@/ui/forms/answers'
-import { showToast } from '@/ui/toast'
 import { setMachines, visitCustomer, visitDepartment } from './destination'
 import { type OrderFormAnswers, say } from './formAnswers'
 import { machineLine } from './machines'
@@ -55,17 +54,6 @@ export async function takeCustomer(answers: OrderFormAnswers, { id, name }: IdNa
 }
 
 export const clearCustomer = (answers: OrderFormAnswers) => put(answers, { ...nobody, custome_id: 0, custome_name: '' })
-
-/** The customer with this number, when there is just one. */
-export async function recogniseCustomer(answers: OrderFormAnswers) {
-  const { mobile } = answers
-  if (Number(answers.custome_id) || !/^1\d{10}$/.test(String(mobile))) return
-  const groups = await ask(receipt_customerOrganization({ keywords: String(mobile) }), 'silent')
-  const found = groups?.flatMap(({ cur_list }) => cur_list) ?? []
-  if (found.length !== 1 || Number(answers.custome_id) || answers.mobile !== mobile) return
-  showToast(`客户：${found[0]!.name}`)
-  await takeCustomer(answers, found[0]!)
-}
 
 /** A department has contacts, an address and machines of its own. They follow it, unless the user said otherwise. */
 export async function takeDepartment(answers: OrderFormAnswers, { id, name }: IdName) {
