@@ -17,6 +17,8 @@ const line = (asked: Lots, now: Lots, more: Partial<StockLine> = {}): StockLine 
   ...more,
 })
 const strict = { strict: true }
+const few = { store_id: 2, name: '备件车' }
+const held = { good: 1, damaged: 0 }
 
 test.each<[string, StockLine[], boolean, string | undefined]>([
   ['all leaves', [line(lots(2), lots(2))], true, undefined],
@@ -42,15 +44,9 @@ test.each<[string, StockLine[], boolean, string | undefined]>([
   ],
 ])('%s', (_, lines, strictly, fault) => expect(outboundFault(lines, strictly)).toBe(fault))
 
-test('as much leaves as the store has, whichever is chosen, until somebody says otherwise', () => {
-  const draw = { type: 5 } as StockDocument
-  const stores = { few: 2, many: 30 }
-  const move = (from: StockLine, store: keyof typeof stores) =>
-    moveLine(draw, from, { store_id: stores[store], name: store }, { good: stores[store], damaged: 0 })
-  const [few, many] = [move(line(lots(20), lots(20)), 'few'), move(line(lots(20), lots(20)), 'many')]
-  expect(few).toMatchObject({ asked: lots(20), now: lots(2) })
-  expect(move(few, 'many')).toEqual(many)
-  expect(move(withLot(many, 'good', lots(12).good, 'now'), 'few').now).toEqual(lots(12))
+test('from another place leave as many pieces, with other numbers', () => {
+  const moved = moveLine({ type: 5 } as StockDocument, line(lots(2, 'a', 'b'), lots(1, 'a')), few, held)
+  expect(moved).toMatchObject({ holder: few, held, asked: lots(2), now: lots(1) })
 })
 
 test.each<[string, Lots, string[], number]>([

@@ -12,7 +12,6 @@ import { isFromMall, kindOf } from './documents'
 import {
   type Column,
   type Holder,
-  type Lot,
   type Lots,
   numbersOf,
   leavingColumns,
@@ -37,29 +36,15 @@ export interface Review {
 
 const NO_RULES: Reply<never> = { code: 0, msg: '加载失败，请稍后重试', data: undefined as never }
 
-const eachSide = (ofSide: (side: Side) => Lot): Lots => ({ good: ofSide('good'), damaged: ofSide('damaged') })
-
-/** What leaves at once unless somebody says otherwise: all that is asked for, as far as the store has it. */
-function whatCanLeave(document: StockDocument, { asked, held, holder }: StockLine): Lots {
-  // Only stores say what they have, and what the mall has sold leaves as a whole.
-  if (!holder?.store_id || isFromMall(document)) return asked
-  return eachSide(side => {
-    const { num, serials } = asked[side]
-    return { num: Math.min(num, Math.max(held[side], serials.length)), serials }
-  })
-}
+const withoutNumbers = ({ good, damaged }: Lots): Lots => ({
+  good: { num: good.num, serials: [] },
+  damaged: { num: damaged.num, serials: [] },
+})
 
 /** A line whose pieces come from another place, where they have other numbers. What comes in brings its own. */
 export function moveLine(document: StockDocument, line: StockLine, holder: Holder, held: StockLine['held']): StockLine {
   if (kindOf(document).isNew || document.type === documentTypes.giveBack) return { ...line, holder, held }
-  const asked = eachSide(side => ({ num: line.asked[side].num, serials: [] }))
-  const moved = { ...line, holder, held, asked }
-  const { now } = line
-  if (!now) return moved
-  const [before, after] = [whatCanLeave(document, line), whatCanLeave(document, moved)]
-  // An amount that somebody chose stays.
-  const numOf = (side: Side) => (now[side].num === before[side].num ? after[side].num : now[side].num)
-  return { ...moved, now: eachSide(side => ({ num: numOf(side), serials: [] })) }
+  return { ...line, holder, held, asked: withoutNumbers(line.asked), now: line.now && withoutNumbers(line.now) }
 }
 
 /** Loads a document with its log, or neither: without the log, pieces would leave twice. */
@@ -78,7 +63,7 @@ export async function loadReview(id: Id): Promise<Reply<Review>> {
   const read = (document.detail_data ?? []).map(line => lineOf(line, document, rules.serialized))
   const gone = issuedOf(read, log)
   const lines = read.map((line, index): StockLine => {
-    return inSteps ? { ...line, now: is(document.status, 0) ? whatCanLeave(document, line) : gone[index] } : line
+    return inSteps ? { ...line, now: is(document.status, 0) ? line.asked : gone[index] } : line
   })
   return { ...found, data: { document, lines, log, rules, inSteps } }
 }
@@ -89,13 +74,10 @@ function isInSteps(document: StockDocument, log: OutboundStep[], rules: StockRul
   return !!kindOf(document).steps && usual && (is(document.status, 0) || outbound !== 0)
 }
 
-/** The lines of an approved document with what has yet to leave, and what of it can leave now. */
-export const leavingOf = ({ document, lines, log }: Review): StockLine[] => {
+/** The lines of an approved document with what has yet to leave. Unless somebody says otherwise, all of it does. */
+export const leavingOf = ({ lines, log }: Review): StockLine[] => {
   const left = leftOf(lines, log)
-  return lines.map((line, index) => {
-    const rest = { ...line, asked: left[index]! }
-    return { ...rest, now: whatCanLeave(document, rest) }
-  })
+  return lines.map((line, index) => ({ ...line, asked: left[index]!, now: left[index] }))
 }
 
 const sides: Side[] = ['good', 'damaged']

@@ -55,9 +55,9 @@ const detail_data = [
 ]
 const counts = { nums: [20, 0, 3], huaijian_num: [0, 2, 0], store_ids: [1, 1, 1] }
 const serials = { spare_serial_arr: [[], [], ['a1', 'a2']], spare_huaijian_serial_arr: [[], ['d1', 'd2'], []] }
-/** What leaves: no more than lies there. */
+/** What leaves: all that was asked for. The server says what there is. */
 const leaving = {
-  outbound_nums: [8, 0, 3],
+  outbound_nums: [20, 0, 3],
   outbound_serial_arr: [[], [], ['a1', 'a2']],
   huaijian_outbound_nums: [0, 2, 0],
   huaijian_outbound_serial_arr: [[], ['d1', 'd2'], []],
