@@ -24,18 +24,18 @@ const PAUSE = 3000
 
 /**
  * Watches a code until it is paid. The server is asked while the code is in sight; back from another page or app it is
- * asked at once, since that is where the user may have been told. The code stays with its work, which it outlives the
- * app with: whoever pays again pays for the same order.
+ * asked at once, since that is where the user may have been told. A code that has made its order outlives the app with
+ * that `work`: whoever pays again pays for the same order.
  */
-export function usePaymentCode(work: Work, paid: () => unknown) {
-  const name = nameOf(work)
+export function usePaymentCode(work: Work | undefined, paid: () => unknown) {
+  const name = work && nameOf(work)
   const state = shallowReactive<{ code?: PaymentCode; shown: boolean; paid: boolean }>({ shown: false, paid: false })
   let timer: ReturnType<typeof setTimeout> | undefined
   let isLeft = false
 
   /** What became of the latest code. Without an answer nobody knows. */
   async function look(): Promise<'paid' | 'open' | 'unknown'> {
-    state.code ??= (await recall(name))?.reply as PaymentCode | undefined
+    if (name) state.code ??= (await recall(name))?.reply as PaymentCode | undefined
     const { code } = state
     if (!code || state.paid) return state.paid ? 'paid' : 'open'
     const { order_id, pay_order_sn } = code
@@ -63,7 +63,7 @@ export function usePaymentCode(work: Work, paid: () => unknown) {
   })
 
   function show(code: PaymentCode) {
-    void remember(name, { reply: code })
+    if (name) void remember(name, { reply: code })
     Object.assign(state, { code, shown: true, paid: false })
     if (!isLeft) timer = setTimeout(watch, PAUSE)
   }
