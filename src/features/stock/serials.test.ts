@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { find_spare_serial_num, get_spare_serial_list } from '@/api/endpoints/spare'
+import { get_spare_serial_list } from '@/api/endpoints/spare'
 import { findSerial, serialFault, type SerialAsk } from './serials'
 
 vi.mock('@/api/endpoints/spare')
@@ -19,22 +19,18 @@ test.each([
 })
 
 const inStore: SerialAsk = { ...ask, from: { store_id: 1, name: '中心仓' } }
-const at = (store_id: number, store_name: string) => ({
+const found = (...numbers: string[]) => ({
   code: 1,
   msg: '',
-  data: { serial_num: 'A1', store_id, store_name },
+  data: { list: numbers.map(serial_num => ({ serial_num })) },
 })
 
 test.each([
-  ['A1', at(1, '中心仓'), { serial: { number: 'A1' } }],
-  ['A1', at(2, '分仓'), { fault: '序列号A1在分仓' }],
-  ['A1', { code: 0, msg: '没有数据', data: null }, { fault: '该物料序列号不存在' }],
+  ['A1', found('A11', 'A1'), { serial: { number: 'A1' } }],
+  ['A1', found('A11'), { fault: '该物料序列号不存在' }],
   ['A1', { code: 0, msg: '网络异常', data: undefined }, { fault: '网络异常' }],
-  ['T9', at(1, '中心仓'), { fault: '序列号T9已在其他行中' }],
-  ['B1', at(1, '中心仓'), { fault: '序列号B1属于损耗' }],
-])('%s is scanned, the server says %j', async (number, reply, found) => {
-  vi.mocked(find_spare_serial_num).mockResolvedValue(reply as ReturnType<typeof at>)
-  const list = [{ serial_num: 'B1' }, { serial_num: 'A11' }]
-  vi.mocked(get_spare_serial_list).mockResolvedValue({ code: 1, msg: '', data: { list } })
-  expect(await findSerial(inStore, number)).toEqual(found)
+  ['T9', found('T9'), { fault: '序列号T9已在其他行中' }],
+])('%s is scanned, the server says %j', async (number, reply, expected) => {
+  vi.mocked(get_spare_serial_list).mockResolvedValue(reply as ReturnType<typeof found>)
+  expect(await findSerial(inStore, number)).toEqual(expected)
 })

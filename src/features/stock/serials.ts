@@ -1,8 +1,8 @@
-import { find_spare_serial_num, get_spare_serial_list, type SerialRecord, type SpareItem } from '@/api/endpoints/spare'
+import { get_spare_serial_list, type SerialRecord, type SpareItem } from '@/api/endpoints/spare'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { back, open, openPages, usePage } from '@/navigation/stack'
 import { cover } from '@/platform/cover'
-import { type Holder, lotOf, numbersOf, type Serial, type Side, sideNames } from './lines'
+import { type Holder, lotOf, numbersOf, type Serial, type Side } from './lines'
 
 export interface SerialAsk {
   spare: Pick<SpareItem, 'id' | 'spare_name' | 'spare_code'>
@@ -72,13 +72,18 @@ const holds = (text: string) => {
 export const SERIALS = 10
 
 /** A page of the numbers that lie where they may come from. */
-export async function offeredSerials(ask: SerialAsk, page: number, keyword: string): Promise<Reply<Serial[]>> {
+export async function offeredSerials(
+  ask: SerialAsk,
+  page: number,
+  keyword: string,
+  pageSize = SERIALS,
+): Promise<Reply<Serial[]>> {
   const { from, spare, side } = ask
   if (from === 'new') return { code: 1, msg: '', data: [] }
   if (Array.isArray(from)) return { code: 1, msg: '', data: page === 1 ? from.filter(holds(keyword)) : [] }
   const place = from.user_id ? { user_id: from.user_id } : { store_id: from.store_id }
   const status = side === 'good' ? 0 : 1
-  const asked = { spare_id: spare.id, keyword, page, pageSize: SERIALS, status, ...place }
+  const asked = { spare_id: spare.id, keyword, page, pageSize, status, ...place }
   const reply = await get_spare_serial_list(asked)
   return { ...reply, data: reply.data?.list.map(serialOf) }
 }
@@ -88,34 +93,19 @@ export const isFree = ({ taken = [] }: SerialAsk, { number }: Serial) => !taken.
 
 const UNKNOWN = '该物料序列号不存在'
 
-/** The piece with this very number, or why it cannot be chosen. */
+/** The piece with this very number where it may come from, or why it cannot be chosen. */
 export async function findSerial(ask: SerialAsk, number: string): Promise<{ serial?: Serial; fault?: string }> {
-  const { from, spare } = ask
+  const { from } = ask
   if (!isFree(ask, { number })) return { fault: `序列号${number}已在其他行中` }
   if (from === 'new') return { serial: { number } }
   if (Array.isArray(from)) {
     const serial = from.find(one => one.number === number)
     return serial ? { serial } : { fault: UNKNOWN }
   }
-  const reply = await settle(find_spare_serial_num({ spare_id: spare.id, serial_num: number }))
-  // Without an answer nobody knows whether there is such a piece.
-  if (!succeeded(reply)) return { fault: reply.data === undefined ? reply.msg : UNKNOWN }
-  const { store_id, user_id, store_name, user_name } = reply.data
-  const isThere = from.user_id ? Number(user_id) === from.user_id : Number(store_id) === from.store_id
-  const place = store_name || user_name
-  // The engineer is always told, the store not by every server.
-  if (!isThere && (place || from.user_id)) return { fault: place ? `序列号${number}在${place}` : UNKNOWN }
-  const fault = await otherSideFault(ask, number)
-  return fault ? { fault } : { serial: serialOf(reply.data) }
-}
-
-/** The record of a piece does not say whether it is damaged; only the lists of numbers do. */
-async function otherSideFault(ask: SerialAsk, number: string): Promise<string | undefined> {
-  const other = ask.side === 'good' ? 'damaged' : 'good'
-  const reply = await settle(offeredSerials({ ...ask, side: other }, 1, number))
-  if (!succeeded(reply)) return reply.msg
-  const isOther = reply.data.some(serial => serial.number === number)
-  return isOther ? `序列号${number}属于${sideNames[other]}` : undefined
+  const reply = await settle(offeredSerials(ask, 1, number, 50))
+  if (!succeeded(reply)) return { fault: reply.msg }
+  const serial = reply.data.find(one => one.number === number)
+  return serial ? { serial } : { fault: UNKNOWN }
 }
 
 /** What is wrong with numbers that were typed; `empty` is told where one is missing. */
