@@ -45,7 +45,8 @@ globalThis.document?.addEventListener(
 
 /**
  * The second half of a double tap must not meet what the first one has brought under the finger, nor open it twice: for a
- * moment a shield lies there. Everywhere else taps and swipes count at once.
+ * moment a shield lies there. Everywhere else taps and swipes count at once. Lists whose rows are told apart by their place
+ * say it themselves when one is removed: the next row takes over its button.
  */
 export function ignoreSecondTap() {
   const left = tapped.time + DOUBLE_TAP.time - globalThis.performance.now()
@@ -61,9 +62,7 @@ export function ignoreSecondTap() {
 /** Whether another button now lies where one was tapped: that of the next row, where the first has removed its own. */
 function makesWay({ target, clientX, clientY }: MouseEvent) {
   const button = (target as Element).closest('button')
-  if (!button) return false
-  const name = button.getAttribute('aria-label') ?? button.textContent?.trim()
-  return name?.startsWith('删除') || !button.contains(document.elementFromPoint(clientX, clientY))
+  return !!button && !button.contains(document.elementFromPoint(clientX, clientY))
 }
 globalThis.document?.addEventListener('click', tap => makesWay(tap) && ignoreSecondTap())
 
