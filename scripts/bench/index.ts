@@ -7,30 +7,20 @@ import { benchCustomers } from './customers.ts'
 import { benchDetail } from './detail.ts'
 import { benchFlat } from './flat.ts'
 import { benchForm } from './form.ts'
-import { benchInspection } from './inspection.ts'
 import { benchLogin } from './login.ts'
 import { benchMachines } from './machines.ts'
-import { benchMap } from './map.ts'
 import { benchOrders } from './orders.ts'
-import { benchPhoto } from './photo.ts'
-import { benchSpareLines } from './spareLines.ts'
-import { benchStart } from './start.ts'
 import { benchStock } from './stock.ts'
 
 /** `npm run bench`, or `npm run bench login` for some of them. */
 const benches = {
   login: benchLogin,
-  start: benchStart,
-  map: benchMap,
   orders: benchOrders,
   flat: benchFlat,
   customers: benchCustomers,
   machines: benchMachines,
   detail: benchDetail,
-  photo: benchPhoto,
   form: benchForm,
-  spareLines: benchSpareLines,
-  inspection: benchInspection,
   stock: benchStock,
 }
 
