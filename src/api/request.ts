@@ -25,11 +25,9 @@ interface Settings {
   bare?: boolean
   /** The endpoint changes something at the server. Without a word of its own, what is posted does. */
   writes?: boolean
-  /** What it changes: lists of these load anew. */
-  changes?: Changed
+  /** It changes orders: their lists load anew. */
+  changes?: 'need_reload1'
 }
-
-type Changed = 'need_reload1' | 'need_reload_xj'
 
 /** An endpoint whose parameters are typed demands them, unless all are optional. */
 type Endpoint<Data, Params extends object> = (
@@ -55,10 +53,10 @@ export function onLoginEnded(handler: () => void) {
   loginEnded = handler
 }
 
-let changed: (what: Changed) => void = () => {}
+let changed = () => {}
 
-/** Sets who hears that an endpoint was called that changes orders or acceptance tasks. */
-export function onChanged(handler: typeof changed) {
+/** Sets who hears that an endpoint was called that changes orders. */
+export function onChanged(handler: () => void) {
   changed = handler
 }
 
@@ -101,7 +99,7 @@ function endpoint<Data, Params extends object>(method: 'GET' | 'POST', path: str
       throw error
     } finally {
       // Whatever was answered: a call without an answer may have been carried out.
-      if (changes) changed(changes)
+      if (changes) changed()
     }
   }
   return call as Endpoint<Data, Params>

@@ -39,7 +39,6 @@ export interface RouteNode {
 }
 
 type VoiceSwitch = `${number}audio_play_permmision`
-type Draft = `draft:${string}`
 
 /** What the phone remembers, by key. */
 export interface Stored {
@@ -68,8 +67,6 @@ export interface Stored {
   user_audio_play_permmision: VoiceSwitch[]
   /** 1: push messages are not spoken for this user. */
   [voice: VoiceSwitch]: 1 | 2
-  /** Unsent work of one user; see `drafts`. */
-  [draft: Draft]: unknown
 }
 
 const values = shallowReactive(readAll() as Partial<Stored>)
@@ -90,15 +87,3 @@ export const stored: Partial<Stored> = new Proxy(values, {
     return Reflect.deleteProperty(target, key)
   },
 })
-
-/**
- * Work that was never sent. It belongs to the signed-in user: it outlives a log-out, comes back with the user's next
- * login, and no one else sees it.
- */
-export const drafts = {
-  get: <T>(name: string) => stored[draftKey(name)] as T | undefined,
-  set: (name: string, value: unknown) => (stored[draftKey(name)] = value),
-  remove: (name: string) => delete stored[draftKey(name)],
-}
-
-const draftKey = (name: string) => `draft:${stored.user?.merchant_id}:${stored.user?.id}:${name}` as const

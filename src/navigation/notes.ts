@@ -4,8 +4,6 @@ import { onChanged } from '@/api/request'
 interface Notes {
   /** Orders changed: load the present tab anew. */
   need_reload1: true
-  /** Acceptance tasks changed. */
-  need_reload_xj: true
   /** Show the orders of this engineer. */
   repair_man_id: { id: number; name: string }
   /** Search for the orders of this phone number. */
@@ -28,4 +26,4 @@ export function takeNote<Name extends keyof Notes>(name: Name): Notes[Name] | un
   return value
 }
 
-onChanged(what => leaveNote(what, true))
+onChanged(() => leaveNote('need_reload1', true))

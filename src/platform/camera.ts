@@ -5,13 +5,7 @@ import { allowCamera } from './permissions'
 import { ignoreSecondTap, platform } from './system'
 
 /** Photos from the camera or the album, at most `max`; none when the user changes their mind. */
-export async function pickImages(max = 1, { cameraOnly = false } = {}): Promise<File[]> {
-  if (cameraOnly && (await hasOnlyWebcam())) {
-    const photo = await cover<File>(() => import('./PhotoView.vue'))
-    return photo ? [photo] : []
-  }
-  return pick('image/*', max, cameraOnly)
-}
+export const pickImages = (max = 1, { cameraOnly = false } = {}): Promise<File[]> => pick('image/*', max, cameraOnly)
 
 export async function pickVideo(): Promise<File | undefined> {
   return (await pick('video/*', 1))[0]
@@ -56,11 +50,4 @@ function choose(accept: string, max: number, capture = false): Promise<File[]> {
     if (files.length > max) showToast(`最多选择${max}个，其余未添加`)
     return files.slice(0, max)
   })
-}
-
-/** A desktop's file picker cannot take photos. */
-async function hasOnlyWebcam() {
-  if (matchMedia('(any-pointer: coarse)').matches) return false
-  const devices = (await navigator.mediaDevices?.enumerateDevices()) ?? []
-  return devices.some(({ kind }) => kind === 'videoinput')
 }

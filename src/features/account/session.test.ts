@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { can, hasRoute, isAdmin } from '@/api/rights'
-import { drafts, stored, type User } from '@/api/stored'
+import { stored, type User } from '@/api/stored'
 import { relaunch } from '@/navigation/stack'
 import { loadRights, loginOut, signIn } from './session'
 
@@ -63,26 +63,17 @@ test.each([
   expect(isAdmin()).toBe(expected)
 })
 
-test('a log-out leaves the next user nothing but what belongs to the phone, and each user their own', async () => {
+test('a log-out leaves the next user nothing but what belongs to the phone', async () => {
   signIn({ token: 'a', user: user(1), expireAt: '' })
   Object.assign(stored, { device_type: 'ios', user_name: 'wang', lat: 23, lng: '', card: [], network_id: 4 })
   Object.assign(stored, { user_audio_play_permmision: ['1audio_play_permmision'], '1audio_play_permmision': 1 })
-  drafts.set('task', [1])
   await loginOut()
 
   expect(relaunch).toHaveBeenCalledWith('pages/login/login')
-  expect(
-    Object.keys(stored)
-      .filter(key => !key.startsWith('draft:'))
-      .sort(),
-  ).toEqual(['1audio_play_permmision', 'device_type', 'lat', 'user_audio_play_permmision', 'user_name'].sort())
+  expect(Object.keys(stored).sort()).toEqual(
+    ['1audio_play_permmision', 'device_type', 'lat', 'user_audio_play_permmision', 'user_name'].sort(),
+  )
   expect(Object.keys(localStorage).sort()).toEqual(Object.keys(stored).sort())
-
-  signIn({ token: 'b', user: user(2), expireAt: '' })
-  expect(drafts.get('task')).toBeUndefined()
-  await loginOut()
-  signIn({ token: 'c', user: user(1), expireAt: '' })
-  expect(drafts.get('task')).toEqual([1])
 })
 
 test('rights that arrive after a change of user are not taken over', async () => {

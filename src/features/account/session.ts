@@ -39,14 +39,13 @@ export async function loadRights() {
   if (rows) stored.using = rows.map(({ name, operation }) => ({ name, operation: operation ?? '' }))
 }
 
-/** What a log-out leaves on the phone, beside each user's voice switch and unsent work. */
+/** What a log-out leaves on the phone, beside each user's voice switch. */
 const kept: (keyof Stored)[] = ['user_name', 'lng', 'lat', 'device_type', 'user_audio_play_permmision']
 
 /** Forgets the login and opens the login page. The remembered password lies elsewhere and stays. */
 export async function loginOut() {
   const keep = new Set<string>([...kept, ...(stored.user_audio_play_permmision ?? [])])
-  for (const key of Object.keys(stored) as (keyof Stored)[])
-    if (!key.startsWith('draft:') && (!keep.has(key) || !stored[key])) delete stored[key]
+  for (const key of Object.keys(stored) as (keyof Stored)[]) if (!keep.has(key) || !stored[key]) delete stored[key]
   forgetNotes()
   void clearLent()
   // A late refusal must not clear what is being typed there.

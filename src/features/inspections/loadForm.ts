@@ -12,7 +12,6 @@ export const loadForm = () =>
     import('@/ui/forms/DateSheet.vue'),
     import('@/ui/media/drawPhoto'),
     import('@/platform/ChoiceSheet.vue'),
-    import('@/platform/PhotoView.vue'),
     import('@capacitor/geolocation'),
     // What a browser would load only when it is first asked where it is.
     import('@capacitor/geolocation/dist/esm/web'),

@@ -5,7 +5,6 @@ import { can, isAdmin } from '@/api/rights'
 import type { TaskApproval } from '@/features/inspections/approval'
 import { isOpen } from '@/features/inspections/objects'
 import { leaveOffline, type OfflineTask, renew, unsentOf, unsubmittedFiles } from '@/features/inspections/offline'
-import { leaveNote } from '@/navigation/notes'
 import { currentPage, leave } from '@/navigation/stack'
 import { confirm } from '@/ui/dialogs'
 import type { Action, Tools } from '@/ui/records/actions'
@@ -30,7 +29,6 @@ const changes =
     await submit(async () => {
       const reply = await send(task)
       if (succeeded(reply) && offline) await renew(offline, told(task))
-      if (succeeded(reply)) leaveNote('need_reload_xj', true)
       return reply
     })
   }
@@ -59,7 +57,6 @@ async function remove({ task, offline }: Subject, { submit }: Tools) {
     const reply = await task_delete({ record_ids: [task.id] })
     if (!succeeded(reply)) return reply
     if (offline) await leaveOffline(offline)
-    leaveNote('need_reload_xj', true)
     return reply
   })
   if (deleted) await leave(page)
