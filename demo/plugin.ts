@@ -48,7 +48,7 @@ interface Sent {
 }
 
 function serve(): Connect.NextHandleFunction {
-  const { DEMO_ORDERS, DEMO_CUSTOMERS, DEMO_TODAY, DEMO_DELAY, DEMO_DEALERS } = process.env
+  const { DEMO_ORDERS, DEMO_CUSTOMERS, DEMO_TODAY, DEMO_DELAY, DEMO_DEALERS, DEMO_TEXTS } = process.env
   const demo = createDemo({
     ...(DEMO_ORDERS && { orders: Number(DEMO_ORDERS) }),
     ...(DEMO_CUSTOMERS && { customers: Number(DEMO_CUSTOMERS) }),
@@ -93,13 +93,20 @@ function serve(): Connect.NextHandleFunction {
       if (sent.key) places.set(sent.key, place)
       files.set(`/files/${place}`, { type: sent.file.type, bytes: Buffer.from(await sent.file.arrayBuffer()) })
     }
-    send(response, JSON.stringify(reply).replaceAll(FILES, `http://${request.headers.host}/files/`))
+    const text = JSON.stringify(reply, DEMO_TEXTS ? inTexts : undefined)
+    send(response, text.replaceAll(FILES, `http://${request.headers.host}/files/`))
   }
 
   // Any page in any browser may send what cannot be read: the server goes on.
   return (request, response, next) => {
     respond(request, response, next).catch(() => response.headersSent || response.writeHead(400).end())
   }
+}
+
+/** Some servers write numbers as texts, and leave out what is empty. */
+function inTexts(_: string, value: unknown) {
+  if (typeof value === 'number') return String(value)
+  return value === null || value === '' || (Array.isArray(value) && !value.length) ? undefined : value
 }
 
 async function read(request: IncomingMessage, url: URL): Promise<Sent> {
