@@ -15,8 +15,10 @@ test('a copied message becomes an order, and the engineer finds it on his phone'
 
   await page.getByRole('button', { name: '粘贴' }).click()
   await page.getByRole('button', { name: '确定粘贴' }).click()
-  // The number is known: it brings its customer, whose machines can be chosen.
-  await page.getByRole('button', { name: '南方商业广场' }).waitFor()
+  await page.getByRole('button', { name: '请选择客户名称' }).click()
+  await page.getByRole('searchbox').last().fill('南方商业广场')
+  await page.getByRole('searchbox').last().press('Enter')
+  await page.getByText('南方商业广场', { exact: true }).click()
   await page.getByRole('button', { name: '请选择维修项目', exact: true }).click()
   await page.getByRole('button', { name: '中央空调 1 号机组' }).click()
   await page.getByRole('button', { name: '确定（1）' }).click()

@@ -153,21 +153,31 @@ export function readReply<Data>(text: string, token: string | undefined, writes 
   // A late answer to an earlier login must not end the present one.
   if (code === LOGIN_ENDED && token === (stored.user_token ?? '')) loginEnded()
   // A good reply always has data, if only null: undefined stands for a call that failed.
-  return { code, msg: reply.msg ?? '', data: (withoutNulls(reply.data) ?? null) as Data }
+  const data = inOneWay(reply.data) ?? null
+  // An empty list may be left out. Whoever sends a record back does not send it along.
+  if (data && typeof data === 'object' && !('list' in data))
+    Object.defineProperty(data, 'list', { value: [], writable: true })
+  return { code, msg: reply.msg ?? '', data: data as Data }
 }
 
+/** What a number names: an id, a kind or a state. Two that end so are texts. */
+const NUMBERED = /^(?!is_|nfc_id|repair_gdlx_id)(.*_)?(id|type|status)$/
+const WHOLE = /^(0|-?[1-9]\d{0,14})$/
+
 /**
- * The server says null for what it has not: here that is undefined, like everything that is missing. What comes
- * under the name `list` are rows: without any it is empty.
+ * The server writes one thing in several ways; here it has one. Null is undefined, like everything that is missing. What
+ * comes under the name `list` are rows: without any it is empty. Ids, types and states are numbers, also those in a list.
  */
-function withoutNulls(value: unknown): unknown {
+function inOneWay(value: unknown, name = ''): unknown {
   if (value === null) return undefined
+  if (typeof value === 'string') return WHOLE.test(value) && NUMBERED.test(name) ? Number(value) : value
   if (typeof value !== 'object') return value
   const held = value as Record<string, unknown>
-  for (const name in held) {
-    const one = held[name]
-    if (one === null && name === 'list') held[name] = []
-    else if (one === null || typeof one === 'object') held[name] = withoutNulls(one)
+  const inList = Array.isArray(value) && name.replace(/_ids$/, '_id')
+  for (const key in held) {
+    const one = held[key]
+    if (one === null && key === 'list') held[key] = []
+    else if (typeof one === 'string' || typeof one === 'object') held[key] = inOneWay(one, inList || key)
   }
   return held
 }

@@ -43,17 +43,25 @@ export interface SpareItem {
   store_name?: string
   /** Ids of the stores that keep it, joined by commas. */
   store_ids?: string
-  store_stash?: { name: string; storenum: string; liangpin_num: Count; huaijian_num: Count; address?: string }[]
+  store_stash?: (StoreStash | undefined)[]
   product_list?: { id: number; name: string }[]
   self_field_list?: SavedValue[]
+}
+
+interface StoreStash {
+  name: string
+  storenum: string
+  liangpin_num: Count
+  huaijian_num: Count
+  address?: string
 }
 
 /** What a store has of a spare. */
 export interface StoreStock extends Omit<SpareItem, 'id'> {
   id: number
   spare_id: number
-  store_id: number
-  store_name: string
+  store_id?: number
+  store_name?: string
 }
 
 /** What an engineer has of a spare. */
@@ -64,7 +72,8 @@ export interface OwnStock {
   stock: Count
   huaijian_stock: Count
   sale_price?: Money
-  spare: SpareItem
+  /** Missing once it was deleted. */
+  spare?: SpareItem
   user?: { name: string }
 }
 

@@ -70,7 +70,7 @@ const addRows = (rows: IssuedRow[]) =>
 
 /** What has left of each spare, over all steps. */
 function sumIssued(log: OutboundStep[]) {
-  const rows = log.flatMap(({ list }) => list)
+  const rows = log.flatMap(({ list = [] }) => list)
   const ids = new Set(rows.map(({ spare_id }) => Number(spare_id)))
   return new Map([...ids].map(id => [id, addRows(rows.filter(({ spare_id }) => Number(spare_id) === id))]))
 }

@@ -41,13 +41,33 @@ export async function findSpares<Row>(
 
 const pageSize = 10
 
-export const ofStore = (row: StoreStock): FoundSpare => ({
-  spare: { ...row, id: row.spare_id },
-  holder: { store_id: row.store_id, name: row.store_name },
-})
+/** Rows may leave out the store that was asked for. */
+export const ofStore =
+  (asked?: Holder) =>
+  (row: StoreStock): FoundSpare => ({
+    spare: { ...row, id: row.spare_id },
+    holder: row.store_id ? { store_id: row.store_id, name: row.store_name ?? '' } : asked,
+  })
 
-export const ofEngineer = ({ spare, spare_id, user_id, user, stock, huaijian_stock }: OwnStock): FoundSpare => ({
-  spare: { ...spare, id: spare_id, stock, huaijian_stock },
+/** The price stands on the row or with the spare, which is missing once it was deleted. */
+export const ofEngineer = ({
+  spare,
+  spare_id,
+  user_id,
+  user,
+  stock,
+  huaijian_stock,
+  ...row
+}: OwnStock): FoundSpare => ({
+  spare: {
+    spare_name: '',
+    spare_code: '',
+    ...spare,
+    sale_price: spare?.sale_price ?? row.sale_price,
+    id: spare_id,
+    stock,
+    huaijian_stock,
+  },
   holder: { user_id, name: user?.name ?? '' },
 })
 
@@ -68,13 +88,13 @@ export const sources = {
   store: ({ category, holder, ...asked }) =>
     findSpares(
       store_spare_list({ spare_cate_id: category, ...asked, pageSize, store_id: holder?.store_id ?? 0 }),
-      ofStore,
+      ofStore(holder),
     ),
   /** What any store has, or a chosen one. */
   stores: ({ category, page, keyword, holder }) =>
     findSpares(
       staffindexgoods({ cate_id: category, page, pageSize, keyword, store_id: holder?.store_id ?? '' }),
-      ofStore,
+      ofStore(holder),
     ),
   /** What an engineer has. */
   own: ({ category, page, keyword, holder }) =>

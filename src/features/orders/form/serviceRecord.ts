@@ -24,7 +24,7 @@ export async function loadRecordForm(order: Order, record_id?: Id) {
     ask(get_node_field({ gdlx_id: order.type, true_id: 'fuwu', node_id: 'fuwu' }), 'silent'),
     record_id ? ask(repair_record_detail({ record_id }), 'silent') : undefined,
   ])
-  if (!fields || (record_id && !record)) return undefined
+  if (fields === undefined || (record_id && !record)) return undefined
   const saved: Answers & Partial<OrderAnswers> = {
     ...(record && { ...record, ...savedAnswers(record.more), record_files: attachments(record.record_files) }),
     spare_list: spareLines(record?.spare_detail),
@@ -32,6 +32,6 @@ export async function loadRecordForm(order: Order, record_id?: Id) {
     // Spare parts say on which of them they were used.
     equipment_id: machineLines(order.equip_list, order.custome_id),
   }
-  const asked = fields.filter(field => !unasked.includes(field.fieldName)).map(recordField)
+  const asked = (fields ?? []).filter(field => !unasked.includes(field.fieldName)).map(recordField)
   return { fields: asked, saved, isDraft: !record || !!Number(record.is_edit) }
 }

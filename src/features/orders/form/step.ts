@@ -73,5 +73,5 @@ export async function loadStep(order: Order, id?: Id): Promise<Step | undefined>
   const { id: node_id, trueId: true_id, name, data } = stepOf(order) ?? {}
   if (!node_id) return undefined
   const fields = await ask(get_node_field({ node_id, true_id: true_id ?? '', gdlx_id: order.type }), 'silent')
-  return fields && { name: String(data?.btn || name), fields: fields.map(stepField) }
+  return fields === undefined ? undefined : { name: String(data?.btn || name), fields: (fields ?? []).map(stepField) }
 }

@@ -70,7 +70,8 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wa
     if (place.value === 'own')
       return findSpares(my_stock({ ...ofCustomer, get_list_type: 'use_spare', repair_man_id: man_id }), ofEngineer)
     if (!store_id) return { code: 1, msg: '', data: { list: [] } }
-    return findSpares(spare_stock_list({ ...ofCustomer, store_id }), ofStore)
+    const store = { store_id, name: stores.value.find(({ id }) => id === store_id)?.name ?? '' }
+    return findSpares(spare_stock_list({ ...ofCustomer, store_id }), ofStore(store))
   }
 
   const holder = computed((): Holder | undefined =>
