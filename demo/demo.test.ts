@@ -212,7 +212,7 @@ test('an order keeps its number at whatever time the demo begins', () => {
   for (const later of orders.slice(1)) expect(later).toEqual(orders[0])
 })
 
-test('a company that has just registered sees nothing of the others, and signs out for good', () => {
+test('a company that has just registered sees nothing of the others, takes its first order, and signs out for good', () => {
   const demo = createDemo({ today })
   const visitor = signIn(demo, 'wang')
   const [mobile, password] = ['13900139000', 'demo1234']
@@ -231,6 +231,11 @@ test('a company that has just registered sees nothing of the others, and signs o
       return Array.isArray(list) && list.length
     })
   expect(filled).toEqual([])
+
+  founder.call('repair/repair_customer/add_post', { name: '首个客户', contact: '甲', mobile: '13900000000' })
+  const call = { type: 1, custome_id: 1, contact: '甲', mobile: '13900000000', address: '天河区', trouble_des: '漏水' }
+  const { order_id } = founder.call<{ order_id: number }>('repair/repair_order/add_post', call)
+  expect(list(founder, {})).toMatchObject([{ id: order_id, custome_name: '首个客户' }])
   founder.call('repair_app/login/logout')
   expect(founder.code('repair_app/user/index')).toBe(10001)
 })

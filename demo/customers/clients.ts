@@ -1,6 +1,6 @@
 import type { Customer, TagOfCustomer } from '../../src/api/endpoints/customer'
 import type { CustomerTag } from '../../src/api/endpoints/customer_tags'
-import { customers } from '../company.ts'
+import { customers, dealerIn } from '../company.ts'
 import { FILES } from '../pictures.ts'
 import { gathers, keeps } from '../tools.ts'
 import type { World } from '../world.ts'
@@ -61,7 +61,6 @@ const streets = `
   .split('\n')
   .map(line => line.split('|').map(cell => cell.trim()))
 
-const dealerOf: Record<string, number> = { 番禺区: 1, 南沙区: 2, 增城区: 3 }
 const people = ['陈经理', '黄店长', '林主管', '吴女士', '郑师傅', '周先生', '蔡主任', '叶园长', '许院长', '曾小姐']
 
 export const customerTags = keeps((): CustomerTag[] =>
@@ -93,7 +92,7 @@ function makeClients({ at, past, settings }: World): Client[] {
       detail: `${street}路${index * 12 + 8}号`,
       lat: (Number(lat) + (index - 8) * 0.0007).toFixed(4),
       lng: (Number(lng) + ((index * 5) % 16) * 0.0006).toFixed(4),
-      network_id: dealerOf[area!] ?? 0,
+      network_id: dealerIn(area!),
       contact: people[(place + index) % people.length]!,
       mobile: `13${(600000000 + place * 1_234_567 + index * 98_765_43).toString().slice(0, 9)}`,
       tags_list: [[6], [2, 6], [6], [3, 6]][(place + index) % 4]!,

@@ -10,13 +10,6 @@ export const machineKinds = keeps(() =>
   }),
 )
 
-export const requirements = {
-  空调: '停机断电后再开盖；制冷剂须回收，不得排空。',
-  电梯: '两人同行，持特种设备作业证；进轿顶先按急停。',
-  锅炉: '先关燃气总阀并通风，检测无泄漏后再动火。',
-}
-export type Trade = keyof typeof requirements
-
 /** What the machines of a kind are made of. */
 const partTrees = {
   螺杆式: { 压缩机: ['接触器', '油过滤器'], 冷凝器: [], 蒸发器: [], 电控柜: ['控制主板'] },

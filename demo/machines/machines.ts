@@ -15,19 +15,6 @@ export type KeptMachine = Machine & {
   knowledge_ids: number[]
 }
 
-/** Which product each machine of the company's customers is. */
-const madeOf: Record<string, string> = {
-  '中央空调 1 号机组': '螺杆式冷水机组',
-  '中央空调 3 号机组': '离心式冷水机组',
-  屋顶冷却塔: '逆流式冷却塔',
-  '客梯 2 号': '乘客电梯',
-  '货梯 1 号': '载货电梯',
-  '自动扶梯 4 号': '自动扶梯',
-  '燃气锅炉 1 号': '燃气热水锅炉',
-  '热水锅炉 2 号': '冷凝式热水锅炉',
-  蒸汽发生器: '蒸汽发生器',
-}
-
 const grades: Pair[] = [
   { title: '初级工程师', content: 300 },
   { title: '中级工程师', content: 480 },
@@ -38,10 +25,8 @@ function makeMachines(world: World): KeptMachine[] {
   const day = (days: number) => world.at(days).slice(0, 10)
   const library = products(world)
   return customers.flatMap(customer =>
-    customer.machines.map(({ id, name, code }): KeptMachine => {
-      const product = library.find(one => one.name === madeOf[name])!
-      const { departments } = customer
-      const department = departments[id % Math.max(departments.length, 1)]
+    customer.machines.map(({ id, name, code, department, ...machine }): KeptMachine => {
+      const product = library.find(one => one.name === machine.product)!
       // Between two months and four years ago, the same in every run.
       const bought = -60 - ((id * 137) % 1400)
       const ends = bought + Number(product.sanbao_time) * 365

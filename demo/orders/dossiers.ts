@@ -56,6 +56,27 @@ export function dossierOf(world: World, order: Order): Dossier {
   return dossier
 }
 
+/** What an order begins with that is made now: it has no past. */
+export function beginDossier(world: World, { id }: Order, papers: Partial<Dossier>) {
+  dossiers(world).set(id, {
+    spare_detail: [],
+    order_detail: [],
+    product_list: [],
+    equip_list: [],
+    events: [],
+    nodes: [],
+    receipts: [],
+    records: [],
+    signs: [],
+    visits: [],
+    comments: [],
+    payments: [],
+    cancels: [],
+    used: [],
+    ...papers,
+  })
+}
+
 /** A number for a new paper of an order. It tells which order it belongs to. */
 export const paperId = ({ id }: Order, papers: { id: number }[]) =>
   Math.max(id * 100, ...papers.map(paper => paper.id)) + 1

@@ -1,17 +1,19 @@
 import { customers, faultTypes, trades } from '../company.ts'
-import { roadOf, type StepId } from './orderTypes.ts'
+import { repairOf, roadOf, type StepId } from './orderTypes.ts'
 
 /** Every fault that the customers' machines can have, as an order tells it. */
 export const jobs = customers.flatMap(customer =>
   customer.machines.flatMap(machine => {
-    const type = Object.keys(trades).indexOf(machine.trade) + 1
-    return trades[machine.trade].faults.map(([trouble_des, gzlx_name], index) => ({
+    const { id: type, name: gdlx_name } = repairOf(machine.trade)
+    const { department } = machine
+    const types = faultTypes.find(({ trade }) => trade === machine.trade)!.children
+    return trades[machine.trade].faults.map(([trouble_des, gzlx_name]) => ({
       type,
-      gdlx_name: `${machine.trade}维修`,
+      gdlx_name,
       trouble_des,
       gzlx_name,
       network_id: customer.network_id,
-      gzlx_id: [faultTypes[type - 1].children.find(({ name }) => name === gzlx_name)!.id],
+      gzlx_id: [types.find(({ name }) => name === gzlx_name)!.id],
       equip_id: machine.id,
       equip_name: machine.name,
       equip_code: machine.code,
@@ -24,8 +26,8 @@ export const jobs = customers.flatMap(customer =>
       detail: customer.detail,
       lat: customer.lat,
       lng: customer.lng,
-      depart_id: customer.departments[index % 2]?.id ?? 0,
-      depart_name: customer.departments[index % 2]?.name ?? '',
+      depart_id: department?.id ?? 0,
+      depart_name: department?.name ?? '',
     }))
   }),
 )

@@ -1,5 +1,5 @@
 import type { Id } from '../../src/api/id'
-import { dossierOf } from './dossiers.ts'
+import { beginDossier, dossierOf, note } from './dossiers.ts'
 import {
   anybody,
   aside,
@@ -101,7 +101,8 @@ export function orderChangeHandlers(world: World): Handlers {
       if (world.orders.filter(({ rework_of }) => rework_of === order.id).length >= most)
         throw new Refusal(`同一订单最多返修${most}次`)
     },
-    run(order, { rework_reason_id, rework_remark = '' }, { user }) {
+    run(order, { rework_reason_id, rework_remark = '' }, member) {
+      const { user } = member
       const [id, create_time] = [Math.max(...world.orders.map(one => one.id)) + 1, world.now()]
       const again = {
         ...order,
@@ -117,7 +118,13 @@ export function orderChangeHandlers(world: World): Handlers {
         repair_man_name: '',
         yjsm_time: '',
         complete_time: '',
+        // What is repaired once more costs nothing until somebody says so.
+        total_price: 0,
+        price: undefined,
+        order_all_price: undefined,
+        pre_pay_price: undefined,
         has_pay_price: 0,
+        debt: 0,
         is_recipt: 0,
         is_pay: 0,
         is_jiesuan: 0,
@@ -130,7 +137,11 @@ export function orderChangeHandlers(world: World): Handlers {
       enter(world, again, 'slgd')
       world.orders.unshift(again)
       const reason = reworkReasons.find(one => same(one.id, rework_reason_id))?.name ?? ''
-      dossierOf(world, again).rework = { of: order.id, reason, remark: rework_remark }
+      beginDossier(world, again, {
+        equip_list: dossierOf(world, order).equip_list,
+        rework: { of: order.id, reason, remark: rework_remark },
+      })
+      note(world, again, member, '提交订单')
       order.tags = marked(order.tags, '已返修')
       return again.order_sn
     },

@@ -3,7 +3,7 @@ import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { clients } from '../customers/clients.ts'
 import { departments } from '../customers/departments.ts'
-import { dossierOf, note } from './dossiers.ts'
+import { beginDossier, dossierOf, note } from './dossiers.ts'
 import { aside, either, granted, mine, type Move, moveHandlers } from './moves.ts'
 import { handIn } from './orderApprovals.ts'
 import { filesFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
@@ -158,12 +158,7 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
   }
   enter(world, order, 'xzgd')
   world.orders.unshift(order)
-  Object.assign(dossierOf(world, order), {
-    spare_detail: [],
-    order_detail: [],
-    product_list: [],
-    equip_list: [],
-    events: [],
+  beginDossier(world, order, {
     trouble_pic: filesFrom(sent.trouble_pic),
     trouble_video: filesFrom(sent.trouble_video),
   })

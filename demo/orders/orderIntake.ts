@@ -99,6 +99,7 @@ export function linesFrom(
 export function takeLines(world: World, order: Order, sent: SentPapers) {
   const dossier = dossierOf(world, order)
   Object.assign(dossier, linesFrom(world, sent))
+  order.product_name = dossier.product_list.map(({ product_name }) => product_name).join('、')
   if (!sent.spare_list && !sent.p_list) return
   const before = order.total_price
   order.total_price = sumOf(dossier) + (order.pre_pay_price ?? 0)

@@ -1,7 +1,9 @@
 import type { CostLine, Lines, OrderMachine, ProductLine, SavedSpareLine } from '../../src/api/endpoints/order_detail'
+import { trades } from '../company.ts'
 import { costCategories, costs } from '../products/costs.ts'
 import { wasWorkedOn } from './orderPast.ts'
 import type { Order } from './orders.ts'
+import { tradeOf } from './orderTypes.ts'
 import { machines } from '../machines/machines.ts'
 import { machineKinds } from '../machines/machineKinds.ts'
 import { machineParts } from '../machines/parts.ts'
@@ -11,13 +13,6 @@ import { catalogue } from '../stock/spares.ts'
 import { spareOf } from '../stock/stock.ts'
 import { same } from '../tools.ts'
 import type { World } from '../world.ts'
-
-/** Per trade: the cost that its work is charged as, a cheap and a dear spare part, a product that is installed. */
-const repairs = [
-  { work: '中央空调检测费', parts: [9, 8], product: '室内温控器' },
-  { work: '门机调试', parts: [25, 23], product: '轿厢五方对讲机' },
-  { work: '燃烧器调试', parts: [34, 32], product: '燃气泄漏报警器' },
-]
 
 /** A machine as an order has it, unless there is no such machine any more. */
 export function machineLine(world: World, id: unknown): OrderMachine[] {
@@ -50,9 +45,6 @@ function machinesOf(world: World, { id, equip_id }: Order): OrderMachine[] {
   return part ? [...whole, ...partLine(world, part.id)] : whole
 }
 
-/** Orders of other types are about the same machines. */
-const tradeOf = ({ type }: Pick<Order, 'type'>) => repairs[(type - 1) % repairs.length]
-
 /** A line as it is saved: whatever was not said of it comes from the catalogue. */
 export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_id: number }): SavedSpareLine {
   const { spare_name, spare_code, param, model, unit, is_open_spare_strict, is_recycle, ...spare } = spareOf(
@@ -79,9 +71,13 @@ export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_
 
 export const inYuan = (sum: number) => Math.round(sum * 100) / 100
 
+/** What repairs of this kind come to. Only they were there when the demo began. */
+const usualFor = (order: Order) => trades[tradeOf(order)!].repair
+
 /** Cheap parts are used in pairs, each piece on its own line; a dear one has a number, and its old one came back. */
-function sparesOf(world: World, { id, type, equip_id, total_price }: Order): SavedSpareLine[] {
-  const [cheap, dear] = tradeOf({ type }).parts
+function sparesOf(world: World, order: Order): SavedSpareLine[] {
+  const { id, equip_id, total_price } = order
+  const { cheap, dear } = usualFor(order)
   const pieces = total_price < 120 ? [cheap] : total_price < 760 ? [cheap, cheap] : [cheap, cheap, dear]
   return pieces.map(spare_id =>
     spareLine(world, {
@@ -94,8 +90,8 @@ function sparesOf(world: World, { id, type, equip_id, total_price }: Order): Sav
 }
 
 /** Work is charged as one cost, whatever the parts leave of the sum. */
-function costsOf(world: World, { type }: Order, price: number): CostLine[] {
-  const goods = costs(world).find(({ name }) => name === tradeOf({ type }).work)!
+function costsOf(world: World, order: Order, price: number): CostLine[] {
+  const goods = costs(world).find(({ name }) => name === usualFor(order).work)!
   const { id: goods_id, name, cate_id } = goods
   const cate_name = branchOf(costCategories(world), Number(cate_id))?.name
   const line = { goods_id, goods_name: name, cate_name, num: 1, price, cost_price: goods.cost_price ?? 0 }
@@ -119,8 +115,8 @@ export function productLine(world: World, id: unknown) {
   }
 }
 
-function productsOf(world: World, { id, type }: Order): ProductLine[] {
-  const product = id % 5 ? undefined : products(world).find(({ name }) => name === tradeOf({ type }).product)
+function productsOf(world: World, { id, product_name }: Order): ProductLine[] {
+  const product = products(world).find(({ name }) => name === product_name)
   if (!product) return []
   return [{ ...productLine(world, product.id), product_id: product.id, product_code: `SN${20000 + id}`, num: 1 }]
 }

@@ -1,7 +1,7 @@
 /** The company's order types with their steps and fields. */
 import type { StepKind } from '../../src/api/endpoints/order'
 import type { FieldDef } from '../../src/api/fields'
-import { trades } from '../company.ts'
+import type { Trade } from '../company.ts'
 import {
   appointmentFields,
   diagnosisFields,
@@ -49,46 +49,77 @@ const steps = {
 
 export type StepId = keyof typeof steps
 
-const roads: StepId[][] = [
-  ['xzgd', 'slgd', 'kspd', 'ljjd', 'yykh', 'gzjc', 'fwbj', 'gdhz', 'gdzf', 'gdhf'],
-  ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gzjc', 'own_trial', 'gdhz', 'gdhf'],
-  ['xzgd', 'slgd', 'kspd', 'ljjd', 'gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdzf', 'gdhf'],
-  ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz', 'gdhf'],
-  ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf'],
-  ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz'],
-]
+interface Kind {
+  name: string
+  picture: string
+  /** What it repairs; without one it can be about any machine. */
+  trade?: Trade
+  fields: FieldDef[]
+  road: StepId[]
+  /** What is special at some of its steps. */
+  special?: Partial<Record<StepId, object>>
+  /** When such orders come, unless at any time. */
+  hours?: [from: string, to: string]
+  /** Within how many metres of the customer engineers sign in, unless anywhere. */
+  metres?: number
+}
 
-/** What is special at a step of one type. */
-const special: Partial<Record<StepId, object>>[] = [
-  {},
-  // For lifts the engineer proves to be there before a receipt.
-  { gdhz: { is_open_huizhi_sign: 1 } },
-  {},
-  { xzgd: { is_open_yfPay: 1 } },
+/** Repairs, and what the company does besides: engineers by the day, paid in advance, help at night, and regular care. */
+const kinds: Kind[] = [
+  {
+    name: '空调维修',
+    picture: 'cooler/1',
+    trade: '空调',
+    fields: orderFields,
+    road: ['xzgd', 'slgd', 'kspd', 'ljjd', 'yykh', 'gzjc', 'fwbj', 'gdhz', 'gdzf', 'gdhf'],
+  },
+  {
+    name: '电梯维修',
+    picture: 'lift/2',
+    trade: '电梯',
+    fields: orderFields,
+    road: ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gzjc', 'own_trial', 'gdhz', 'gdhf'],
+    // The engineer proves to be there before a receipt.
+    special: { gdhz: { is_open_huizhi_sign: 1 } },
+  },
+  {
+    name: '锅炉维修',
+    picture: 'boiler/3',
+    trade: '锅炉',
+    fields: orderFields,
+    road: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdzf', 'gdhf'],
+  },
+  {
+    name: '驻场服务',
+    picture: 'avatar/4',
+    fields: stationFields,
+    road: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz', 'gdhf'],
+    special: { xzgd: { is_open_yfPay: 1 } },
+  },
+  {
+    name: '夜间抢修',
+    picture: 'night/5',
+    fields: nightFields,
+    road: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf'],
+    hours: ['18:00', '08:00'],
+  },
+  {
+    name: '上门保养',
+    picture: 'photo/2',
+    fields: careFields,
+    road: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz'],
+    metres: 500,
+  },
 ]
-const stepOn = (road: StepId[], id: StepId) => ({
-  ...steps[id],
-  data: { ...steps[id].data, ...special[roads.indexOf(road)]?.[id] },
-})
-
-/** What the company does beside repairs: engineers by the day, paid in advance, help at night, and regular care. */
-const others = [
-  { name: '驻场服务', order_fields: stationFields, hours: ['', ''] },
-  { name: '夜间抢修', order_fields: nightFields, hours: ['18:00', '08:00'] },
-  { name: '上门保养', order_fields: careFields, hours: ['', ''] },
-]
-const pictures = ['cooler/1', 'lift/2', 'boiler/3', 'avatar/4', 'night/5', 'photo/2']
 
 const shown = (...names: string[]) => names.map(fieldName => ({ fieldName, display: 1 }))
 
-const repairs = Object.keys(trades).map(trade => ({ name: `${trade}维修`, order_fields: orderFields, hours: ['', ''] }))
-
-export const orderTypes = [...repairs, ...others].map(({ name, order_fields, hours }, index) => ({
+export const orderTypes = kinds.map(({ name, picture, fields, road, special = {}, hours = ['', ''] }, index) => ({
   id: index + 1,
   name,
-  img: `${FILES}${pictures[index]}.svg`,
-  order_process: roads[index].map(id => stepOn(roads[index], id)),
-  gdlx_node_list: roads[index].map(id => ({ id, name: steps[id].name })),
+  img: `${FILES}${picture}.svg`,
+  order_process: road.map(id => ({ ...steps[id], data: { ...steps[id].data, ...special[id] } })),
+  gdlx_node_list: road.map(id => ({ id, name: steps[id].name })),
   order_basics_set: {
     push_start_time: hours[0],
     push_end_time: hours[1],
@@ -98,7 +129,7 @@ export const orderTypes = [...repairs, ...others].map(({ name, order_fields, hou
     rework_max_num: 3,
     rework_max_days: 90,
   },
-  order_fields,
+  order_fields: fields,
   order_receipt_fields: receiptFields,
   order_fuwu_fields: recordFields,
   order_huifang_fields: visitFields,
@@ -118,13 +149,19 @@ export const fieldsOf: Record<string, FieldDef[]> = {
   own_trial: trialFields,
 }
 
+type Typed = Pick<Order, 'type'>
+
+export const typeOf = ({ type }: Typed) => orderTypes[type - 1]
+
 /** The steps of an order's type, by which it goes. */
-export const roadOf = ({ type }: Pick<Order, 'type'>) => roads[type - 1]
+export const roadOf = ({ type }: Typed) => kinds[type - 1].road
 
-export const typeOf = ({ type }: Pick<Order, 'type'>) => orderTypes[type - 1]
+export const nodeOf = (order: Typed, id: StepId) => typeOf(order).order_process.find(node => node.id === id)
 
-export const nodeOf = (order: Pick<Order, 'type'>, id: StepId) =>
-  typeOf(order).order_process.find(node => node.id === id)
+export const tradeOf = ({ type }: Typed) => kinds[type - 1]?.trade
 
-/** Within how many metres of the customer an engineer signs in; 0: anywhere. Care is paid by the visit. */
-export const signRadiusOf = (order: Pick<Order, 'type'>) => (typeOf(order).name === '上门保养' ? 500 : 0)
+/** The type of order that repairs the machines of a trade. */
+export const repairOf = (trade: Trade) => orderTypes.find(({ id }) => tradeOf({ type: id }) === trade)!
+
+/** Within how many metres of the customer an engineer signs in; 0: anywhere. */
+export const signRadiusOf = ({ type }: Typed) => kinds[type - 1].metres ?? 0

@@ -1,10 +1,10 @@
 import type { OrderItem } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { channels, customers, orderTags } from '../company.ts'
+import { channels, customers, dealers, orderTags, trades } from '../company.ts'
 import { jobs, jobsAt } from './jobs.ts'
 import { wasWorkedOn } from './orderPast.ts'
 import { closed, open, type State } from './orderStates.ts'
-import { roadOf, type StepId } from './orderTypes.ts'
+import { roadOf, type StepId, tradeOf } from './orderTypes.ts'
 import { isEngineer } from '../people.ts'
 import { later, laterAtWork, workBetween } from '../tools.ts'
 import type { Member, World } from '../world.ts'
@@ -158,7 +158,11 @@ export function makeOrders({ settings, random, pick, at, past, begun, accounts }
   const recent = Math.min(count, Math.max(64, count / 20))
   const pastDays = Math.min(380, count - recent)
   const engineers = accounts.filter(isEngineer).map(({ user }) => user)
-  const teams = [0, 1, 2].map(network => engineers.filter(({ network_id }) => network_id === network))
+  const teams = [0, ...dealers.map(({ id }) => id)].map(network => {
+    const own = engineers.filter(({ network_id }) => network_id === network)
+    // A dealer without engineers sends those of the head office.
+    return own.length ? own : engineers.filter(({ network_id }) => !network_id)
+  })
   const [admin, dispatcher] = accounts.map(({ user }) => user)
 
   const taken = new Set<string>()
@@ -242,6 +246,7 @@ export function makeOrders({ settings, random, pick, at, past, begun, accounts }
   orders.forEach((made, index) => {
     made.id = count - index
     made.order_sn = orderNumber(made.create_time, made.id)
+    if (made.id % 5 === 0) made.product_name = trades[tradeOf(made)!].repair.product
   })
   return orders
 }

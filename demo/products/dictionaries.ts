@@ -1,7 +1,7 @@
 import type { FaultType, OrderField, OrderType } from '../../src/api/endpoints/order'
-import { channels, faultTypes, orderTags } from '../company.ts'
+import { channels, faultTypes, orderTags, type Trade } from '../company.ts'
 import { orderFields, receiptFields } from '../fields.ts'
-import { fieldsOf, orderTypes } from '../orders/orderTypes.ts'
+import { fieldsOf, orderTypes, tradeOf } from '../orders/orderTypes.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
 import { table } from '../tables.ts'
 import { keeps, listOf, same } from '../tools.ts'
@@ -9,7 +9,7 @@ import type { World } from '../world.ts'
 
 /** What the staff may add to. */
 export const dictionaries = keeps(({ at }) => ({
-  faults: structuredClone(faultTypes) as FaultType[],
+  faults: structuredClone(faultTypes) as (FaultType & { trade?: Trade })[],
   tags: orderTags.map(tag => ({ ...tag, create_time: at(-300) })),
   channels: channels.map((channel, index) => ({ ...channel, list_order: index })),
 }))
@@ -47,14 +47,9 @@ export function dictionaryHandlers(world: World): Handlers {
     'api/repair/repair_gdlx_process/get_node_field': ({ true_id, node_id }: Record<string, string>) =>
       fieldsOf[true_id || node_id] ?? [],
     'api/repair/repair_gzlx/index'({ all_level, gdlx_id }: { all_level?: number; gdlx_id?: number }) {
+      const trade = gdlx_id && tradeOf({ type: Number(gdlx_id) })
       // What the staff added on the first level may happen in every type of order.
-      const tree = faults.filter(
-        ({ id }) =>
-          !gdlx_id ||
-          Number(gdlx_id) > faultTypes.length ||
-          same(id, gdlx_id) ||
-          !faultTypes.some(one => one.id === id),
-      )
+      const tree = faults.filter(one => !trade || !one.trade || one.trade === trade)
       return { list: all_level ? tree.flatMap(withBelow).map(({ id, name }) => ({ id, name })) : tree }
     },
     'api/repair/repair_gzlx/add_post'({ name, parent_id }: { name: string; parent_id?: number }) {

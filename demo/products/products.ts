@@ -1,8 +1,9 @@
 import type { Pair } from '../../src/api/endpoints/equipment'
 import type { Product, ProductPart } from '../../src/api/endpoints/product'
 import type { SavedValue } from '../../src/api/fields'
+import { type Trade, trades } from '../company.ts'
 import { partFields, productFields } from '../machines/machineFields.ts'
-import { machineKinds, partsOf, requirements, type Trade } from '../machines/machineKinds.ts'
+import { machineKinds, partsOf } from '../machines/machineKinds.ts'
 import { FILES } from '../pictures.ts'
 import type { Handlers } from '../answer.ts'
 import { catalogue } from '../stock/spares.ts'
@@ -59,6 +60,7 @@ function makeProducts(world: World): KeptProduct[] {
       const [name, model, brand, category, kind, years, abilities, spares] = line.split('|').map(cell => cell.trim())
       const e_cate_id = idOf(kinds, kind)
       const [top] = kinds.filter(({ id }) => isWithin(kinds, e_cate_id, id))
+      const { requirement, picture } = trades[top.name as Trade]
       return {
         id: index + 1,
         name,
@@ -76,8 +78,8 @@ function makeProducts(world: World): KeptProduct[] {
         sanbao_time_type: 1,
         status: index === 13 ? 0 : 1,
         self_field_list: [],
-        param: requirements[top.name as Trade],
-        img: [`${FILES}${pictures[top.name as Trade]}/${index}.svg`],
+        param: requirement,
+        img: [`${FILES}${picture}/${index}.svg`],
         more: listed(abilities).map(ability => {
           const [title, ...content] = ability.split(' ')
           return { title, content: content.join(' ') }
@@ -88,8 +90,6 @@ function makeProducts(world: World): KeptProduct[] {
     })
     .toReversed()
 }
-
-const pictures: Record<Trade, string> = { 空调: 'cooler', 电梯: 'lift', 锅炉: 'boiler' }
 
 export const products = gathers(makeProducts)
 
