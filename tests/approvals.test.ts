@@ -1,6 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import type { Order } from '../src/api/endpoints/order_detail'
+import { is } from '../src/api/flags'
 import { useApp } from './app'
 
 const app = useApp()
@@ -17,7 +18,7 @@ const call = <Data>(page: Page, path: string, body: object): Promise<Data> =>
     async ([path, body]) => {
       const headers = { 'XX-Token': JSON.parse(localStorage.user_token), 'Content-Type': 'application/json' }
       const reply = await (await fetch(`/api/${path}`, { method: 'POST', headers, body })).json()
-      if (reply.code !== 1) throw new Error(`${path}: ${reply.msg}`)
+      if (Number(reply.code) !== 1) throw new Error(`${path}: ${reply.msg}`)
       return reply.data
     },
     [path, JSON.stringify(body)] as const,
@@ -37,7 +38,7 @@ async function openApproval(page: Page, order: Order) {
 test('a receipt goes from one approver to the next, and begins again after a refusal', async () => {
   const dispatcher = await signedIn('diaodu')
   const waiting = await call<{ list: Order[] }>(dispatcher, 'repair/repair_order_show/index', { task_state: 10 })
-  const { id } = waiting.list.find(({ receipt_shenhe }) => receipt_shenhe === 1)!
+  const { id } = waiting.list.find(({ receipt_shenhe }) => is(receipt_shenhe, 1))!
   const order = await call<Order>(dispatcher, 'repair/repair_order_show/detail', { id })
 
   // What was written stays when the network fails, and is sent once.
@@ -88,7 +89,7 @@ test('a receipt goes from one approver to the next, and begins again after a ref
 test('of two who open the same decision, the slower one learns what the other has decided', async () => {
   const [admin, dispatcher] = await Promise.all([signedIn('admin'), signedIn('diaodu')])
   const { list } = await call<{ list: Order[] }>(admin, 'repair/repair_order_show/index', { task_state: 10 })
-  const order = list.find(({ add_shenhe }) => add_shenhe === 1)!
+  const order = list.find(({ add_shenhe }) => is(add_shenhe, 1))!
   for (const page of [admin, dispatcher]) {
     await openApproval(page, order)
     await tap(page, '同意')
