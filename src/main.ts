@@ -37,3 +37,7 @@ async function start() {
 }
 
 void start()
+
+// Wheels, and whatever else is swiped, know fingers only.
+// @ts-expect-error The module has no types.
+if (!('ontouchstart' in window)) void import('@vant/touch-emulator')

@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { signIn, useApp } from './app'
 
-const { signedIn } = useApp()
+const { phone, signedIn } = useApp()
 const tab = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 test('pages below the top keep their place, also for who is quick or loads anew', async () => {
@@ -55,4 +55,21 @@ test('who signs out in one window is signed out in all, and the next user finds 
   await other.getByText('欢迎来到').waitFor()
   await signIn(other, 'wang')
   await page.getByText('王海波').waitFor()
+})
+
+test('under a mouse the wheels for dates turn, too', async () => {
+  const touched = await phone()
+  const page = await touched.context().browser()!.newPage({ baseURL: touched.url() })
+  await page.goto('/')
+  await signIn(page, 'diaodu')
+  await page.locator('nav').waitFor()
+  await page.goto('/#/pages/order/order_leave_message?order_id=1')
+  await page.getByRole('button', { name: '请选择下次上门日期' }).click()
+  const year = page.locator('.van-picker-column__item--selected').first()
+  const before = await year.innerText()
+  await year.hover()
+  await page.mouse.down()
+  await page.mouse.move(0, 900, { steps: 5 })
+  await page.mouse.up()
+  await expect.poll(() => year.innerText()).not.toBe(before)
 })

@@ -27,6 +27,8 @@ export interface Entry {
   depth: number
   /** The page lives on what its opener handed to it, or its opener's form waits for what it hands back. */
   bound?: boolean
+  /** There is an entry below the first page, at which the browser's back button ends. */
+  grounded?: boolean
 }
 
 export const entry = () => history.state as Entry
@@ -39,7 +41,8 @@ export function address(route: Route, query: Query = {}) {
 }
 
 export function write(how: 'pushState' | 'replaceState', depth: number, route: Route, query?: Query, bound = false) {
-  const made: Entry = { id: Math.random(), depth: settingsOf(route).tab ? 0 : depth, bound }
+  const { grounded } = entry() ?? {}
+  const made: Entry = { id: Math.random(), depth: settingsOf(route).tab ? 0 : depth, bound, grounded }
   history[how](made, '', address(route, query))
 }
 

@@ -112,6 +112,14 @@ test('what lies over the app goes with the login, and with a change to a tab', a
   expect(await again).toBe(false)
 })
 
+test('the first tap already makes sure that back closes what lies over the first page', async () => {
+  document.body.click()
+  const asked = confirm('确定要删除吗')
+  history.back()
+  expect(await asked).toBe(false)
+  expect(currentPage.value?.route).toBe('pages/index/index')
+})
+
 test('a page that is done with closes once the user sees it again, and nothing in its place', async () => {
   const home = currentPage.value
   void open('pages/order/order_reback', order)

@@ -230,10 +230,19 @@ async function leaveBound() {
  */
 const FLOOR = -1
 
+/** Browsers pass over entries that were made before the user tapped anything. */
+function layFloor() {
+  const first = entry()
+  if (first.depth || first.grounded) return
+  history.replaceState({ depth: FLOOR }, '')
+  history.pushState({ ...first, grounded: true }, '')
+}
+
 export function startStack() {
   addEventListener('popstate', () => passing || moved())
-  if (!history.state) history.replaceState({ depth: FLOOR }, '')
-  if (entry().depth === FLOOR) history.pushState(null, '')
+  addEventListener('click', layFloor, { capture: true, once: true })
+  // The user had left the app by its floor.
+  if (entry()?.depth === FLOOR) history.replaceState(null, '')
   return history.state?.bound ? leaveBound() : follow()
 }
 

@@ -32,7 +32,9 @@ export async function checkSystemEnableLocation(): Promise<boolean> {
 /** Whether the system lets the app post notifications; Android answers as well. */
 export async function judgeIosPermission(): Promise<boolean> {
   const { LocalNotifications } = await import('@capacitor/local-notifications')
-  return (await LocalNotifications.checkPermissions()).display === 'granted'
+  // Safari on an iPhone knows none.
+  const state = await LocalNotifications.checkPermissions().catch(() => undefined)
+  return state?.display === 'granted'
 }
 
 /** Opens the app's own page in the phone's settings. */

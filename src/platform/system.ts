@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { nextTick, shallowRef } from 'vue'
 
 type Platform = 'android' | 'ios' | 'web'
 
@@ -10,7 +10,21 @@ export const onPhone = platform !== 'web'
 
 /** Whether the user sees the app: false while another one is in front. */
 export const inFront = shallowRef(!globalThis.document?.hidden)
-globalThis.document?.addEventListener('visibilitychange', () => (inFront.value = !document.hidden))
+globalThis.document?.addEventListener('visibilitychange', () => isFrozen || (inFront.value = !document.hidden))
+
+/**
+ * A browser that goes to another address may freeze the app until the user comes back. What it began to write on its way
+ * out would stay half done, and nobody else could write any more: it hides when it is there again.
+ */
+let isFrozen = false
+globalThis.addEventListener?.('pagehide', ({ persisted }) => (isFrozen = persisted))
+globalThis.addEventListener?.('pageshow', async () => {
+  if (!isFrozen) return
+  isFrozen = false
+  inFront.value = false
+  await nextTick()
+  inFront.value = !document.hidden
+})
 
 /** Leaves the app as the home button does: what it does in the background goes on. */
 export async function leaveApp() {

@@ -1,0 +1,18 @@
+import { expect, test, vi } from 'vitest'
+import { watch } from 'vue'
+import { inFront } from './system'
+
+test('a browser that keeps the app while it shows another address finds it in front, and hides it when it is back', async () => {
+  const seen: boolean[] = []
+  const stop = watch(inFront, now => seen.push(now), { flush: 'sync' })
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }))
+  document.dispatchEvent(new Event('visibilitychange'))
+  expect(seen).toEqual([])
+
+  hidden.mockRestore()
+  document.dispatchEvent(new Event('visibilitychange'))
+  dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))
+  await vi.waitFor(() => expect(seen).toEqual([false, true]))
+  stop()
+})
