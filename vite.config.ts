@@ -71,8 +71,6 @@ export default defineConfig({
             { name: 'common', test: /\/(src|vant)\//, minShareCount: 10, priority: 1 },
           ],
         },
-        // Phones know the type of a worker by its ending, and not all of them know this one.
-        assetFileNames: ({ names }) => `assets/[name]-[hash].${names[0]?.endsWith('.mjs') ? 'js' : '[ext]'}`,
       },
       checks: { ineffectiveChunkOptimization: false, pluginTimings: false },
     },

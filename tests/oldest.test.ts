@@ -1,4 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs'
+import { Linter } from 'eslint'
 import { expect, test } from 'vitest'
 import { phoneBuild } from './build.ts'
 import { newStyles } from './phone/oldest.ts'
@@ -16,8 +17,18 @@ const dispensable = [
 /** Of libraries, which have their own ways around. */
 const theirs = ['font-variant-alternates', 'font-variant-position', 'fullscreen', 'user-select']
 
+const find = (ending: string) => readdirSync(`${phoneBuild}/assets`).filter(name => name.endsWith(ending))
+const read = (name: string) => readFileSync(`${phoneBuild}/assets/${name}`, 'utf8')
+
 test('the styles need nothing that the oldest phones lack', () => {
-  const styles = readdirSync(`${phoneBuild}/assets`).filter(file => file.endsWith('.css'))
-  const found = newStyles(styles.map(file => readFileSync(`${phoneBuild}/assets/${file}`, 'utf8')).join(''))
-  expect([...found].filter(name => ![...dispensable, ...theirs].includes(name))).toEqual([])
+  const found = find('.css').flatMap(name => [...newStyles(read(name))])
+  expect(found.filter(name => ![...dispensable, ...theirs].includes(name))).toEqual([])
+})
+
+/** The latest syntax that all of them know whole. */
+const languageOptions = { ecmaVersion: 2022, sourceType: 'module' } as const
+
+test('the oldest phones can read every script', () => {
+  const isUnreadable = (name: string) => new Linter().verify(read(name), { languageOptions }).some(({ fatal }) => fatal)
+  expect(find('.js').filter(isUnreadable)).toEqual([])
 })

@@ -148,7 +148,7 @@ test('back closes the question about a missing permission, and keeps the form be
 
 test('a web view that is too old is told to update', async () => {
   const { page } = await newPhone()
-  await page.addInitScript(() => Reflect.deleteProperty(window, 'structuredClone'))
+  await page.addInitScript(() => Reflect.deleteProperty(window, 'OffscreenCanvas'))
   await page.reload()
   await page.getByText('版本过低').waitFor()
 })

@@ -1,6 +1,6 @@
 import type { Feature, Point as PointShape } from 'geojson'
 import type { GeoJSONSource, LngLatBoundsLike, Map, StyleImageMetadata } from 'maplibre-gl'
-import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?url'
+import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?worker&url'
 import { MAP_STYLE } from '@/api/config'
 import { collection, type Content, onService, plainStyle } from './layers'
 import { drawArrow, drawBubble, drawGrid, drawPin, FINENESS, HEAD, type PinName, pins } from './pins'

@@ -13,8 +13,8 @@ export async function drawPhoto(photo: Blob, lines: WatermarkLine[]): Promise<Bl
   const scale = Math.min(1, Math.sqrt(MOST_PIXELS / (image.width * image.height)))
   const width = Math.floor(image.width * scale)
   const height = Math.floor(image.height * scale)
-  const canvas = newCanvas(width, height)
-  const context = canvas.getContext('2d') as CanvasRenderingContext2D
+  const canvas = new OffscreenCanvas(width, height)
+  const context = canvas.getContext('2d')!
   context.drawImage(image, 0, 0, width, height)
   image.close()
 
@@ -22,20 +22,7 @@ export async function drawPhoto(photo: Blob, lines: WatermarkLine[]): Promise<Bl
   context.fillStyle = 'red'
   const rows = watermarkRows(lines, width, text => context.measureText(text).width)
   rows.forEach(({ x, text }, row) => context.fillText(text, x, height - 100 * (rows.length - row)))
-  return toJpeg(canvas)
-}
-
-function newCanvas(width: number, height: number) {
-  if ('OffscreenCanvas' in globalThis) return new OffscreenCanvas(width, height)
-  return Object.assign(document.createElement('canvas'), { width, height })
-}
-
-async function toJpeg(canvas: OffscreenCanvas | HTMLCanvasElement): Promise<Blob> {
-  const type = 'image/jpeg'
-  if ('convertToBlob' in canvas) return canvas.convertToBlob({ type, quality: QUALITY })
-  return new Promise((resolve, reject) =>
-    canvas.toBlob(image => (image ? resolve(image) : reject(new Error('照片无法处理'))), type, QUALITY),
-  )
+  return canvas.convertToBlob({ type: 'image/jpeg', quality: QUALITY })
 }
 
 const LEFT = 20

@@ -40,16 +40,14 @@ export async function drawWatermark(photo: File, lines: WatermarkLine[]): Promis
   return new File([image], photo.name.replace(/(\.\w+)?$/, '.jpg'), { type: 'image/jpeg' })
 }
 
-/** Draws beside the page where the browser can, so that the page does not stand still. */
+/** Draws beside the page, which does not stand still meanwhile. */
 async function draw(photo: File, lines: WatermarkLine[]): Promise<Blob> {
-  const drawHere = async () => (await import('./drawPhoto')).drawPhoto(photo, lines)
-  if (!('OffscreenCanvas' in globalThis)) return drawHere()
   const worker = new Worker(new URL('./photoWorker.ts', import.meta.url), { type: 'module' })
   try {
     return await new Promise((resolve, reject) => {
       worker.onmessage = ({ data }: MessageEvent<Blob | undefined>) => (data ? resolve(data) : reject(unreadable()))
       // A browser without a network cannot fetch its file.
-      worker.onerror = () => resolve(drawHere())
+      worker.onerror = () => resolve(import('./drawPhoto').then(({ drawPhoto }) => drawPhoto(photo, lines)))
       worker.postMessage([photo, lines])
     })
   } finally {
