@@ -17,13 +17,13 @@ export const median = (values: number[]) => values.toSorted((a, b) => a - b)[val
 export async function compare<Subject>(
   runs: number,
   subjects: Sides<Subject>,
-  measure: (subject: Subject, run: number) => Promise<Record<string, number>>,
+  measure: (subject: Subject) => Promise<Record<string, number>>,
 ): Promise<Row[]> {
   const app: Record<string, number>[] = []
   const bare: Record<string, number>[] = []
   for (let run = 0; run < runs; run++) {
-    app.push(await measure(subjects.app, run))
-    bare.push(await measure(subjects.bare, run))
+    app.push(await measure(subjects.app))
+    bare.push(await measure(subjects.bare))
   }
   return Object.keys(app[0]!).map(what => ({
     what,

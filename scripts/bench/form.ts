@@ -10,7 +10,7 @@ interface Subject {
 }
 const subjects = (opener: string): Sides<Subject> => ({
   app: { start: '#/pages/user/index', opener, box: '.form textarea' },
-  bare: { start: 'bare/form', opener: '#/form?', box: 'input' },
+  bare: { start: 'bare/form', opener: '#/form', box: 'input' },
 })
 
 const fields = Array.from({ length: 200 }, (_, id) => ({
@@ -36,11 +36,10 @@ export async function benchForm(context: BrowserContext, base: string) {
   })
 
   const measure = (name: string, opener: string) =>
-    compare(5, subjects(opener), async ({ start, opener, box }, run) => {
+    compare(5, subjects(opener), async ({ start, opener, box }) => {
       const page = await openPage(context, base + start)
       await slowDown(page)
-      // Nothing was typed yet at an address of its own, so that the form asks nothing.
-      const opening = await timeUntil(page, `${opener}&run=${run}`, box)
+      const opening = await timeUntil(page, opener, box)
       const typing = await type(page, box)
       await page.close()
       return {
@@ -53,11 +52,15 @@ export async function benchForm(context: BrowserContext, base: string) {
   return [...message, ...order]
 }
 
-/** Types in the middle of the form, once all of it is drawn. Gives the time from a key to its letter. */
+/**
+ * Types in the middle of the form, once all of it is drawn. Gives the time from a key to its letter, and leaves nothing
+ * that the form would ask about when it is opened again.
+ */
 async function type(page: Page, box: string) {
   const boxes = page.locator(box)
   while ((await boxes.count()) < fields.length) await boxes.last().scrollIntoViewIfNeeded()
-  await boxes.nth(fields.length / 2).click()
+  const middle = boxes.nth(fields.length / 2)
+  await middle.click()
   await page.evaluate(() => {
     const times: number[] = []
     Object.assign(window, { times })
@@ -67,5 +70,7 @@ async function type(page: Page, box: string) {
     await page.keyboard.press('a')
     await page.waitForTimeout(37)
   }
+  await middle.clear()
+  await page.waitForTimeout(500)
   return median(await page.evaluate(() => (window as unknown as { times: number[] }).times))
 }

@@ -53,7 +53,15 @@ for (const [name, bench] of Object.entries(benches)) {
   console.log(`measuring ${name} ...`)
   const context = await browser.newContext(screen)
   await context.addInitScript(watchFrames)
-  rows.push(...(await bench(context, server.resolvedUrls!.local[0]!)))
+  // What waits in vain ends with its browser window.
+  const limit = setTimeout(() => context.close(), 10 * 60_000)
+  try {
+    rows.push(...(await bench(context, server.resolvedUrls!.local[0]!)))
+  } catch (error) {
+    console.error(`${name} stopped:`, error)
+    process.exitCode = 1
+  }
+  clearTimeout(limit)
   await context.close()
 }
 console.table(
@@ -66,3 +74,5 @@ console.table(
 )
 await browser.close()
 await server.close()
+// A part that stopped may have left a server of its own.
+process.exit()
