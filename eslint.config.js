@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
-import { findComponents } from './scripts/components.js'
+import { findComponents, findPages } from './scripts/components.js'
 
 /** The rooms of the app from the ground up: each may use only those before it. */
 const rooms = [
@@ -63,6 +63,14 @@ const packed = [
   { selector: 'ArrayExpression > SpreadElement > TSAsExpression > ArrayExpression', message },
 ]
 
+/** What the type check does not see in templates: a page that needs its query, and gets none. */
+const bare = findPages()
+  .filter(({ names }) => names.some(name => !name.endsWith('?')))
+  .map(({ route }) => ({
+    selector: `CallExpression[callee.name=/^(open|replace|backTo)$/][arguments.length=1] > Literal[value="${route}"]`,
+    message: `${route} is opened with a query.`,
+  }))
+
 export default tseslint.config(
   { ignores: ['dist', 'android', 'ios', 'src/components.d.ts'] },
   tseslint.configs.recommended,
@@ -77,7 +85,7 @@ export default tseslint.config(
       'no-console': ['error', { allow: ['warn', 'error'] }],
       // An entry stands where it belongs: the type check does not look for superfluous names in a literal that is spread.
       'no-restricted-syntax': packed,
-      'vue/no-restricted-syntax': packed,
+      'vue/no-restricted-syntax': [...packed, ...bare],
     },
   },
   ...rooms.map(above),
