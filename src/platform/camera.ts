@@ -19,7 +19,7 @@ const ways = [
   { name: '从相册选择', capture: false },
 ]
 
-/** A picker opens only on a fresh tap. Old phones do not say whether there was one. */
+/** A picker opens only on a fresh tap. Old browsers do not say whether there was one. */
 const isTapOver = () => navigator.userActivation?.isActive === false
 
 /** Android's picker offers no camera beside the album, so the user is asked first. */
@@ -35,8 +35,12 @@ async function pick(accept: string, max: number, cameraOnly = false): Promise<Fi
   return choose(accept, max, way.capture)
 }
 
+/** The input behind the latest picker. Old phones don't say when one is given up: it goes with the next. */
+let latest: HTMLInputElement | undefined
+
 function choose(accept: string, max: number, capture = false): Promise<File[]> {
-  const input = document.createElement('input')
+  latest?.remove()
+  const input = (latest = document.createElement('input'))
   Object.assign(input, { type: 'file', accept, hidden: true, multiple: max > 1 && !capture })
   if (capture) input.setAttribute('capture', 'environment')
   document.body.append(input)

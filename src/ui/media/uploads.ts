@@ -265,7 +265,8 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
       const { raw } = upload
       if (raw) void keepFileAs(raw.kept, upload.file).catch(() => {})
       upload.file = await prepare!(upload.file, say, raw && new Date(raw.taken))
-      upload.blob_url = copyOf(upload.file)
+      // Once its form was left, nobody looks at it any more.
+      if (!upload.stop.signal.aborted) upload.blob_url = copyOf(upload.file)
       upload.ready = true
       say(WAITING)
     }
