@@ -118,9 +118,7 @@ async function tidy() {
   const old = all.filter(([, { time }]) => time < Date.now() - WEEK).map(([name]) => name)
   const present = all.filter(([name]) => !old.includes(name))
   const wanted = present.flatMap(([, kept]) => (kept.files ?? []).flatMap(keptNamesOf))
-  // Earlier versions kept drafts by the address of their page.
-  const outdated = await Promise.all(['unsaved', 'unheard'].map(keptNames))
-  await forget(...old, ...outdated.flat(), ...files.filter(name => !wanted.includes(name)))
+  await forget(...old, ...files.filter(name => !wanted.includes(name)))
   return new Set(present.map(([name]) => name))
 }
 

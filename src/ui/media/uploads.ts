@@ -9,7 +9,7 @@ import { onPhone } from '@/platform/system'
 import { keptNamesOf, type RawFile, WAITING_FILES, type WaitingFile, workKey } from '@/ui/work'
 import { randomNum } from './files'
 import { type FileKind, storeFile } from './storeFile'
-import { beingTakenIn, type Picked, resumedAt, resumeFiles, usePicked, useWaiting } from './waiting'
+import { beingTakenIn, resumedAt, resumeFiles, usePicked, useWaiting, waitingOn } from './waiting'
 
 /** A picked file that is not stored yet. */
 export interface Upload {
@@ -34,13 +34,6 @@ export interface Upload {
   stop: AbortController
 }
 
-interface Field {
-  page: Page
-  uploads: Upload[]
-  picked: Picked
-}
-const fields = shallowReactive(new Set<Field>())
-
 /** Larger files would take the phone longer to keep than to send. */
 const MOST_KEPT = 30 * 2 ** 20
 
@@ -52,8 +45,8 @@ function nameToKeep(file: File) {
 
 /** Why the form of a page must wait: a file is on its way, or failed and wants the user to try again or to remove it. */
 export function uploadFaultAt(page: Page, files = '文件') {
-  const waiting = [...fields].filter(field => field.page === page && field.uploads.length)
-  if (waiting.some(({ uploads }) => uploads.some(({ fault }) => !fault)))
+  const waiting = waitingOn(page)
+  if (waiting.some(({ files }) => files.some(({ fault }) => !fault)))
     return { text: '文件上传中，请稍后', fieldName: '' }
   const [failed] = waiting
   const { name, fieldName } = failed?.picked.row ? failed.picked : { name: files, fieldName: '' }
@@ -115,34 +108,14 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   const keptFor = inject(keptForKey, () => undefined)
   const uploads = shallowReactive<Upload[]>([])
   const picked = usePicked()
-  const field: Field = { page, uploads, picked }
   const copies: string[] = []
-  const waiting = useWaiting(() =>
-    uploads.map(({ kind, kept, raw, file }) => ({
-      name: picked.name,
-      row: picked.row,
-      fieldName: picked.fieldName,
-      kind,
-      fileName: file.name,
-      kept,
-      raw,
-    })),
-  )
-  function begin() {
-    fields.add(field)
-    waiting.start()
-  }
-  function end() {
-    fields.delete(field)
-    waiting.stop()
-  }
-  begin()
+  const waiting = useWaiting(uploads)
+  waiting.start()
   // Under an option that is not chosen, files go on their way, but the form does not wait for them.
-  onDeactivated(end)
-  onActivated(begin)
+  onDeactivated(waiting.stop)
+  onActivated(waiting.start)
 
   onScopeDispose(() => {
-    end()
     for (const { stop } of uploads) stop.abort()
     // Stored photos may show the phone's copy as long as their page is open.
     if (!openPages.value.includes(page)) for (const copy of copies) URL.revokeObjectURL(copy)

@@ -1,4 +1,5 @@
 import { inject, type InjectionKey, onScopeDispose, shallowReactive } from 'vue'
+import { type Page, usePage } from '@/navigation/stack'
 import { keptNames } from '@/platform/files'
 import { keptNamesOf, WAITING_FILES, type WaitingFile, workKey } from '@/ui/work'
 
@@ -13,16 +14,21 @@ const unnamed: Picked = { name: '照片', row: '', fieldName: '' }
 /** Where the present component picks its files. */
 export const usePicked = () => inject(pickedKey, unnamed)
 
-/** Where files wait, with a look at those that do, and for which work. */
+/** A file that is not stored yet. With a fault it waits for the user to try again or to remove it. */
+type Waiting = Pick<WaitingFile, 'kind' | 'kept' | 'raw'> & { file?: File; fault?: string }
+
+/** Where files wait, and for which work. */
 interface Place {
+  page: Page
   work: string
-  look: () => WaitingFile[]
+  picked: Picked
+  files: Waiting[]
 }
 const places = shallowReactive(new Set<Place>())
 
 /** Lets a form hear of the files that wait in one of its fields, from `start` to `stop`. */
-export function useWaiting(look: () => WaitingFile[]) {
-  const place: Place = { work: inject(workKey, ''), look }
+export function useWaiting(files: Waiting[]) {
+  const place: Place = { page: usePage(), work: inject(workKey, ''), picked: usePicked(), files }
   const stop = () => void places.delete(place)
   onScopeDispose(stop)
   return { start: () => void places.add(place), stop }
@@ -30,12 +36,18 @@ export function useWaiting(look: () => WaitingFile[]) {
 
 /** The files that wait for a piece of work, by its name on the phone. */
 export const waitingFiles = (work: string): WaitingFile[] =>
-  [...places].filter(place => place.work === work).flatMap(({ look }) => look())
+  [...places]
+    .filter(place => place.work === work)
+    .flatMap(({ picked, files }) =>
+      files.map(({ kind, file, kept, raw }) => ({ ...picked, kind, fileName: file?.name, kept, raw })),
+    )
+
+/** Where files wait on a page. */
+export const waitingOn = (page: Page) => [...places].filter(place => place.page === page && place.files.length)
 
 /** Lets the form remember that a signature was sent, should it never come back: the phone keeps none. */
 export function useSignature() {
-  const { name, row, fieldName } = usePicked()
-  const { start, stop } = useWaiting(() => [{ name, row, fieldName, kind: 'image' }])
+  const { start, stop } = useWaiting([{ kind: 'image' }])
   return { sent: start, arrived: stop }
 }
 
