@@ -1,3 +1,5 @@
+import { showToast } from 'vant'
+import 'vant/es/toast/style'
 import { onPhone } from './system'
 
 /** Copies a text, and tells whether the phone took it. */
@@ -12,6 +14,9 @@ export async function copy(text: string): Promise<boolean> {
     return false
   }
 }
+
+/** Copies a text, and tells the user whether the phone took it. */
+export const copyAndTell = async (text: string) => showToast((await copy(text)) ? '复制成功' : '复制失败')
 
 /** The copied text; undefined when the phone does not give it. */
 export async function paste(): Promise<string | undefined> {

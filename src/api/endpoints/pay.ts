@@ -16,10 +16,10 @@ interface OrderPayment {
   is_again_pay: 0 | 1 | '1'
 }
 
-/** With a `url` the customer pays by scanning it as a code; without one the payment is recorded. */
 /** Set on endpoints that change orders: lists of orders load anew after them. */
 const changes = 'need_reload1'
 
+/** With a `url` the customer pays by scanning it as a code; without one the payment is recorded. */
 export const order_pay = post<{ url?: string; pay_order_sn?: string }, OrderPayment>('api/pay/pay/app_order_pay', {
   changes,
 })

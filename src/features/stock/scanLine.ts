@@ -1,5 +1,5 @@
 import { get_qr_data } from '@/api/endpoints/home'
-import { my_stock, spare_all, spare_detail, store_list } from '@/api/endpoints/spare'
+import { my_stock, spare_all, spare_detail } from '@/api/endpoints/spare'
 import { codeOnLabel } from '@/api/label'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { scan } from '@/platform/scanner'
@@ -11,6 +11,7 @@ import { showToast } from '@/ui/toast'
 import type { StockForm } from './forms'
 import { type Holder, keyOf, lineFor, lotOf, measured, noLots, type StockLine, takenBy, withLot } from './lines'
 import { loadStockRules } from './options'
+import { allStores } from './loadForm'
 import { editSerials } from './serials'
 import { type FoundSpare, ofEngineer } from './sources'
 import { firstSide } from './taking'
@@ -68,7 +69,7 @@ async function loadSpare(text: string, form: StockForm, holder: Holder) {
 
 /** An only store is chosen by itself. */
 async function chooseStore(): Promise<Holder | undefined> {
-  const found = await fetchCovered(() => dataOrThrow(store_list({ name: '', page: 1, pageSize: 1000 })))
+  const found = await fetchCovered(() => dataOrThrow(allStores()))
   if (!found) return undefined
   const store = found.list.length === 1 ? found.list[0] : await pick({ title: '选择仓库', all: found.list })
   return store && { store_id: store.id, name: store.name }

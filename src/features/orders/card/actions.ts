@@ -3,19 +3,16 @@ import { hasRoute } from '@/api/rights'
 import { leaveNote } from '@/navigation/notes'
 import { open } from '@/navigation/stack'
 import { callPhone } from '@/platform/call'
-import { copy } from '@/platform/clipboard'
+import { copyAndTell } from '@/platform/clipboard'
 import { openInMapApp } from '@/platform/maps'
 import { ask } from '@/ui/ask'
-import { showToast } from '@/ui/toast'
 
 /** Calls the customer; the company keeps a log of it. */
 export function tapMobile({ id, mobile }: OrderItem) {
   if (callPhone(mobile!)) void ask(order_call_phone({ order_id: id }), 'silent')
 }
 
-export async function copy_mobile({ mobile }: OrderItem) {
-  showToast((await copy(mobile!)) ? '复制成功' : '复制失败')
-}
+export const copy_mobile = ({ mobile }: OrderItem) => copyAndTell(mobile!)
 
 /** Shows the earlier orders of the same number on the order tab. */
 export function to_history({ mobile }: OrderItem) {
