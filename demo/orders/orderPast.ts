@@ -70,8 +70,17 @@ const onSite: StepId[] = ['gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdz
 /** Whether some of the work at the customer's was done before the demo began. */
 export const wasWorkedOn = (order: Order) => stepsBehind(order).some(step => onSite.includes(step))
 
-/** No step takes longer than this, unless the whole order did. */
-const STEP = 25
+/** How long things take, in minutes at work. */
+const MINUTES = {
+  /** At most, unless the whole order took longer. */
+  step: 25,
+  /** The most by which an engineer is late. */
+  delay: 10,
+  untilCancelled: 90,
+  untilComment: 120,
+  untilVisit: 660,
+  untilVisitReviewed: 120,
+}
 
 /**
  * When each step was done: those of the desk soon after the call, and those on site between the appointment and the end.
@@ -83,15 +92,15 @@ function timetable({ begun }: World, { create_time, yjsm_time, complete_time, is
   const there = behind.filter(step => onSite.includes(step))
   const before = behind.filter(step => !onSite.includes(step) && step !== 'gdhf')
   const paceOf = (steps: StepId[], from: string, to: string) => workBetween(from, to) / (steps.length + 1)
-  const deskPace = Math.min(STEP, paceOf(before, create_time, wasDue ? yjsm_time : begun))
+  const deskPace = Math.min(MINUTES.step, paceOf(before, create_time, wasDue ? yjsm_time : begun))
   const wholePace = arrived ? paceOf(there, yjsm_time, complete_time || begun) : 0
-  const pace = complete_time ? wholePace : Math.min(STEP, wholePace)
+  const pace = complete_time ? wholePace : Math.min(MINUTES.step, wholePace)
 
   return {
     pace,
-    arrival: arrived ? laterAtWork(yjsm_time, Math.min(10, pace / 2)) : undefined,
+    arrival: arrived ? laterAtWork(yjsm_time, Math.min(MINUTES.delay, pace / 2)) : undefined,
     timeOf(step: StepId) {
-      if (step === 'gdhf') return laterAtWork(complete_time!, 660)
+      if (step === 'gdhf') return laterAtWork(complete_time!, MINUTES.untilVisit)
       const place = there.indexOf(step)
       return place < 0
         ? laterAtWork(create_time, before.indexOf(step) * deskPace)
@@ -129,7 +138,7 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
   }
   const ended = order.status > orderStates.completed && {
     cancel_reason: '客户已自行处理',
-    cancel_time: laterAtWork(create_time, 90),
+    cancel_time: laterAtWork(create_time, MINUTES.untilCancelled),
   }
   if (ended) {
     const msg = order.status === orderStates.cancelled ? '取消订单' : '退回订单'
@@ -171,12 +180,12 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
     nodes: nodes.toReversed(),
     receipts,
     signs,
-    records: wasNoted ? [recordOf(order, arrival, Math.min(STEP, pace / 2))] : [],
+    records: wasNoted ? [recordOf(order, arrival, Math.min(MINUTES.step, pace / 2))] : [],
     visits: steps.some(({ step }) => step === 'gdhf') ? [visitOf(order, steps.at(-1)!.time)] : [],
     comments: star
       ? [
           {
-            comment_time: laterAtWork(complete_time || create_time, 120),
+            comment_time: laterAtWork(complete_time || create_time, MINUTES.untilComment),
             star_type: 0,
             star,
             content: order.comment_content ?? '',
@@ -257,7 +266,7 @@ const visitOf = ({ id, star, huifang_shenhe, ...order }: Order, visit_time: stri
   suggest: order.suggest,
   ...(huifang_shenhe === 3 && {
     shenhe_user_name: '林嘉仪',
-    shenhe_time: laterAtWork(visit_time, 120),
+    shenhe_time: laterAtWork(visit_time, MINUTES.untilVisitReviewed),
     shenhe_advice: '请补问收费情况',
   }),
 })

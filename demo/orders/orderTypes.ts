@@ -12,7 +12,7 @@ import {
   trialFields,
   visitFields,
 } from '../fields.ts'
-import { careFields, nightFields, stationFields } from './orderFields.ts'
+import { careFields, nightFields, stationFields } from './serviceFields.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
 
