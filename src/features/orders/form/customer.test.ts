@@ -1,76 +1,161 @@
-import { expect, test, vi } from 'vitest'
-import type { Customer } from '@/api/endpoints/customer'
-import type { Machine } from '@/api/endpoints/equipment'
-import { takeCustomer, takeDepartment, takeMachines } from './customer'
-import { enterDoor } from './destination'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Machine, Place } from '@/api/endpoints/equipment'
+import type { Answers } from '@/api/fields'
+import { clearCustomer, clearDepartment, takeContact, takeCustomer, takeDepartment, takeMachines } from './customer'
+import { enterAddress, enterDoor, setMachines, takePosition, takeRegion } from './destination'
 import { type OrderFormAnswers, say } from './formAnswers'
 
-const place = { address: '广州市天河区', detail: '体育东路128号', lat: '23.1', lng: '113.3' }
-const customers: Record<number, Partial<Customer>> = {
-  1: { ...place, contact: '李敏', mobile: '139 2288 1044' },
-  2: { contact: '赵工' },
-}
-/** Customer 1 takes longer than customer 2. */
-const detail = ({ id }: { id: number }) => new Promise(done => setTimeout(() => done(customers[id]), 20 / id))
-
-vi.mock('@/ui/toast', () => ({ showToast: () => {} }))
+const showToast = vi.hoisted(() => vi.fn())
+vi.mock('@/ui/toast', () => ({ showToast }))
 vi.mock('@/ui/ask', () => ({ ask: (data: unknown) => data }))
-vi.mock('@/api/endpoints/customer', () => ({
-  customer_detail: (asked: { id: number }) => detail(asked),
-  depart_info: async () => ({ contact: '工程部', mobile: '13500000000', address: '广州市番禺区' }),
-}))
 
-const one = { id: 1, name: '南方商业广场' }
-const other = { id: 2, name: '康宁医院' }
+const region = '广州市天河区'
+const mall = { address: region, detail: '体育东路128号5楼', lat: '23.1', lng: '113.1' }
+const clinic = { address: '广州市越秀区', detail: '东风西路9号', lat: '23.2', lng: '113.2' }
+const works = { address: '广州市番禺区', detail: '工业路5号', lat: '23.3', lng: '113.3' }
+const pin = { lat: '23.4', lng: '113.4' }
+const nowhere = { lat: undefined, lng: undefined }
+const copied = { address: region, detail: '碧桂园3栋501' }
 
-test('another customer takes contact, place and machines along', async () => {
-  const answers: OrderFormAnswers = {}
-  await takeCustomer(answers, one)
-  expect(answers).toMatchObject({ ...place, contact: '李敏', mobile: '13922881044' })
-  answers.equipment_id = [{ id: 5, name: '' }]
-  await takeCustomer(answers, other)
-  expect(answers).toMatchObject({ contact: '赵工', mobile: '', address: '', lat: undefined, equipment_id: [] })
+const limin = { contact: '李敏', mobile: '13922881044' }
+const workshop = { contact: '车间', mobile: '13500000000' }
+const records: Record<string, object> = {
+  customer1: { ...mall, ...limin },
+  customer2: { ...clinic, contact: '赵工' },
+  customer3: { address: region, ...pin },
+  department7: { ...works, ...workshop },
+  department8: { address: '', detail: '' },
+  department9: {},
+}
+/** How long the server takes. */
+const wait = { customer: 0, department: 0 }
+beforeEach(() => void Object.assign(wait, { customer: 0, department: 0 }))
+vi.mock('@/api/endpoints/customer', () => {
+  const answer =
+    (kind: keyof typeof wait) =>
+    ({ id }: { id: number }) =>
+      new Promise(done => setTimeout(() => done(records[kind + id]), wait[kind]))
+  return { customer_detail: answer('customer'), depart_info: answer('department') }
 })
 
-test('what is known of a customer counts only while it is the chosen one', async () => {
-  const answers: OrderFormAnswers = {}
-  await Promise.all([takeCustomer(answers, one), takeCustomer(answers, other)])
-  expect(answers).toMatchObject({ custome_id: 2, contact: '赵工', address: '' })
+type Step = (answers: OrderFormAnswers) => unknown
+/** A step that does this with what it is given. */
+const by =
+  <Given extends unknown[]>(run: (answers: OrderFormAnswers, ...given: Given) => unknown) =>
+  (...given: Given): Step =>
+  answers =>
+    run(answers, ...given)
+
+const customer = by((answers, id: number) => takeCustomer(answers, { id, name: '' }))
+const department = by((answers, id: number) => takeDepartment(answers, { id, name: '' }))
+const contact = by((answers, name: string) => takeContact(answers, { name }))
+const entered = by(say)
+const pasted = by(enterAddress)
+const pinned = by((answers, named: { address?: string }) => takePosition(answers, pin, named))
+const inRegion = by(takeRegion)
+/** The control tells each letter. */
+const door = by((answers, text: string) => {
+  for (let length = 0; length <= text.length; length++) enterDoor(answers, text.slice(0, length))
+})
+/** Machines are told apart by where they stand. */
+const machines = by((answers, ...places: (Place | undefined)[]) => {
+  const lines = places.map(place => ({ id: Number(place?.lat ?? 0), name: '', place }))
+  setMachines(answers, lines)
 })
 
-test.each([
-  ['a floor stays, and gets the position', '体育东路128号3楼', { detail: '体育东路128号3楼', lat: '23.1' }],
-  ['another house keeps its own, without the position', '天河路1号', { detail: '天河路1号', lat: undefined }],
-])('what was typed or pasted outlives the choice of a customer: %s', async (_, detail, expected) => {
-  const answers: OrderFormAnswers = { contact: '前台', address: place.address, detail, lat: undefined }
-  await takeCustomer(answers, one)
-  expect(answers).toMatchObject({ ...expected, contact: '前台', mobile: '13922881044' })
-})
-
-test('a position holds for the house that it belongs to', () => {
-  const answers: OrderFormAnswers = { ...place }
-  for (const [detail, lat] of [
-    ['体育东路128号3楼', place.lat],
-    ['体育东路', undefined],
-    ['天河路1号', undefined],
-    ['体育东路128号', place.lat],
-  ]) {
-    enterDoor(answers, detail)
-    expect(answers).toMatchObject({ detail, lat })
+/** Takes each step when the server has answered the one before, or all at once. */
+async function after(steps: Step[], hurries = false) {
+  const answers: OrderFormAnswers = { contact: '' }
+  for (const step of steps) {
+    step(answers)
+    if (!hurries) await new Promise(done => setTimeout(done, 5))
   }
+  await new Promise(done => setTimeout(done, 30))
+  return answers
+}
+
+test.each<[string, Step[], Answers]>([
+  ['a customer has a place', [customer(1)], mall],
+  ['a department has its own', [customer(1), department(7)], works],
+  ['or that of its customer', [customer(1), department(7), department(8)], mall],
+  ['the department is taken back', [customer(1), department(7), clearDepartment], mall],
+  ['a customer comes after an address', [pasted(copied), customer(1)], { ...copied, ...nowhere }],
+  ['a department comes after an address', [customer(1), pasted(copied), department(7)], { ...copied, ...nowhere }],
+
+  ['a machine stands elsewhere', [customer(1), machines(works)], works],
+  ['the last of two machines counts', [customer(1), machines(works, clinic)], clinic],
+  ['a machine stands nowhere', [customer(1), machines(undefined)], mall],
+  ['a machine has no position', [customer(1), machines({ ...works, ...nowhere })], { ...works, ...nowhere }],
+  [
+    'a machine stands there',
+    [customer(1), door(`${mall.detail}前台`), machines(mall)],
+    { detail: `${mall.detail}前台` },
+  ],
+  ['12 is not 128', [customer(1), machines({ ...clinic, address: region, detail: '体育东路12' })], { lat: clinic.lat }],
+  ['a machine is taken off', [customer(1), machines(works), machines()], works],
+  ['a machine goes with its department', [customer(1), machines(works), department(8)], mall],
+
+  ['another region', [customer(1), inRegion(works.address)], { address: works.address, detail: '', ...nowhere }],
+  ['the same region', [customer(1), inRegion(region)], mall],
+  ['a region after its door', [door(copied.detail), inRegion(region)], copied],
+
+  ['a point holds for its region', [customer(1), pinned({ address: region }), door('天河路1号')], pin],
+  ['also when that is named later', [pinned({}), inRegion(region), door('天河路1号')], { address: region, ...pin }],
+  ['and for no other', [pinned({}), inRegion(region), inRegion(works.address)], nowhere],
+
+  ['another floor', [customer(1), door('体育东路128号3楼')], { ...mall, detail: '体育东路128号3楼' }],
+  ['another building', [customer(1), door('体育东路12号')], nowhere],
+  ['and back', [customer(1), door('碧桂园3栋501'), door(mall.detail)], mall],
+
+  ['another customer', [customer(1), customer(2)], clinic],
+  ['a floor is of the house', [customer(1), door('体育东路128号3楼'), customer(2)], clinic],
+  ['also after another one', [customer(1), door('碧桂园'), door(mall.detail), customer(2)], clinic],
+  ['a machine is of the customer', [customer(1), machines(works), customer(2)], clinic],
+  ['an address is of the user', [customer(1), pasted(copied), customer(2)], { ...copied, ...nowhere }],
+  [
+    'a street is, too',
+    [customer(3), door('天河路1号'), customer(2)],
+    { address: region, detail: '天河路1号', ...nowhere },
+  ],
+  ['no customer', [customer(1), clearCustomer], { address: '', detail: '', ...nowhere }],
+  ['no customer, but a point', [customer(1), pinned(copied), clearCustomer], { ...copied, ...pin }],
+])('where an order goes: %s', async (_, steps, expected) => {
+  expect(await after(steps)).toMatchObject(expected)
 })
 
-test('a department says who is called and where to go, unless the user did', async () => {
-  const answers: OrderFormAnswers = {}
-  await takeCustomer(answers, one)
-  say(answers, { contact: '前台' })
-  await takeDepartment(answers, { id: 7, name: '工程部' })
-  expect(answers).toMatchObject({ contact: '前台', mobile: '13500000000', address: '广州市番禺区', lat: undefined })
+test.each<[string, Step[], Answers]>([
+  ['the customer', [customer(1)], limin],
+  ['a number without a name', [entered({ mobile: '137' }), customer(1)], { contact: '', mobile: '137' }],
+  ['another customer', [customer(1), customer(2)], { contact: '赵工', mobile: '' }],
+  ['what was entered', [customer(1), entered({ mobile: '137' }), customer(2)], { contact: '', mobile: '137' }],
+  ['the department', [customer(1), department(7)], workshop],
+  ['not the department', [customer(1), entered({ contact: '前台' }), department(7)], { ...limin, contact: '前台' }],
+  ['a contact without a number', [customer(1), contact('何会计')], { contact: '何会计', mobile: '' }],
+  ['nobody of another department', [customer(1), department(8), contact('何会计'), department(9)], limin],
+])('who is called: %s', async (_, steps, expected) => {
+  expect(await after(steps)).toMatchObject(expected)
 })
 
-test('a machine says where to go, and whose it is', async () => {
-  const answers: OrderFormAnswers = { address: '别处', detail: '', lat: '1', lng: '1' }
-  const machine = { ...place, id: 9, name: '客梯', custome_id: 1, custome_name: one.name, equipment_code: 'S' }
-  await takeMachines(answers, machine as Machine)
-  expect(answers).toMatchObject({ ...place, custome_id: 1, contact: '李敏', equipment_id: [{ id: 9, custome_id: 1 }] })
+test.each<[string, Step[], Partial<typeof wait>, Answers]>([
+  ['another customer', [customer(1), customer(2)], { customer: 10 }, { ...clinic, contact: '赵工' }],
+  ['a department that answers first', [customer(1), department(7)], { customer: 10 }, { ...works, ...workshop }],
+  ['a department that answers last', [customer(1), department(7)], { department: 10 }, { ...works, ...workshop }],
+  ['a machine', [customer(1), department(7), machines(clinic)], { department: 10 }, clinic],
+  ['an address', [customer(1), pasted(copied)], {}, { ...copied, ...nowhere }],
+])('a late answer changes nothing after %s', async (_, steps, slow, expected) => {
+  Object.assign(wait, slow)
+  expect(await after(steps, true)).toMatchObject(expected)
+})
+
+test('whose machine was scanned is the customer, and the order goes to the machine', async () => {
+  const machine = { ...works, id: 9, name: '客梯', custome_id: 1, custome_name: '南方商业广场', equipment_code: 'S' }
+  const answers = await after([by(takeMachines)(machine as Machine)])
+  expect(answers).toMatchObject({ ...works, ...limin, custome_id: 1, equipment_id: [{ id: 9, custome_id: 1 }] })
+})
+
+test('who loses an address to a machine is told', async () => {
+  await after([machines(works), machines(works, undefined)])
+  expect(showToast).not.toHaveBeenCalled()
+  await after([customer(1), machines(works)])
+  expect(showToast).toHaveBeenCalledExactlyOnceWith('地址已改为维修项目所在位置')
 })

@@ -3,75 +3,78 @@ import type { Machine } from '@/api/endpoints/equipment'
 import type { ParsedAddress } from '@/api/endpoints/order'
 import type { IdName } from '@/api/id'
 import { ask } from '@/ui/ask'
-import { isEmpty, put } from '@/ui/forms/answers'
-import { setMachines, visitCustomer, visitDepartment } from './destination'
-import { type OrderFormAnswers, say } from './formAnswers'
+import { put } from '@/ui/forms/answers'
+import { placeOf, setMachines } from './destination'
+import { give, type Giver, type OrderFormAnswers } from './formAnswers'
 import { machineLine } from './machines'
-import { type Spot, spotOf } from './place'
+import { textOf } from './place'
 import { plainPhone } from './record'
 
-/** The answers for a place: address, door and position together, so that none stays behind from another place. */
-export const placeOf = (place: Spot) => (place.address ? spotOf(place) : {})
-
-/** The answers for whom to call at a customer's, as far as that is known. */
+/** The answers for whom to call, as far as that is known: a name and its number. */
 export function contactOf({ default_contact, contact, mobile }: Partial<Customer>) {
   const name = (default_contact && default_contact.name) || contact
-  return { ...(name && { contact: name }), ...(mobile && { mobile: plainPhone(mobile) }) }
+  return name || mobile ? { contact: name ?? '', mobile: plainPhone(mobile) } : {}
 }
 
-/** The answers that belong to a customer, without one. */
-const nobody = {
+/** Whom to call and where to go, while nobody has said so. */
+const blank = {
   contact: '',
   mobile: '',
-  depart_id: 0,
-  depart_name: '',
   address: '',
   detail: '',
   lat: undefined,
   lng: undefined,
-  placed: undefined,
-  before: undefined,
-  equipment_id: [],
-  said: [],
+  known: undefined,
 }
 
-/** Fills in who is called there, except what is to stay. */
-const fillIn = (answers: OrderFormAnswers, owner: Partial<Customer>, stays: (name: string) => boolean) =>
-  put(answers, Object.fromEntries(Object.entries(contactOf(owner)).filter(([name]) => !stays(name))))
+/** Takes back what is known of whom to call and where to go, by who gave it. */
+function takeBack(answers: OrderFormAnswers, goes: (giver?: Giver) => boolean) {
+  const gone = Object.entries(blank).filter(([name]) => goes(answers.givers?.[name]))
+  give(answers, Object.fromEntries(gone))
+}
 
-/**
- * The order is for this customer: what was filled in for another one goes, and what is known of this one takes the place
- * of what is missing.
- */
-export async function takeCustomer(answers: OrderFormAnswers, { id, name }: IdName) {
-  const before = Number(answers.custome_id)
-  if (before && before !== id) put(answers, nobody)
-  put(answers, { custome_id: id, custome_name: name })
-  const customer = await ask(customer_detail({ id }), 'silent')
+/** Asks the customer whom to call and where to go, as far as nobody has said so by the time of the answer. */
+async function askCustomer(answers: OrderFormAnswers) {
+  const { custome_id: id } = answers
+  const customer = id && (await ask(customer_detail({ id }), 'silent'))
   if (!customer || answers.custome_id !== id) return
-  fillIn(answers, customer, name => !isEmpty(answers[name]))
-  visitCustomer(answers, customer)
+  if (!answers.contact && !answers.mobile) give(answers, contactOf(customer))
+  if (!textOf(answers) && !Number(answers.lat)) give(answers, placeOf(customer))
 }
 
-export const clearCustomer = (answers: OrderFormAnswers) => put(answers, { ...nobody, custome_id: 0, custome_name: '' })
+/** The order is for this customer. What came with another one goes, what the user entered stays. */
+export async function takeCustomer(answers: OrderFormAnswers, { id, name }: IdName) {
+  if (Number(answers.custome_id) && answers.custome_id !== id) clearCustomer(answers)
+  put(answers, { custome_id: id, custome_name: name })
+  await askCustomer(answers)
+}
 
-/** A department has contacts, an address and machines of its own. They follow it, unless the user said otherwise. */
+export function clearCustomer(answers: OrderFormAnswers) {
+  takeBack(answers, giver => giver !== 'user')
+  put(answers, { custome_id: 0, custome_name: '', depart_id: 0, depart_name: '', equipment_id: [] })
+}
+
+/** A department has contacts, an address and machines of its own. What it does not know is as its customer says. */
 export async function takeDepartment(answers: OrderFormAnswers, { id, name }: IdName) {
-  setMachines(answers, [])
+  clearDepartment(answers)
   put(answers, { depart_id: id, depart_name: name })
   const department = await ask(depart_info({ id }), 'silent')
   if (!department || answers.depart_id !== id) return
-  fillIn(answers, department, name => !isEmpty(answers[name]) && !!answers.said?.includes(name))
-  visitDepartment(answers, department)
+  const { givers = {}, equipment_id: machines = [] } = answers
+  if (!givers.contact && !givers.mobile) give(answers, contactOf(department), 'department')
+  const isSaid = givers.address || givers.detail || givers.lat || machines.some(({ place }) => place)
+  if (!isSaid) give(answers, placeOf(department), 'department')
 }
 
 export function clearDepartment(answers: OrderFormAnswers) {
-  setMachines(answers, [])
-  put(answers, { depart_id: 0, depart_name: '' })
+  takeBack(answers, giver => giver === 'department')
+  put(answers, { depart_id: 0, depart_name: '', equipment_id: [] })
+  void askCustomer(answers)
 }
 
-export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Contact) =>
-  say(answers, contactOf({ contact: name, mobile }))
+/** A contact belongs to the department or the customer whose list it is from. */
+export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Partial<Contact>) =>
+  give(answers, contactOf({ contact: name, mobile }), answers.depart_id ? 'department' : undefined)
 
 /** The order is about this machine, too. It says where to go, and whose it is when that is not known. */
 export async function takeMachines(answers: OrderFormAnswers, found: Machine) {

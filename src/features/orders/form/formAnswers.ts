@@ -1,22 +1,32 @@
 import type { Answers } from '@/api/fields'
 import { put } from '@/ui/forms/answers'
+import type { Located } from '@/ui/map/places'
 import type { Spot } from './place'
 import type { OrderAnswers } from './record'
+
+/** Who gave an answer: the user himself, or the department or machine that it came with. */
+export type Giver = 'user' | 'department'
 
 /** What forms of an order hold, with whom it is for and where. */
 export type OrderFormAnswers = Answers &
   Partial<OrderAnswers> &
   Spot & {
     custome_id?: number
+    custome_name?: string
     depart_id?: number
-    /** The names of what the user entered himself, or chose. */
-    said?: string[]
-    /** The place that the position belongs to. One that the user put on the map says no door. */
-    placed?: Spot
-    /** Where the order went before a machine took it elsewhere. */
-    before?: Spot
+    depart_name?: string
+    /** Who gave the answers, by their names; the others came with the customer, or with the order. */
+    givers?: { [name: string]: Giver | undefined }
+    /** A position, the beginning of the addresses that it holds for, and who gave them. */
+    known?: Located & { at: string; giver?: Giver }
   }
 
-/** Writes answers that the user gave himself: they stay when a department is chosen. */
-export const say = (answers: OrderFormAnswers, now: Answers) =>
-  put(answers, { ...now, said: [...new Set([...(answers.said ?? []), ...Object.keys(now)])] })
+/** Writes answers, and who gave them. */
+export const give = (answers: OrderFormAnswers, now: Answers, giver?: Giver) =>
+  put(answers, {
+    ...now,
+    givers: { ...answers.givers, ...Object.fromEntries(Object.keys(now).map(name => [name, giver])) },
+  })
+
+/** Writes answers that the user gave himself: they stay when a customer or a department is chosen. */
+export const say = (answers: OrderFormAnswers, now: Answers) => give(answers, now, 'user')

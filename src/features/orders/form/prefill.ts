@@ -5,7 +5,8 @@ import { order_detail } from '@/api/endpoints/order_detail'
 import { xj_point_detial } from '@/api/endpoints/xunjian_point'
 import type { Answers } from '@/api/fields'
 import { ask } from '@/ui/ask'
-import { contactOf, placeOf } from './customer'
+import { contactOf } from './customer'
+import { placeOf } from './destination'
 import { machineLine } from './machines'
 import { orderAnswers } from './record'
 
@@ -29,7 +30,6 @@ async function readMachine(id: string) {
     ...contactOf({ contact, mobile: cus_mobile }),
     equipment_id: [machineLine(item)],
     ...placeOf(Number(item.lat) ? item : ofCustomer),
-    before: placeOf(ofCustomer),
   }
 }
 
