@@ -141,11 +141,18 @@ export const customers = customerTable
   .map((line, index) => {
     const id = index + 1
     const [name, area, detail, lat, lng, contact, mobile, owned, divided] = line.split('|').map(cell => cell.trim())
-    const departments = listed(divided).map((depart, place) => ({ id: id * 10 + place, name: depart }))
+    const address = `广东省广州市${area}`
+    const nextDoor = { address, detail: `${detail}2号楼`, lat: (Number(lat) + 0.0015).toFixed(4), lng }
+    const departments = listed(divided).map((depart, place) => ({
+      id: id * 10 + place,
+      name: depart,
+      // The second one and its machines are in a building of their own.
+      place: place ? nextDoor : undefined,
+    }))
     return {
       id,
       name,
-      address: `广东省广州市${area}`,
+      address,
       detail,
       lat,
       lng,

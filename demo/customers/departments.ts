@@ -21,12 +21,12 @@ const below: Record<string, string[]> = {
 /** All departments, each after the one above it. */
 export const departments = gathers((): KeptDepartment[] => {
   let next = 50_000
-  const grow = (customer_id: number, parent_id: number, id: number, name: string): KeptDepartment[] => [
-    { ...noPlace, id, name, customer_id, parent_id, contact_ids: [] },
+  const grow = (customer_id: number, parent_id: number, id: number, name: string, place = {}): KeptDepartment[] => [
+    { ...noPlace, ...place, id, name, customer_id, parent_id, contact_ids: [] },
     ...(below[name] ?? []).flatMap(child => grow(customer_id, id, next++, child)),
   ]
   const old = customers.flatMap(({ id, departments }) =>
-    departments.flatMap(department => grow(id, 0, department.id, department.name)),
+    departments.flatMap(department => grow(id, 0, department.id, department.name, department.place)),
   )
   const shops = Array.from({ length: 40 }, (_, index) => 20 + index * 7)
   return [...old, ...shops.flatMap(id => ['前厅', '后勤'].flatMap(name => grow(id, 0, next++, name)))]

@@ -27,6 +27,7 @@ function makeMachines(world: World): KeptMachine[] {
   return customers.flatMap(customer =>
     customer.machines.map(({ id, name, code, department, ...machine }): KeptMachine => {
       const product = library.find(one => one.name === machine.product)!
+      const { address, detail, lat, lng } = department?.place ?? customer
       // Between two months and four years ago, the same in every run.
       const bought = -60 - ((id * 137) % 1400)
       const ends = bought + Number(product.sanbao_time) * 365
@@ -47,10 +48,10 @@ function makeMachines(world: World): KeptMachine[] {
         network_id: customer.network_id,
         department_id: department?.id ?? 0,
         depart_name: department?.name ?? '',
-        address: customer.address,
-        detail: customer.detail,
-        lat: customer.lat,
-        lng: customer.lng,
+        address,
+        detail,
+        lat,
+        lng,
         buy_time: day(bought),
         sanbao_time: day(ends),
         tixing_time: day(ends - 30),
