@@ -1,9 +1,16 @@
+import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { signIn, useApp } from './app'
 
 const { phone, signedIn } = useApp()
 
 const message = '李敏 139 2288 1044 广东省广州市天河区体育东路128号3楼'
+
+async function chooseCustomer(page: Page, name: string) {
+  await page.getByRole('searchbox').last().fill(name)
+  await page.getByRole('searchbox').last().press('Enter')
+  await page.getByRole('button', { name, exact: true }).click()
+}
 
 test('a copied message becomes an order, and the engineer finds it on his phone', async () => {
   const page = await signedIn('diaodu')
@@ -16,13 +23,11 @@ test('a copied message becomes an order, and the engineer finds it on his phone'
   await page.getByRole('button', { name: '粘贴' }).click()
   await page.getByRole('button', { name: '确定粘贴' }).click()
   await page.getByRole('button', { name: '请选择客户名称' }).click()
-  await page.getByRole('searchbox').last().fill('南方商业广场')
-  await page.getByRole('searchbox').last().press('Enter')
-  await page.getByText('南方商业广场', { exact: true }).click()
+  await chooseCustomer(page, '南方商业广场')
   await page.getByRole('button', { name: '请选择维修项目', exact: true }).click()
   await page.getByRole('button', { name: '中央空调 1 号机组' }).click()
   await page.getByRole('button', { name: '确定（1）' }).click()
-  expect(await page.getByRole('textbox', { name: '详细地址' }).inputValue()).toBe('体育东路128号3楼')
+  await page.getByText('未定位').waitFor()
 
   const made: string[] = []
   page.on('request', request => void (request.url().endsWith('/add_post') && made.push(request.postData()!)))
@@ -41,7 +46,8 @@ test('a copied message becomes an order, and the engineer finds it on his phone'
       contact: '李敏',
       mobile: '13922881044',
       equip_ids: [100],
-      lat: '23.1327',
+      address: '广东省广州市天河区',
+      detail: '体育东路128号3楼',
       trouble_des: '三楼空调滴水',
     },
   ])
@@ -53,4 +59,22 @@ test('a copied message becomes an order, and the engineer finds it on his phone'
   await engineersPhone.getByRole('searchbox').press('Enter')
   await engineersPhone.locator('article:visible', { hasText: '待接单' }).getByText('三楼空调滴水').click()
   await engineersPhone.getByText('中央空调 1 号机组').first().waitFor()
+})
+
+test('a new machine goes on its order, with its customer and what its engineers cost', async () => {
+  const page = await signedIn('admin')
+  await page.locator('nav').waitFor()
+  await page.goto('/#/pages/order/add_order?gdlx_id=4')
+  await page.locator('.row', { hasText: '驻场设备' }).getByRole('button', { name: '新增' }).click()
+  await page.getByRole('textbox', { name: '维修项目名称' }).fill('备用发电机')
+  await page.getByRole('button', { name: '请选择关联客户' }).click()
+  await chooseCustomer(page, '康宁医院')
+  await page.getByRole('button', { name: '请选择维修项目分类' }).click()
+  await page.getByRole('button', { name: '空调' }).first().click()
+  await page.getByLabel('中级工程师').fill('480')
+  await page.getByRole('button', { name: '保存' }).click()
+
+  await page.getByRole('button', { name: '康宁医院' }).filter({ visible: true }).waitFor()
+  await page.getByText('备用发电机').filter({ visible: true }).waitFor()
+  await page.getByRole('radio', { name: '中级工程师--480' }).waitFor()
 })
