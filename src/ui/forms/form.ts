@@ -39,6 +39,8 @@ export function useFieldForm<Own extends object = object>(
   /** Why the definitions did not load. */
   const trouble = ref('')
   const answers = shallowReactive<Answers>({})
+  /** The names of fields that nobody can answer for now, so that nobody has to. */
+  const unanswerable = ref<string[]>([])
   /** What the user was told last: its field is marked until it has another answer. */
   const fault = shallowRef<Fault>()
   if (keptFor) provide(keptForKey, keptFor)
@@ -67,7 +69,8 @@ export function useFieldForm<Own extends object = object>(
   function check(draft = false) {
     if (!fields.value) return '表单尚未加载，请稍后'
     const rules = { ...settings, offline: !!keptFor?.() } as Rules
-    fault.value = uploadFaultAt(page) ?? findFaults(fields.value, answers, rules, draft)[0]
+    const asked = fields.value.filter(({ fieldName }) => !unanswerable.value.includes(fieldName))
+    fault.value = uploadFaultAt(page) ?? findFaults(asked, answers, rules, draft)[0]
     return fault.value?.text
   }
 
@@ -77,6 +80,7 @@ export function useFieldForm<Own extends object = object>(
     fields,
     trouble,
     fault,
+    unanswerable,
     answers: answers as Answers & Partial<Own>,
     reload,
     check,
@@ -89,7 +93,7 @@ export function useFieldForm<Own extends object = object>(
 export type FieldFormState<Held extends Answers = Answers> = Pick<
   ReturnType<typeof useFieldForm>,
   'fields' | 'trouble' | 'fault' | 'reload'
-> & { answers: Held }
+> & { answers: Held; unanswerable?: string[] }
 
 /** Of a type with an index signature, the names that it lists. */
 type Listed<Held> = keyof { [Name in keyof Held as string extends Name ? never : Name]: unknown }

@@ -1,8 +1,12 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h, shallowReactive } from 'vue'
+import { login } from '@/api/endpoints/login'
 import type { Answers, FieldDef } from '@/api/fields'
+import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
+import { ownField } from '@/ui/forms/definition'
+import { useFieldForm } from '@/ui/forms/form'
 import { spareRules } from './lines'
 import OrderFields from './OrderFields.vue'
 
@@ -21,4 +25,22 @@ test('another phone number that the company asks for leaves that of the contact 
 
   await userEvent.fill(page.getByRole('textbox', { name: 'guard' }), '139 1111 2222')
   expect(answers).toMatchObject({ mobile: '13800138003', guard: '13911112222' })
+})
+
+test('a department has to be chosen where the customer has some', async () => {
+  stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
+  const required = { is_require: 1 }
+  const fields = [ownField('custome_id', '客户', 'select'), ownField('depart_id', '部门', 'select', required)]
+  let form!: ReturnType<typeof useFieldForm>
+  mount({
+    setup() {
+      form = useFieldForm(['departments'], { load: async () => ({ fields }) })
+      return () => h(OrderFields, { form: form as never, gdlx_id: 1, rule: spareRules.create })
+    },
+  })
+  await vi.waitFor(() => expect(form.check()).toBeUndefined())
+  form.answers.custome_id = 1
+  await vi.waitFor(() => expect(form.check()).toBe('部门为必填项，请输入或选择后提交'))
+  form.answers.custome_id = 2
+  await vi.waitFor(() => expect(form.check()).toBeUndefined())
 })
