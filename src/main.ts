@@ -1,21 +1,19 @@
-import { createApp } from 'vue'
+import { createApp, watch } from 'vue'
 import App from './App.vue'
 import { back, currentPage, startStack } from './navigation/stack'
 import { startPush } from './app/push'
 import { onLoginEnded } from './api/request'
-import { loginOut } from './features/account/session'
+import { completeLogin, loginOut } from './features/account/session'
 import { stored, type User } from './api/stored'
 import { clearPictures } from './platform/leftovers'
 import { onOutsideChange, restore } from './platform/storage'
-import { leaveApp, onBackButton, platform } from './platform/system'
+import { inFront, leaveApp, onBackButton, platform } from './platform/system'
 import { confirmResources } from './platform/version'
 import './style.css'
 
 /** No module may wait for this one at its top level: a plugin's file imports it and would never be ready. */
 async function start() {
-  // A store that the phone had cleared is read anew.
-  if (await restore()) return location.reload()
-
+  await restore()
   stored.device_type = platform
   onLoginEnded(() => void loginOut())
   // When another window signs in someone else, or out, nothing that is open here may go on.
@@ -30,6 +28,9 @@ async function start() {
     else void back()
   })
   createApp(App).mount('#app')
+
+  watch([currentPage, inFront], completeLogin, { immediate: true })
+  addEventListener('online', completeLogin)
 
   startPush()
   void confirmResources()

@@ -67,13 +67,20 @@ test('leave for messages that came after the log-out counts for the next user', 
   await expect.poll(() => placeOf('update_cid')).toBeGreaterThan(placeOf('login'))
 })
 
-test('a login outlives a cleared store', async () => {
+test.each([
+  ['cleared', () => ({})],
+  ['not written yet when the app ended', () => ({ ...localStorage })],
+])('a login outlives a store that was %s', async (_, left) => {
   const phone = await newPhone()
+  const store = await phone.page.evaluate(left)
   await phone.signIn('wang')
-  await expect.poll(() => phone.files.has('/LIBRARY_NO_CLOUD/kept/stored/user_token')).toBe(true)
-  // The phone clears it while the app is not running.
+  await expect.poll(() => phone.files.has('/LIBRARY_NO_CLOUD/kept/stored/using')).toBe(true)
+  // While the app is not running.
   await phone.page.goto('https://localhost/old.html')
-  await phone.page.evaluate(() => localStorage.clear())
+  await phone.page.evaluate(store => {
+    localStorage.clear()
+    Object.assign(localStorage, store)
+  }, store)
   const page = await phone.start()
   await page.getByText('王海波').waitFor()
 })

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { onOutsideChange, readAll, remove, write } from '@/platform/storage'
+import { onOutsideChange, readAll, write } from '@/platform/storage'
 
 /** Flags arrive as numbers or as text: compare them with `is`. */
 export type Flag = number | string
@@ -83,7 +83,7 @@ export const stored: Partial<Stored> = new Proxy(values, {
     return Reflect.set(target, key, value)
   },
   deleteProperty(target, key: string) {
-    remove(key)
+    write(key)
     return Reflect.deleteProperty(target, key)
   },
 })

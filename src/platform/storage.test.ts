@@ -6,22 +6,37 @@ vi.mock('vant', () => ({ showToast: told }))
 const copies = new Map<string, string>()
 vi.mock('./keptFiles', () => ({
   keepValue: async (name: string, text: string) => copies.set(name, text),
-  forget: async ([name]: string[]) => copies.delete(name!),
   keptValues: async () => copies,
 }))
 vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })
 
-test('a store that the phone has cleared comes back', async () => {
-  const { readAll, remove, restore, write } = await import('./storage')
-  write('user_name', '王芳')
-  write('user_token', 'old')
-  remove('user_token')
-  await vi.waitFor(() => expect([...copies]).toEqual([['stored/user_name', '"王芳"']]))
+test('after a sudden end the copy decides: it knows what was written last, and what was taken away', async () => {
+  const { stored: before } = await import('@/api/stored')
+  Object.assign(before, { user_name: '王芳', user_token: 'old', expire_time: 1 })
+  before.user_token = 'new'
+  delete before.expire_time
+  await vi.waitFor(() => expect(copies.get('stored/expire_time')).toBe(''))
 
-  expect(await restore()).toBe(false)
+  // The phone had only the beginning on its disk.
   localStorage.removeItem('user_name')
-  expect(await restore()).toBe(true)
-  expect(readAll()).toEqual({ user_name: '王芳' })
+  localStorage.setItem('user_token', '"old"')
+  localStorage.setItem('expire_time', '1')
+  vi.resetModules()
+  const { stored } = await import('@/api/stored')
+  const { readAll, restore } = await import('./storage')
+  await restore()
+  expect(readAll()).toEqual({ user_name: '王芳', user_token: 'new' })
+  expect(stored).toEqual(readAll())
+})
+
+test('what did not change is not written again', async () => {
+  const { write } = await import('./storage')
+  write('is_login', 'on')
+  await vi.waitFor(() => expect(copies.has('stored/is_login')).toBe(true))
+  copies.clear()
+  write('is_login', 'on')
+  write('user_name', '陈思远')
+  await vi.waitFor(() => expect([...copies.keys()]).toEqual(['stored/user_name']))
 })
 
 test('on a full phone the app goes on with what it has in memory, and tells once', async () => {

@@ -4,19 +4,27 @@ import { makeQueue } from './queue'
 import { onPhone } from './system'
 
 /**
- * The phone's small key-value store. It is synchronous and holds JSON values. A phone short of space may clear it, so
- * there a copy lies in files that no backup takes along.
+ * The phone's small key-value store. It is synchronous and holds JSON values. A phone writes it to its disk late, and
+ * may clear it when short of space, so there a copy lies in files that no backup takes along.
  */
 
 export function readAll(): Record<string, unknown> {
   return Object.fromEntries(Object.keys(localStorage).map(key => [key, parse(localStorage.getItem(key))]))
 }
 
+/** Undefined takes the key away. */
+export function write(key: string, value?: unknown) {
+  const text = value === undefined ? NOTHING : JSON.stringify(value)
+  if (text === (localStorage.getItem(key) ?? NOTHING)) return
+  put(key, text)
+  copy(key, text)
+}
+
+const NOTHING = ''
 let full = false
 
-export function write(key: string, value: unknown) {
-  if (value === undefined) return remove(key)
-  const text = JSON.stringify(value)
+function put(key: string, text: string) {
+  if (text === NOTHING) return localStorage.removeItem(key)
   try {
     localStorage.setItem(key, text)
   } catch (error) {
@@ -25,39 +33,43 @@ export function write(key: string, value: unknown) {
     if (!full) showToast('手机存储空间不足，新内容在应用关闭后会丢失，请尽快清理')
     full = true
   }
-  copy(({ keepValue }) => keepValue(COPIES + key, text))
-}
-
-export function remove(key: string) {
-  localStorage.removeItem(key)
-  copy(({ forget }) => forget([COPIES + key]))
 }
 
 const COPIES = 'stored/'
 const inTurn = makeQueue()
 
 /** The copy takes the changes one after the other, so that the last one holds. */
-function copy(change: (files: typeof import('./keptFiles')) => Promise<void>) {
+function copy(key: string, text: string) {
   if (!onPhone) return
   void inTurn(async () => {
-    const files = await import('./keptFiles')
-    await change(files).catch(error => console.warn('not copied', error))
+    const { keepValue } = await import('./keptFiles')
+    await keepValue(COPIES + key, text).catch(error => console.warn('not copied', error))
   })
 }
 
-/** Brings a cleared store back from its copy. Tells whether it had to: then the app has to start anew. */
-export async function restore(): Promise<boolean> {
-  if (!onPhone || Object.keys(localStorage).length) return false
+/** Brings the store in line with its copy, which knows what was written just before the app ended. */
+export async function restore() {
+  if (!onPhone) return
   const { keptValues } = await import('./keptFiles')
-  const copies = await keptValues('stored', () => true)
-  for (const [name, text] of copies) localStorage.setItem(name.slice(COPIES.length), String(text))
-  return copies.size > 0
+  for (const [name, copied] of await keptValues('stored', () => true)) {
+    const [key, text] = [name.slice(COPIES.length), String(copied)]
+    const before = localStorage.getItem(key)
+    if (text === (before ?? NOTHING)) continue
+    put(key, text)
+    tell(key, text, before)
+  }
 }
 
-/** Calls back when another window of the app changed a key; undefined stands for one that is not there. */
-export function onOutsideChange(changed: (key: string, now: unknown, before: unknown) => void) {
-  addEventListener('storage', ({ key, newValue, oldValue }) => key && changed(key, parse(newValue), parse(oldValue)))
-}
+type Changed = (key: string, now: unknown, before: unknown) => void
+const listeners: Changed[] = []
+const tell = (key: string, now: string | null, before: string | null) =>
+  listeners.forEach(changed => changed(key, parse(now), parse(before)))
+addEventListener('storage', ({ key, newValue, oldValue }) => key && tell(key, newValue, oldValue))
+
+/**
+ * Calls back when a key was changed otherwise than by this window of the app; undefined stands for one that is not there.
+ */
+export const onOutsideChange = (changed: Changed) => void listeners.push(changed)
 
 function parse(text: string | null): unknown {
   try {

@@ -16,8 +16,7 @@ export function signIn({ token, user, expireAt }: Login) {
   delete stored.routes
   delete stored.using
   Object.assign(stored, { expire_time: expireAt, user_token: token, user, is_login: 'on' })
-  void loadRoutes()
-  void loadRights()
+  completeLogin()
 }
 
 /** What the phone is to remember of the signed-in user. An answer that comes after the log-out is dropped. */
@@ -37,6 +36,13 @@ export async function loadRoutes() {
 export async function loadRights() {
   const rows = await askForUser(user_operation())
   if (rows) stored.using = rows.map(({ name, operation }) => ({ name, operation: operation ?? '' }))
+}
+
+/** Asks for the menu and the rights as long as they have not come. */
+export function completeLogin() {
+  if (!stored.user_token) return
+  if (!stored.routes) void loadRoutes()
+  if (!stored.using) void loadRights()
 }
 
 /** What a log-out leaves on the phone, beside each user's voice switch. */
