@@ -72,6 +72,34 @@ test('a photo whose connection breaks waits for a new try, the others are stored
   expect(new Set(items.value.map(({ uuid }) => uuid)).size).toBe(3)
 })
 
+test('a photo that is tried again while others of its pick are on their way is stored once, and the form waits for them', async () => {
+  const { names } = show()
+  const { send } = XMLHttpRequest.prototype
+  const held: { name: string; go: () => void; cut: () => void }[] = []
+  vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(function (this: XMLHttpRequest, form) {
+    held.push({
+      name: ((form as FormData).get('file') as File).name,
+      go: () => send.call(this, form),
+      cut: () => this.dispatchEvent(new ProgressEvent('error')),
+    })
+  })
+  vi.mocked(pickImages).mockResolvedValue(photos('a', 'b', 'c'))
+  await userEvent.click(page.getByLabelText('添加照片'))
+  await vi.waitFor(() => expect(held).toHaveLength(3))
+  const [a, b, c] = ['a.png', 'b.png', 'c.png'].map(name => held.find(one => one.name === name)!)
+  a!.cut()
+  await userEvent.click(page.getByLabelText('点击重试'))
+  await vi.waitFor(() => expect(held).toHaveLength(4))
+  held[3]!.go()
+  await vi.waitFor(() => expect(names()).toEqual(['a.png']))
+  b!.go()
+  expect(fault()).toBe(onItsWay)
+  c!.cut()
+  await expect.element(page.getByLabelText('点击重试')).toBeVisible()
+  expect(names()).toEqual(['a.png', 'b.png'])
+  expect(fault()).toBe(failed)
+})
+
 test('a double tap removes one photo, though the next one came under the finger', async () => {
   const { names } = show(['a', 'b', 'c'].map(uuid => ({ url: `https://files/${uuid}.png`, uuid })))
   await userEvent.dblClick(page.getByLabelText('删除').first())

@@ -197,7 +197,8 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   async function send(batch: Upload[]) {
     for (const upload of batch) Object.assign(upload, { state: WAITING, fault: '' })
     await Promise.all(batch.map(sendOne))
-    const sent = batch.filter(({ stop }) => !stop.signal.aborted)
+    // What was tried again meanwhile has moved already, or is still on its way.
+    const sent = batch.filter(upload => uploads.includes(upload) && !upload.stop.signal.aborted)
     const arrived = sent.filter(({ url }) => url)
     const failed = sent.filter(({ fault }) => fault)
     if (arrived.length) {
