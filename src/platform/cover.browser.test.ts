@@ -38,12 +38,17 @@ test.each([open, replace])('what a tap asked for comes up on no other page', asy
 })
 
 test('back gives up what a tap waits for, and uncovers the page at once', async () => {
-  const asked = askFirst(() => new Promise<Reply>(() => {}))
+  let refuse!: () => void
+  const answer = new Promise<Reply>(done => (refuse = () => done({ code: 0, msg: '订单不存在', data: null })))
+  const asked = askFirst(() => answer)
   const cover = () => document.querySelector('.van-toast')?.checkVisibility()
   await vi.waitFor(() => expect(cover()).toBe(true))
   expect(closeTop()).toBe(true)
   expect(await asked).toBeUndefined()
   await vi.waitFor(() => expect(cover()).toBeFalsy())
+  refuse()
+  await new Promise(passed => setTimeout(passed, 50))
+  expect(document.body.textContent).not.toContain('订单不存在')
 })
 
 test('the second half of a double tap meets neither what comes up nor what it uncovers', async () => {

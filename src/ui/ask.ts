@@ -7,7 +7,10 @@ import { showToast, whileBusy } from './toast'
  * ask for stay `silent`.
  */
 export async function ask<Data>(call: Promise<Reply<Data>>, how?: 'silent'): Promise<Data | undefined> {
-  const reply = await settle(call)
+  return read(await settle(call), how)
+}
+
+function read<Data>(reply: Reply<Data>, how?: 'silent') {
   if (succeeded(reply)) return reply.data
   if (!how) showToast(reply.msg)
   return undefined
@@ -18,8 +21,10 @@ export const fetchCovered = <Wanted>(fetch: () => Promise<Wanted>, message = 'åŠ
   fetchFor(fetch, work => whileBusy(message, work))
 
 /** The data that a tap needs before anything can come up. Undefined also when the user has left the page meanwhile. */
-export const askFirst = <Data>(call: () => Promise<Reply<Data>>, message?: string) =>
-  fetchCovered(() => ask(call()), message)
+export async function askFirst<Data>(call: () => Promise<Reply<Data>>, message?: string): Promise<Data | undefined> {
+  const reply = await fetchCovered(() => settle(call()), message)
+  return reply && read(reply)
+}
 
 /**
  * For what a page can do without: the data, or `instead` where the server has none or refuses it. Undefined means that no
