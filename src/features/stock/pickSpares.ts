@@ -1,8 +1,8 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { documentTypes } from '@/api/endpoints/documentTypes'
 import { back, open, usePage } from '@/navigation/stack'
 import { formNumbers, type StockFormName, stockForms } from './forms'
-import type { Holder, StockLine } from './lines'
+import { type Holder, isWanted, type StockLine } from './lines'
 
 /** What a picker of spares starts from. */
 export interface PickerGiven {
@@ -10,13 +10,20 @@ export interface PickerGiven {
   holder: Holder
   /** The lines of the document. */
   stock_lines: StockLine[]
+  /** Hears of each change, for the draft of the document: the app may end before the user is done. */
+  gathered: (lines: StockLine[]) => void
 }
 /** The lines as they became. */
 export type PickerResult = Pick<PickerGiven, 'stock_lines'>
 
 /** Lets the user change which spares a document is about. Undefined when they stay as they were. */
-export async function pickSpares(name: StockFormName, holder: Holder, lines: StockLine[]) {
-  const given = { holder, stock_lines: lines }
+export async function pickSpares(
+  name: StockFormName,
+  holder: Holder,
+  lines: StockLine[],
+  gathered: PickerGiven['gathered'],
+) {
+  const given = { holder, stock_lines: lines, gathered }
   const { store_id, user_id } = holder
   function openPicker() {
     if (name === 'transfer')
@@ -33,10 +40,12 @@ export async function pickSpares(name: StockFormName, holder: Holder, lines: Sto
 /** For the pages behind `pickSpares`: whose pieces are offered, the lines as the user has them, and how to answer. */
 export function useSparePick() {
   const page = usePage<PickerGiven, PickerResult>()
-  const { holder, stock_lines = [] } = page.given
+  const { holder, stock_lines = [], gathered } = page.given
+  const lines = shallowRef(stock_lines)
+  watch(lines, now => gathered?.(now.filter(isWanted)))
   function answer(gathered: StockLine[]) {
     page.result.stock_lines = gathered
     void back()
   }
-  return { holder, lines: shallowRef(stock_lines), answer }
+  return { holder, lines, answer }
 }
