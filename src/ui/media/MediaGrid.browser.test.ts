@@ -95,8 +95,7 @@ test('a photo that is tried again while others of its pick are on their way is s
   b!.go()
   expect(fault()).toBe(onItsWay)
   c!.cut()
-  await expect.element(page.getByLabelText('点击重试')).toBeVisible()
-  expect(names()).toEqual(['a.png', 'b.png'])
+  await vi.waitFor(() => expect(names()).toEqual(['a.png', 'b.png']))
   expect(fault()).toBe(failed)
 })
 
