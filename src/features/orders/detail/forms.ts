@@ -6,6 +6,7 @@ import { open } from '@/navigation/stack'
 import { askFirst } from '@/ui/ask'
 import type { Tools } from '@/ui/records/actions'
 import { showToast } from '@/ui/toast'
+import { isBegun } from '@/ui/work'
 import { isOn, stepOf } from './order'
 
 const recordsOf = async ({ id }: Order) => (await askFirst(() => repair_record({ order_id: id })))?.list
@@ -30,7 +31,9 @@ export async function openReceipt(order: Order, is_edit_receipt?: 1) {
   }
   if (holds(order, { is_sign: 2, status: orderStates.underWay, is_xunjian_order: 0, is_remote_solve: 0 }))
     return showToast('请先签到')
-  if (!is_edit_receipt && isOn(order, 'is_open_huizhi_sign') && !isRemote(order))
+  const signsIn = !is_edit_receipt && isOn(order, 'is_open_huizhi_sign') && !isRemote(order)
+  // Who goes on with what he began was there already.
+  if (signsIn && !(await isBegun(['receipt', 'order', order_id])))
     return open('pages/order/sign', { order_id, siiiitype: 1 })
   return open('pages/order/order_reback', { order_id, huizhi: 1, is_edit_receipt })
 }
@@ -39,11 +42,12 @@ export async function openReceipt(order: Order, is_edit_receipt?: 1) {
 export async function openRecord(order: Order) {
   const { id: order_id, type, is_open_dengji_timing, is_repair_record_running } = order
   const is_show_startBtn = Number(is_open_dengji_timing) && !is(is_repair_record_running, 1) ? 1 : 0
-  if (is(order.is_open_dengji_sign, 1) && !isRemote(order))
-    return open('pages/order/sign', { order_id, siiiitype: 0, is_show_startBtn })
   const records = await recordsOf(order)
   if (!records) return
   const fuwuid = is(records[0]?.is_edit, 1) ? records[0]!.id : undefined
+  const signsIn = is(order.is_open_dengji_sign, 1) && !isRemote(order)
+  if (signsIn && !(await isBegun(['service record', 'order', order_id, fuwuid])))
+    return open('pages/order/sign', { order_id, siiiitype: 0, is_show_startBtn, fuwuid })
   return open('pages/order/order_record', { order_id, type, is_show_startBtn, is_edit_his: 0, fuwuid })
 }
 
