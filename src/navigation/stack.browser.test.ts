@@ -99,6 +99,10 @@ test('a page that only answers its opener does not outlive a reload, others do',
   void open('pages/order/order_sign')
   await shows('pages/order/order_sign')
   expect(history.state.bound).toBe(true)
+  // Whoever comes back from a page above it would stand there with nobody to answer.
+  void open('pages/order/order_detail', { order_id: 6 })
+  await vi.waitFor(() => expect(currentPage.value?.query.order_id).toBe('6'))
+  expect(history.state.bound).toBe(true)
 })
 
 test('what lies over the app goes with the login, and with a change to a tab', async () => {

@@ -1,4 +1,14 @@
-import { computed, inject, type InjectionKey, onBeforeMount, onMounted, shallowReactive, shallowRef, watch } from 'vue'
+import {
+  computed,
+  inject,
+  type InjectionKey,
+  onBeforeMount,
+  onMounted,
+  ref,
+  shallowReactive,
+  shallowRef,
+  watch,
+} from 'vue'
 import { giveUp } from '@/platform/cover'
 import { makeQueue } from '@/platform/queue'
 import { closeAll, closeTop, inFront } from '@/platform/system'
@@ -54,7 +64,7 @@ function follow(opened: Partial<Page> = {}) {
   const page = openPages.value.find(page => page.id === id) ?? makePage(route, { id, depth, query, ...opened })
   const gone = openPages.value.filter(other => other !== page && !other.settings.tab && other.depth >= depth)
   openPages.value = [...new Set([...openPages.value, page])].filter(other => !gone.includes(other))
-  page.acted = gone.some(({ acted }) => acted)
+  page.acted ||= gone.some(({ acted }) => acted)
   currentPage.value = page
   // Only the opener of the lowest one is still there to take a result.
   gone[0]?.closed(gone[0].result)
@@ -85,7 +95,8 @@ function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, ope
   const { answers, loadsGiven } = settingsOf(route)
   const livesOnGiven = !loadsGiven && Object.keys(opened?.given ?? {}).length > 0
   const waits = answers || !!currentPage.value?.unsaved?.size || livesOnGiven
-  const bound = above ? waits : entry().bound
+  // Nor does anybody wait for what lies above a bound page.
+  const bound = entry().bound || (above > 0 && waits)
   write(how, entry().depth + above, route, query, bound)
   follow(opened)
 }
@@ -276,14 +287,30 @@ export function onPageShow(shown: (over: (cleanUp: () => void) => void) => unkno
   )
 }
 
-/** Loads what a page shows: first while the page is drawn, then each time it appears again. */
-export function loadOnShow(load: () => unknown) {
-  onBeforeMount(load)
+const turn = ref(0)
+/** What is in sight may no longer be true: it loads as if its page appeared again. */
+export const loadAnew = () => void turn.value++
+
+/** Something was done from a page, or may have been. When the user has left it, that is out of date what he sees now. */
+export function noteDone(page: Page) {
+  const isOpen = openPages.value.includes(page)
+  ;(isOpen ? page : currentPage.value!).acted = true
+  if (!isOpen) loadAnew()
+}
+
+/**
+ * Loads what a page shows: first while the page is drawn, then each time it appears again. After an answer it loads
+ * `silent`, since that is to be read.
+ */
+export function loadOnShow(load: (how?: 'silent') => unknown) {
+  const page = usePage()
+  onBeforeMount(() => load())
   let first = true
   onPageShow(() => {
     if (!first) void load()
     first = false
   })
+  watch(turn, () => currentPage.value === page && load('silent'))
 }
 
 /**

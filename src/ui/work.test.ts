@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { WaitingFile, Work } from './work'
+import type { Kept, WaitingFile, Work } from './work'
 
 const phone = vi.hoisted(() => new Map<string, unknown>())
 vi.mock('@/platform/files', () => {
@@ -37,4 +37,20 @@ test('files that wait outlive the app, also as they were picked, and end with th
   expect([...phone.keys()]).toEqual([nameOf(work), 'uploads/drawn', 'uploads/picked'])
   await endWork(work)
   expect([...phone.keys()]).toEqual([])
+})
+
+test('a save that was answered never counts as unsent, whenever the app ends', async () => {
+  const work: Work = ['receipt', 'order', 97]
+  const { nameOf, remember } = await restart()
+  const { sendOnce } = await import('./unheard')
+  const name = nameOf(work)
+  await remember(name, { values: { content: '更换皮带' } })
+  const states: (boolean | undefined)[] = []
+  const note = () => states.push((phone.get(name) as Kept | undefined)?.unheard)
+  const { set, delete: drop } = phone
+  vi.spyOn(phone, 'set').mockImplementation((...entry) => (set.apply(phone, entry), note(), phone))
+  vi.spyOn(phone, 'delete').mockImplementation(key => (drop.call(phone, key), note(), true))
+  await sendOnce(work, async () => ({ code: 1, msg: '', data: null }))
+  expect(states).toEqual([true, undefined])
+  expect(phone.has(name)).toBe(false)
 })

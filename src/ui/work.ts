@@ -59,10 +59,12 @@ export interface Kept {
 
 /** What somebody types for a piece of work, while its page is open. */
 interface Draft {
-  /** What is typed now is about to be sent. */
-  sends: () => Promise<unknown>
+  /** What is typed now is about to be sent: gives it as a text. */
+  sends?: () => Promise<string>
+  /** Whether such a text stands here, or what was taken up from it. */
+  holds?: (sent: string) => boolean
   /** Nothing of what was typed needs saving any more; of what was `saved`, nothing that had been sent. */
-  ended: (how?: 'saved') => void
+  ended: (how?: 'saved', sent?: string[]) => void
 }
 const drafts = new Map<string, Set<Draft>>()
 
@@ -130,6 +132,12 @@ export async function recall(name: string): Promise<Kept | undefined> {
   return inTurn(() => read(name))
 }
 
+/** Whether something was typed or picked for a piece of work, and is not saved. */
+export async function isBegun(work: Work): Promise<boolean> {
+  const { values, files } = (await recall(nameOf(work))) ?? {}
+  return !!(values || files)
+}
+
 /** Adds to what the phone remembers of a piece of work. Says whether there was room for it. */
 export async function remember(name: string, change: Partial<Kept>): Promise<boolean> {
   const names = await known()
@@ -161,11 +169,31 @@ async function drop(name: string, names: Set<string>) {
  * A piece of work is done, given up or not to be done any more: nothing of it stays, except what was typed after it was
  * sent and `saved`.
  */
-export async function endWork(work: Work, how?: 'saved'): Promise<void> {
-  const name = nameOf(work)
+export const endWork = (work: Work, how?: 'saved'): Promise<void> => endNamed(nameOf(work), how)
+
+/** The same for a work whose name was made before: by now somebody else may be signed in. */
+export async function endNamed(name: string, how?: 'saved', sent?: string[]): Promise<void> {
   const gone = dropAll(name)
-  drafts.get(name)?.forEach(draft => draft.ended(how))
+  drafts.get(name)?.forEach(draft => draft.ended(how, sent))
   await gone
+}
+
+/** Gives up what was typed and picked. Whether it was sent, and what the server said, stays. */
+export async function dropTyped(name: string): Promise<void> {
+  const files = (await recall(name))?.files ?? []
+  await remember(name, { values: undefined, files: undefined })
+  await forget(...files.flatMap(keptNamesOf)).catch(() => {})
+}
+
+/**
+ * A record does not offer this work any more. What was sent without an answer has been done then, and ends: says whether
+ * that is so. What was only typed stays.
+ */
+export async function settleWork(work: Work): Promise<boolean> {
+  const name = nameOf(work)
+  if (!(await known()).has(name) || !(await recall(name))?.unheard) return false
+  await endNamed(name)
+  return true
 }
 
 async function dropAll(name: string) {
@@ -178,5 +206,11 @@ async function dropAll(name: string) {
   })
 }
 
-/** What was typed for a piece of work is about to be sent. */
-export const sendDrafts = (name: string) => Promise.all([...(drafts.get(name) ?? [])].map(draft => draft.sends()))
+const openDrafts = (name: string) => [...(drafts.get(name) ?? [])]
+
+/** What was typed for a piece of work is about to be sent: gives it as texts. */
+export const sendDrafts = (name: string) => Promise.all(openDrafts(name).flatMap(({ sends }) => sends?.() ?? []))
+
+/** Whether the open forms of a piece of work say what was sent; without a word of that they do. */
+export const holdSent = (name: string, sent?: string[]) =>
+  openDrafts(name).every(({ holds }) => !holds || !sent || sent.some(holds))

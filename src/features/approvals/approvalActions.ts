@@ -57,15 +57,17 @@ const decide =
     if (decided) tools.changed()
   }
 
-const awaits = (due: ReturnType<typeof dueOf>) => (approval: Approval) => dueOf(approval) === due
+/** Undefined while the server does not say how far it is. */
+const awaits = (due: ReturnType<typeof dueOf>) => (approval: Approval) =>
+  approval.unknown ? undefined : dueOf(approval) === due
 const isDue = awaits('decision')
 const ofTask = ({ of }: Approval) => 'xunjian_task_id' in of
 
 /** What can be done with an approval by work flow, whatever it is about. */
-export const approvalActions: Action<Approval>[] = [
+export const approvalActions = [
   { text: '选择审核人', look: 'main', offered: awaits('approvers'), run: choose('approvers') },
   { text: '选择抄送人', look: 'main', offered: awaits('copies'), run: choose('copies') },
-  { text: '审核', look: 'main', offered: approval => isDue(approval) && ofTask(approval), run: decide() },
-  { text: '拒绝', look: 'danger', offered: approval => isDue(approval) && !ofTask(approval), run: decide(false) },
-  { text: '同意', look: 'main', offered: approval => isDue(approval) && !ofTask(approval), run: decide(true) },
-]
+  { text: '审核', look: 'main', offered: approval => ofTask(approval) && isDue(approval), run: decide() },
+  { text: '拒绝', look: 'danger', offered: approval => !ofTask(approval) && isDue(approval), run: decide(false) },
+  { text: '同意', look: 'main', offered: approval => !ofTask(approval) && isDue(approval), run: decide(true) },
+] satisfies Action<Approval>[]

@@ -23,10 +23,10 @@ export async function withApproval(reply: Reply<LoadedTask>): Promise<Reply<Load
 
 /** What the work flow waits for, on a page whose subject may have an approval. */
 export const flowActions: Action<{ approval?: TaskApproval }>[] = approvalActions.map(
-  ({ text, look, offered = () => true, run }) => ({
-    text: ({ approval }) => (typeof text === 'string' ? text : text(approval!)),
+  ({ text, look, offered, run }) => ({
+    text,
     look,
-    offered: ({ approval }) => !!approval && offered(approval),
+    offered: ({ approval }) => approval && offered(approval),
     run: ({ approval }, tools) => run(approval!, tools),
   }),
 )

@@ -1,9 +1,12 @@
 import { page, userEvent } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
-import { h } from 'vue'
+import { h, reactive } from 'vue'
 import { mount } from '@/navigation/mount'
 import { back, currentPage, open } from '@/navigation/stack'
+import { closeTop } from '@/platform/system'
+import { useRecord } from '@/ui/records/record'
 import { useSubmit } from './submit'
+import { useUnsaved } from './unsaved'
 
 /** A form whose save is answered when the test says so. */
 async function openForm(order_id = Math.random()) {
@@ -68,4 +71,75 @@ test('what an earlier visit has saved after all is asked about before it is save
   await userEvent.click(page.getByRole('button', { name: '确认' }))
   const { send } = await again
   expect(send).toHaveBeenCalledOnce()
+})
+
+test('another new record is saved without a question, though the first one was answered late', async () => {
+  const kind = `customer ${Math.random()}`
+  const answers: (() => void)[] = []
+  const send = vi.fn(
+    () =>
+      new Promise<{ code: 1; msg: string; data: null }>(done =>
+        answers.push(() => done({ code: 1, msg: '', data: null })),
+      ),
+  )
+  function openNew() {
+    const customer = reactive({ name: '' })
+    const { leave } = mount({
+      setup() {
+        const { submit } = useSubmit(useUnsaved([kind], customer), { send, done: () => {} })
+        return () => h('button', { onClick: submit }, '新增')
+      },
+    })
+    return { customer, leave }
+  }
+  const pause = () => new Promise(passed => setTimeout(passed, 400))
+  const tap = () => userEvent.click(page.getByRole('button', { name: '新增' }))
+  const first = openNew()
+  await pause()
+  first.customer.name = '城南医院'
+  await tap()
+  await vi.waitFor(() => expect(send).toHaveBeenCalledOnce())
+  first.leave()
+
+  const second = openNew()
+  await userEvent.click(page.getByRole('button', { name: '重新开始' }))
+  await pause()
+  second.customer.name = '滨江商场'
+  answers[0]!()
+  await pause()
+  await tap()
+  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(2))
+})
+
+test('after a refusal a form shows its record as it is now', async () => {
+  let left = 20
+  const send = async () => {
+    left = 15
+    return { code: 0, msg: '库存不足', data: null }
+  }
+  mount({
+    setup() {
+      const record = useRecord(async () => ({ code: 1, msg: '', data: left }))
+      const { submit } = useSubmit(['issue', Math.random()], { send })
+      return () => h('button', { onClick: submit }, `待出库 ${record.data}`)
+    },
+  })
+  await userEvent.click(page.getByRole('button', { name: '待出库 20' }))
+  await expect.element(page.getByRole('button', { name: '待出库 15' })).toBeVisible()
+  await expect.element(page.getByText('库存不足')).toBeVisible()
+})
+
+test.each([
+  ['the phone', () => closeTop() || back()],
+  ['the browser', () => history.back()],
+])('who goes back by %s just when a form closes by itself closes no other page', async (_, goBack) => {
+  void open('pages/order/order_detail', { order_id: Math.random() })
+  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_detail'))
+  const detail = currentPage.value
+  const { form, answer } = await openForm()
+  answer()
+  await vi.waitFor(() => expect(currentPage.value).not.toBe(form), { timeout: 3000, interval: 20 })
+  await goBack()
+  await new Promise(passed => setTimeout(passed, 300))
+  expect(currentPage.value).toBe(detail)
 })

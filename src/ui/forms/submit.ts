@@ -1,15 +1,19 @@
-import { onScopeDispose, ref } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { type Reply, succeeded } from '@/api/request'
-import { leave, usePage, whenSeen } from '@/navigation/stack'
+import { back, loadAnew, noteDone, usePage, whenSeen } from '@/navigation/stack'
+import { layOver } from '@/platform/system'
 import { tell } from '@/ui/ask'
 import { confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
 import { sendOnce } from '@/ui/unheard'
-import { endWork, joinWork, nameOf, type Work } from '@/ui/work'
+import { holdSent, joinWork, nameOf, type Work } from '@/ui/work'
 
 const SAVED_BEFORE = '刚才提交的内容已经保存成功。确定要再提交一次吗？'
 
 const taken = <Data>(): Reply<Data> => ({ code: 0, msg: '刚才的提交已经成功', data: null as Data })
+
+/** How long after a page has closed by itself a way back still means that one, in milliseconds. */
+const CLOSING = 600
 
 type CloseSoon = (after?: number, go?: () => unknown) => Promise<void>
 
@@ -40,11 +44,11 @@ export function useSubmit<Data, How = void>(
 ) {
   const page = usePage()
   const busy = ref(false)
-  /** An earlier visit of the page has saved this work: its answer came late, perhaps while this one asks or waits. */
-  const isSaved = ref(false)
-  let isOwn = false
-  const ended = (how?: 'saved') => void (isSaved.value ||= how === 'saved' && !isOwn)
-  onScopeDispose(joinWork(nameOf(work), { sends: async () => {}, ended }))
+  const name = nameOf(work)
+  /** What an earlier visit of the page has saved: its answer came late, perhaps while this one asks or waits. */
+  const late = shallowRef<{ sent?: string[] }>()
+  const isSaved = computed(() => !!late.value && holdSent(name, late.value.sent))
+  onScopeDispose(joinWork(name, { ended: (how, sent) => void (late.value = how ? { sent } : late.value) }))
 
   async function submitAs(how: How) {
     if (busy.value) return showToast(busyText)
@@ -54,14 +58,15 @@ export function useSubmit<Data, How = void>(
     let closing = false
     try {
       if (isSaved.value && !(await confirm(SAVED_BEFORE))) return
-      isSaved.value = false
-      const reply = await sendOnce(work, async () => (isSaved.value ? taken<Data>() : send(how)), again)
+      late.value = undefined
+      const once = async () => (isSaved.value ? taken<Data>() : send(how))
+      const reply = await sendOnce(work, once, { question: again, goesOn })
       if (!reply) return
       const saved = succeeded(reply)
-      page.acted = saved || !!reply.unheard
-      isOwn = true
-      if (saved && !goesOn?.(reply.data)) await endWork(work, 'saved')
-      isOwn = false
+      if (saved) late.value = undefined
+      if (saved || reply.unheard) noteDone(page)
+      // Often somebody else was quicker: what the page shows is no longer true.
+      if (!saved) loadAnew()
       tell(reply)
       closing = saved && !done
       if (closing) void closeSoon()
@@ -72,9 +77,16 @@ export function useSubmit<Data, How = void>(
   }
 
   /** Leaves the page once its last toast was read, unless the user was quicker. */
-  const closeSoon: CloseSoon = async (after = 1500, go) => {
+  const closeSoon: CloseSoon = async (after = 1500, go = back) => {
     await new Promise(passed => setTimeout(passed, after))
-    await (go ? whenSeen(page, go) : leave(page))
+    await whenSeen(page, () => {
+      // Whoever goes back at this moment means the page that closes by itself.
+      setTimeout(
+        layOver(() => {}),
+        CLOSING,
+      )
+      return go()
+    })
   }
 
   return { busy, isSaved, submit: () => submitAs(undefined as How), submitAs, closeSoon }

@@ -4,6 +4,7 @@ import { createApp, h, shallowReactive } from 'vue'
 import type { Reply } from '@/api/request'
 import { stored } from '@/api/stored'
 import { pageKey } from '@/navigation/stack'
+import { closeTop } from '@/platform/system'
 import { sendOnce } from '@/ui/unheard'
 import { endWork, type Work } from '@/ui/work'
 import { useUnsaved } from './unsaved'
@@ -87,6 +88,52 @@ test('who starts anew after a save that nobody answered is still asked before it
   await expect.element(sentBefore).toBeVisible()
   await page.getByRole('button', { name: '取消' }).click()
   expect(send).not.toHaveBeenCalled()
+})
+
+test('重新开始 gives up what was typed; who only leaves the question is asked again', async () => {
+  const work = newWork()
+  const first = openForm(work)
+  await quiet()
+  first.values.text = '门机皮带断了'
+  first.leave()
+  const again = openForm(work)
+  await expect.element(question).toBeVisible()
+  closeTop()
+  await quiet()
+  again.leave()
+  const last = openForm(work)
+  await page.getByRole('button', { name: '重新开始' }).click()
+  await quiet()
+  last.leave()
+  openForm(work).leave()
+  await quiet()
+  expect(isAsked()).toBe(false)
+})
+
+test('a save that is answered after its user has logged out ends his work, and not that of the next one', async () => {
+  const work = newWork()
+  const mine = openForm(work)
+  await quiet()
+  mine.values.text = '门机皮带断了'
+  let answer!: () => void
+  const sent = sendOnce(work, () => new Promise<Reply>(done => (answer = () => done({ code: 1, msg: '', data: null }))))
+  await quiet()
+  mine.leave()
+  stored.user = { id: 2, merchant_id: 1 } as never
+  const other = openForm(work)
+  await quiet()
+  other.values.text = '请先联系门卫'
+  other.leave()
+  answer()
+  await sent
+
+  stored.user = { id: 1, merchant_id: 1 } as never
+  openForm(work).leave()
+  await quiet()
+  expect(isAsked()).toBe(false)
+  stored.user = { id: 2, merchant_id: 1 } as never
+  openForm(work)
+  await page.getByRole('button', { name: '继续填写' }).click()
 })
 
 test('what is typed while a save is on its way is no part of it, and stays', async () => {

@@ -4,7 +4,18 @@ import { onPageHide, usePage } from '@/navigation/stack'
 import { confirm } from '@/ui/dialogs'
 import { lostFiles, resumeFiles, waitingFiles } from '@/ui/media/waiting'
 import { showToast } from '@/ui/toast'
-import { endWork, joinWork, type Kept, nameOf, recall, remember, type WaitingFile, type Work, workKey } from '@/ui/work'
+import {
+  dropTyped,
+  endNamed,
+  joinWork,
+  type Kept,
+  nameOf,
+  recall,
+  remember,
+  type WaitingFile,
+  type Work,
+  workKey,
+} from '@/ui/work'
 
 const PAUSE = 250
 
@@ -67,20 +78,21 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
   async function begin() {
     const start = readTexts()
     left = await recall(name)
-    if (left?.values && fits?.(left.values) === false) await endWork(work)
+    if (left?.values && fits?.(left.values) === false) await endNamed(name)
     else if (left?.values || left?.files) {
-      const { files = [] } = left
+      const { files = [], values: entered = {} } = left
       const lost = await lostFiles(files).catch(() => files)
-      // The work may have ended while the question stood open.
-      if ((await offerAgain(left, lost)) && left) {
+      const goesOn = await offerAgain(left, lost, () => dropTyped(name))
+      const renewed = goesOn && ((await renew?.(entered)) ?? entered)
+      // The work may have ended meanwhile, or the page was left.
+      if (renewed && left) {
+        for (const [key, value] of Object.entries(renewed)) Reflect.set(values, key, value ?? undefined)
+        sent = readTexts()
+        // Not before the values: these would take the place of what has arrived.
         resumeFiles(
           name,
           files.filter(file => !lost.includes(file)),
         )
-        const entered = left.values ?? {}
-        for (const [key, value] of Object.entries((await renew?.(entered)) ?? entered))
-          Reflect.set(values, key, value ?? undefined)
-        sent = readTexts()
       }
     }
     before = start
@@ -94,20 +106,22 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
   onPageHide(write)
 
   const part = joinWork(name, {
-    sends() {
-      sent = readTexts()
-      return write()
+    async sends() {
+      const now = (sent = readTexts())
+      await write()
+      return JSON.stringify(now)
     },
+    holds: text => [sent, readTexts()].some(texts => JSON.stringify(texts) === text),
     ended(how) {
       left = undefined
       if (!before) return
       // A form that was opened after the save was sent holds nothing of it.
       before = how === 'saved' ? (sent ?? before) : readTexts()
-      sent = undefined
       void write()
     },
   })
   onScopeDispose(() => {
+    left = undefined
     void write()
     resumeFiles(name, [])
     part()
@@ -116,7 +130,8 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
   return work
 }
 
-function offerAgain({ time, unheard }: Kept, lostFiles: WaitingFile[]) {
+/** Who leaves the question with neither answer is asked again the next time. */
+function offerAgain({ time, unheard }: Kept, lostFiles: WaitingFile[], startAnew: () => Promise<void>) {
   const when = dayjs(time).format('M月D日 HH:mm')
   const what = unheard ? '提交的内容没有收到答复，可能已经成功，是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
   const lost = lostFiles.map(({ name }) => name)
@@ -127,5 +142,9 @@ function offerAgain({ time, unheard }: Kept, lostFiles: WaitingFile[]) {
     title: '继续填写',
     confirmButtonText: '继续填写',
     cancelButtonText: '重新开始',
+    beforeClose(action) {
+      if (action === 'cancel') void startAnew()
+      return true
+    },
   })
 }

@@ -1,19 +1,22 @@
 import { type Component, inject, type InjectionKey, markRaw, provide, shallowReactive } from 'vue'
 import { type Reply, succeeded } from '@/api/request'
-import { leave, usePage } from '@/navigation/stack'
+import { stored } from '@/api/stored'
+import { leave, noteDone, usePage } from '@/navigation/stack'
 import { tell } from '@/ui/ask'
 import { confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
 import { sendOnce } from '@/ui/unheard'
-import { type About, endWork, type Work } from '@/ui/work'
+import { type About, settleWork, type Work } from '@/ui/work'
 import { actOn } from './record'
 import TextSheet from './TextSheet.vue'
 
 /** Something that can be done with a record. */
 export interface Action<Subject> {
   text: string | ((subject: Subject) => string)
-  /** By the state of the record and the rights of the user; without it, always. */
-  offered?: (subject: Subject) => boolean
+  /** What the phone remembers it by, where its text says what to do next. */
+  name?: (subject: Subject) => string
+  /** By the state of the record and the rights of the user; without it, always. Undefined while nobody can tell. */
+  offered?: (subject: Subject) => boolean | undefined
   run: (subject: Subject, tools: Tools) => unknown
   look?: 'main' | 'danger' | 'warning'
 }
@@ -42,7 +45,9 @@ interface OpenSheet {
   work: Work
   submit: Tools['submit']
   /** Whether a record still offers what opened it. */
-  offered?: (subject: never) => boolean
+  offered?: (subject: never) => boolean | undefined
+  /** It does not any more: what was typed stays to be read, and is not sent. */
+  isOver?: boolean
   /** A new one starts empty. */
   key: number
 }
@@ -50,7 +55,12 @@ interface OpenSheet {
 export interface Actions {
   /** The record that they are about. */
   about: About
+  /** Something is being sent. */
   busy: boolean
+  /** Something was done, and the record has not loaded anew since: what it offers may be done already. */
+  readonly outdated: boolean
+  /** The button that was tapped last. */
+  tapped?: object
   sheet?: OpenSheet
   open: boolean
   close: () => void
@@ -67,10 +77,12 @@ interface Settings {
   doneElsewhere?: () => unknown
 }
 
+const BUSY = '正在提交中，请稍后'
+
 /** What can be done with a record, or with the rows of a list: `source` loads anew after it. */
 export function useActions(
   about: About,
-  source: { reload: (how?: 'silent') => unknown },
+  source: { reload: (how?: 'silent') => unknown; loading?: boolean },
   { done, doneElsewhere }: Settings = {},
 ): Actions {
   const page = usePage()
@@ -81,24 +93,20 @@ export function useActions(
   const goOn = done === 'leave' ? () => leave(page) : (done ?? reload)
 
   async function submit(work: Work, send: () => Promise<Reply>) {
-    if (actions.busy) {
-      showToast('正在提交中，请稍后')
+    const isOver = actions.sheet?.work === work && actions.sheet.isOver
+    if (actions.busy || isOver) {
+      showToast(isOver ? OVER : BUSY)
       return false
     }
     actions.busy = true
-    try {
-      const reply = await sendOnce(work, send)
-      if (!reply) return false
-      const taken = succeeded(reply)
-      if (taken) await endWork(work)
-      tell(reply)
-      if (taken && actions.sheet?.work === work) close()
-      page.acted = taken || !!reply.unheard
-      await (taken ? goOn() : reload())
-      return taken
-    } finally {
-      actions.busy = false
-    }
+    const reply = await sendOnce(work, send).finally(() => (actions.busy = false))
+    if (!reply) return false
+    const taken = succeeded(reply)
+    tell(reply)
+    if (taken && actions.sheet?.work === work) close()
+    if (taken || reply.unheard) noteDone(page)
+    await (taken ? goOn() : reload())
+    return taken
   }
 
   function close() {
@@ -106,6 +114,7 @@ export function useActions(
   }
 
   function begin(work: Work, subject?: unknown, offered?: OpenSheet['offered']): Tools {
+    actions.tapped = undefined
     const tools: Tools = {
       submit: send => submit(work, send),
       changed: doneElsewhere ?? goOn,
@@ -117,7 +126,16 @@ export function useActions(
     return tools
   }
 
-  const actions: Actions = shallowReactive<Actions>({ about, busy: false, open: false, close, begin })
+  const actions: Actions = shallowReactive<Actions>({
+    about,
+    busy: false,
+    get outdated() {
+      return !!(page.acted && source.loading)
+    },
+    open: false,
+    close,
+    begin,
+  })
   provide(actionsKey, actions)
   return actions
 }
@@ -137,16 +155,22 @@ export const offeredFor = <Subject>(subject: Subject, table: Action<Subject>[]) 
 export type Offered<Subject> = ReturnType<typeof offeredFor<Subject>>[0]
 
 /** Does what was tapped. */
-export const begin = <Subject>(
-  { text, offered, run }: Offered<Subject>,
+export function begin<Subject>(
+  { text, name, offered, run }: Offered<Subject>,
   subject: Subject,
-  { begin, about: own }: Actions,
-  about: About = own,
-) => run(subject, begin([text, ...about], subject, offered))
+  actions: Actions,
+  about: About = actions.about,
+) {
+  if (actions.outdated) return showToast(BUSY)
+  return run(subject, actions.begin([name?.(subject) ?? text, ...about], subject, offered))
+}
+
+/** What the sheet says of a record that has changed under it. */
+export const OVER = '记录已有变化，不能再提交'
 
 /**
- * A record has loaded anew. An open sheet goes on with it, unless somebody else was quicker: what it could send would only
- * be refused. All that is no longer offered ends.
+ * A record has loaded anew. An open sheet goes on with it, unless somebody else was quicker: then it says so, and sends
+ * nothing. What nobody answered and is not offered any more was done after all.
  */
 export function follow<Subject>(
   subject: Subject,
@@ -154,15 +178,23 @@ export function follow<Subject>(
   actions: Actions,
   about: About = actions.about,
 ) {
+  // Without the rights nobody can tell what is offered.
+  if (!stored.using) return
+  const isOver = ({ offered }: { offered?: (subject: Subject) => boolean | undefined }) => offered?.(subject) === false
+  const deedOf = ({ text, name }: Action<Subject>) => name?.(subject) ?? (typeof text === 'string' ? text : undefined)
+  const going = table.filter(action => !isOver(action)).map(deedOf)
+  for (const deed of table.filter(isOver).map(deedOf))
+    if (deed && !going.includes(deed)) void settleWork([deed, ...about])
+
   const { sheet } = actions
-  if (sheet && isAbout(sheet.work, about)) {
-    if (sheet.offered?.(subject as never) === false) {
-      actions.close()
-      void endWork(sheet.work)
-    } else actions.sheet = { ...sheet, subject }
-  }
-  const offered = offeredFor(subject, table).map(({ text }) => text)
-  for (const { text } of table) if (typeof text === 'string' && !offered.includes(text)) void endWork([text, ...about])
+  if (!sheet || !isAbout(sheet.work, about)) return
+  if (!isOver(sheet as never)) actions.sheet = { ...sheet, subject, isOver: false }
+  else if (actions.open) void endSheet(actions, sheet)
+}
+
+async function endSheet(actions: Actions, sheet: OpenSheet) {
+  if (await settleWork(sheet.work)) actions.close()
+  else if (actions.sheet === sheet) actions.sheet = { ...sheet, isOver: true }
 }
 
 const isAbout = ([, ...record]: Work, about: About) => record.join() === about.join()

@@ -7,6 +7,8 @@ export interface Shown<Data> {
   data?: Data
   /** Why there is none. */
   trouble: string
+  /** Whether the answer to the latest question is still to come. */
+  loading: boolean
   /** `silent`: what is in sight stays when no answer came, and nothing is said. */
   reload: (how?: 'silent') => Promise<void>
 }
@@ -24,7 +26,7 @@ export const actOn = (record: object) => own.add(record)
 export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => unknown): Shown<Data> {
   const page = inject(pageKey, undefined)
   let run = 0
-  const record: Shown<Data> = shallowReactive<Shown<Data>>({ data: undefined, trouble: '', reload })
+  const record: Shown<Data> = shallowReactive<Shown<Data>>({ data: undefined, trouble: '', loading: false, reload })
 
   /** What a page derives from an answer may fail: then the answer is one that cannot be read. */
   async function read(): Promise<Reply<Data>> {
@@ -40,9 +42,10 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
 
   async function reload(how?: 'silent') {
     const mine = ++run
-    record.trouble = ''
+    Object.assign(record, { trouble: '', loading: true })
     const reply = await read()
     if (mine !== run) return
+    record.loading = false
     const isUnanswered = reply.data === undefined
     // Whatever somebody else does later is none of the user's own doing.
     const hasActed = own.has(record) && !isUnanswered && page?.acted
@@ -58,6 +61,6 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
   }
 
   if (on) watch(on, () => reload(), { immediate: true })
-  else loadOnShow(() => reload())
+  else loadOnShow(reload)
   return record
 }

@@ -1,11 +1,12 @@
 import { page, userEvent } from 'vitest/browser'
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { type Component, h, ref } from 'vue'
 import type { Reply } from '@/api/request'
 import { mount } from '@/navigation/mount'
-import { currentPage, open, replace } from '@/navigation/stack'
+import { stored } from '@/api/stored'
+import { back, currentPage, noteDone, open, replace } from '@/navigation/stack'
 import { usePagedList } from '@/ui/lists/pagedList'
-import { type Action, asks, sends, useActions } from './actions'
+import { type Action, asks, confirms, sends, useActions } from './actions'
 import ActionBar from './ActionBar.vue'
 import ActionList from './ActionList.vue'
 import { type Shown, useRecord } from './record'
@@ -21,6 +22,8 @@ const good = (data: unknown = null): Reply<never> => ({ code: 1, msg: '', data: 
 const refused = (msg: string): Reply<never> => ({ code: 0, msg, data: null as never })
 const unheard = (msg: string): Reply<never> => ({ code: 0, msg, data: undefined as never })
 const button = (name: string) => page.getByRole('button', { name, exact: true })
+
+beforeEach(() => void (stored.using = []))
 
 /** The page of one record; by its number the phone remembers what was done with it. */
 function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[], number = Math.random()) {
@@ -197,13 +200,14 @@ test('what others do later, or what is refused beside the record, closes no page
   expect(currentPage.value).toBe(opened)
 })
 
-test('a sheet stays as long as what opened it is offered, whatever was tapped before', async () => {
+test('who writes while somebody else is quicker reads that, and keeps his text', async () => {
   let state = '待接单'
+  const send = vi.fn(async () => good())
   const { record } = show(
     async () => good({ id: 1, state }),
     [
       { text: '接单', offered: order => order.state === '待接单', run: sends(async () => good()) },
-      { text: '预约', offered: order => order.state !== '已取消', run: asks('原因', async () => good()) },
+      { text: '预约', offered: order => order.state !== '已取消', run: asks('原因', send) },
     ],
   )
   await userEvent.click(button('接单'))
@@ -213,10 +217,136 @@ test('a sheet stays as long as what opened it is offered, whatever was tapped be
   state = '已接单'
   await record().reload()
   await expect.element(button('接单')).not.toBeInTheDocument()
-  await expect.element(page.getByLabelText('原因')).toHaveValue('客户下午才在')
+  expect(page.getByRole('status').elements()).toEqual([])
   state = '已取消'
   await record().reload()
-  await expect.element(page.getByLabelText('原因')).not.toBeVisible()
+  await expect.element(page.getByRole('status')).toHaveTextContent('记录已有变化，不能再提交')
+  await expect.element(page.getByLabelText('原因')).toHaveValue('客户下午才在')
+  await userEvent.click(button('确认'))
+  expect(send).not.toHaveBeenCalled()
+  state = '已接单'
+  await record().reload()
+  await userEvent.click(button('确认'))
+  await vi.waitFor(() => expect(send).toHaveBeenCalledOnce())
+})
+
+const lost = { ...unheard('网络连接失败'), unheard: true }
+const sentBefore = page.getByText('上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？')
+
+test.each<[string, answer: boolean | undefined, hasRights: boolean, isAsked: boolean]>([
+  ['is asked, as long as nobody can tell whether it is still offered', undefined, true, true],
+  ['is asked, as long as the rights have not come', false, false, true],
+  ['is not asked once it was not offered: it was done then', false, true, false],
+])('who repeats what nobody answered %s', async (_, answer, hasRights, isAsked) => {
+  let offered: boolean | undefined = true
+  const rework = vi.fn().mockResolvedValueOnce(lost).mockResolvedValue(good())
+  const fetch = async () => good({ id: 1, state: '已完成' })
+  const { record } = show(fetch, [{ text: '返修', offered: () => offered, run: asks('原因', rework) }])
+  const write = async (text: string) => {
+    await userEvent.click(button('返修'))
+    await userEvent.fill(page.getByLabelText('原因'), text)
+  }
+  await write('仍然漏水')
+  await userEvent.click(button('确认'))
+  await vi.waitFor(() => expect(rework).toHaveBeenCalledOnce())
+  offered = answer
+  if (!hasRights) delete stored.using
+  await record().reload()
+  if (isAsked) await expect.element(page.getByLabelText('原因')).toHaveValue('仍然漏水')
+  else await expect.element(page.getByLabelText('原因')).not.toBeVisible()
+
+  offered = true
+  stored.using = []
+  await record().reload()
+  if (!isAsked) await write('又漏水')
+  await userEvent.click(button('确认'))
+  if (isAsked) await userEvent.click(page.getByRole('dialog').filter({ has: sentBefore }).getByText('确认'))
+  await vi.waitFor(() => expect(rework).toHaveBeenCalledTimes(2))
+})
+
+test('what is done next has a name of its own, whatever its button says', async () => {
+  const step = vi.fn().mockResolvedValueOnce(lost).mockResolvedValue(good())
+  let state = '出发'
+  const actions: Action<Order>[] = [{ text: '下一步', name: order => order.state, run: sends(step) }]
+  const { record } = show(async () => good({ id: 1, state }), actions)
+  await userEvent.click(button('下一步'))
+  await vi.waitFor(() => expect(step).toHaveBeenCalledOnce())
+  state = '到达'
+  await record().reload()
+  await userEvent.click(button('下一步'))
+  await vi.waitFor(() => expect(step).toHaveBeenCalledTimes(2))
+})
+
+test('after something was done, on a page of its own or on one that was left, its record offers nothing until it has loaded anew', async () => {
+  void open('pages/order/order_detail', { order_id: Math.random() })
+  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_detail'))
+  const answers: ((reply: Reply<Order>) => void)[] = []
+  const run = vi.fn()
+  let record!: Shown<Order>
+  mount({
+    setup() {
+      record = useRecord(() => new Promise<Reply<Order>>(answer => answers.push(answer)))
+      const tools = useActions(['order', Math.random()], record)
+      const actions: Action<Order>[] = [{ text: '签到', run }]
+      return () => record.data && h(ActionBar<Order>, { subject: record.data, actions, tools })
+    },
+  })
+  answers[0]!(good({ id: 1, state: '' }))
+  await userEvent.click(button('签到'))
+  expect(run).toHaveBeenCalledTimes(1)
+
+  void open('pages/order/sign', { order_id: 1 })
+  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/sign'))
+  const sign = currentPage.value!
+  await back()
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  answers[1]!(good({ id: 1, state: '' }))
+  await vi.waitFor(() => expect(record.loading).toBe(false))
+  // Now the server has answered.
+  noteDone(sign)
+  await vi.waitFor(() => expect(answers).toHaveLength(3))
+  await userEvent.click(button('签到'))
+  expect(run).toHaveBeenCalledTimes(1)
+  answers[2]!(good({ id: 1, state: '' }))
+  await vi.waitFor(() => expect(record.loading).toBe(false))
+  await userEvent.click(button('签到'))
+  expect(run).toHaveBeenCalledTimes(2)
+})
+
+test('the next row can be dealt with while the list loads anew', async () => {
+  const rows = [1, 2].map(id => ({ id, state: `客户${id}` }))
+  const remove = vi.fn(async () => good())
+  let fetches = 0
+  const fetch = () => (fetches++ ? new Promise<Reply<Order[]>>(() => {}) : Promise.resolve(good(rows)))
+  mount({
+    setup() {
+      const list = usePagedList({ fetch, pageSize: 10 })
+      const actions: Action<Order>[] = [{ text: '停用', run: sends(remove) }]
+      const row = ({ row }: { row: Order }) =>
+        h(RowActions<Order>, { subject: row, about: ['customer', row.id], actions })
+      return () => h(ActionList as Component, { list }, { row })
+    },
+  })
+  await userEvent.click(button('停用').first())
+  await vi.waitFor(() => expect(fetches).toBe(2))
+  await userEvent.click(button('停用').last())
+  await vi.waitFor(() => expect(remove).toHaveBeenCalledTimes(2))
+})
+
+test('a button whose question was answered with no does not turn while another one sends', async () => {
+  const never = () => new Promise<Reply>(() => {})
+  show(
+    async () => good({ id: 1, state: '' }),
+    [
+      { text: '归档', run: confirms('确认归档？', never) },
+      { text: '催单', run: sends(never) },
+    ],
+  )
+  await userEvent.click(button('归档'))
+  await userEvent.click(button('取消'))
+  await userEvent.click(button('催单'))
+  await expect.element(button('催单')).toHaveAttribute('aria-busy', 'true')
+  expect(button('归档').element().getAttribute('aria-busy')).not.toBe('true')
 })
 
 test('what is written for an action is kept although another one of the same name is not offered', async () => {

@@ -12,7 +12,6 @@ vi.mock('@/platform/storage', () => ({
   readAll: () => ({}),
   onOutsideChange: () => {},
   write: () => {},
-  remove: () => {},
 }))
 
 /** The engineer is user 3; the dispatcher belongs to the head office and looks after dealer 8. */

@@ -5,6 +5,7 @@ import {
   type Order,
   update_order_field_msg,
 } from '@/api/endpoints/order_detail'
+import type { StepKind } from '@/api/endpoints/order'
 import { orderStates } from '@/api/endpoints/orderStates'
 import { holds, is } from '@/api/flags'
 import { stored } from '@/api/stored'
@@ -23,11 +24,13 @@ const { unassigned, assigned, underWay, completed, cancelled } = orderStates
 
 type OrderAction = Action<Order>
 
-/** The button of the present step bears the company's own word. */
-const step = (offered: Test, run: OrderAction['run']): OrderAction => ({
+/** The button of a step bears the company's own word. */
+const step = (kind: StepKind, offered: Test, run: OrderAction['run']): OrderAction => ({
   text: order => String(stepOf(order)?.data?.btn || order.cur_node_name),
+  // The company's own steps are of one kind: their ids tell them apart.
+  name: order => kind || `step ${stepOf(order)?.id}`,
   look: 'main',
-  offered,
+  offered: order => isAt(order, kind) && offered(order),
   run,
 })
 
@@ -76,18 +79,19 @@ const usual: OrderAction[] = [
     run: ({ id: order_id }) => open('pages/order/sign', { order_id }),
   },
   step(
-    order => isAt(order, 'slgd') && dispatches(order),
+    'slgd',
+    dispatches,
     sends(({ id }) => order_shouli({ id })),
   ),
-  step(order => isAt(order, 'fpwd') && atHeadOffice() && dispatches(order), chooseDealer),
-  step(order => isAt(order, 'kspd') && isFree(order) && isOpen(order) && dispatches(order), openDispatch),
+  step('fpwd', order => atHeadOffice() && dispatches(order), chooseDealer),
+  step('kspd', order => isFree(order) && isOpen(order) && dispatches(order), openDispatch),
   {
     text: '指派',
     offered: order =>
       isAt(order, 'ljjd') && holds(order, { status: assigned, is_pond: 1 }) && isFree(order) && dispatches(order),
     run: openDispatch,
   },
-  step(order => isAt(order, 'gzjc'), openStep),
+  step('gzjc', () => true, openStep),
   {
     text: '拒绝',
     look: 'danger',
@@ -96,10 +100,11 @@ const usual: OrderAction[] = [
       isAt(order, 'ljjd') && isOpen(order) && !isAcceptance(order) && isMine(order) && holdsCode('refuse'),
   },
   step(
-    order => isAt(order, 'ljjd') && isOpen(order) && (isMine(order) || mayTakeFromPool(order)),
+    'ljjd',
+    order => isOpen(order) && (isMine(order) || mayTakeFromPool(order)),
     sends(({ id: order_id }) => order_jiedan({ order_id })),
   ),
-  step(order => isAt(order, 'yykh') && isOpen(order) && (isMine(order) || hasPower(order)), openStep),
+  step('yykh', order => isOpen(order) && (isMine(order) || hasPower(order)), openStep),
   {
     text: '结束',
     look: 'warning',
@@ -111,8 +116,8 @@ const usual: OrderAction[] = [
     },
   },
   step(
+    'gdhz',
     order =>
-      isAt(order, 'gdhz') &&
       isOpen(order) &&
       !isAcceptance(order) &&
       [2, -1].some(state => is(order.receipt_shenhe, state)) &&
@@ -137,8 +142,8 @@ const usual: OrderAction[] = [
       (stored.has_network ? is(order.status, unassigned) : isAt(order, 'xzgd') && Number(order.status) < cancelled),
   },
   step(
+    'fwbj',
     order =>
-      isAt(order, 'fwbj') &&
       isOpen(order) &&
       (hasPower(order) || (Number(order.status) < underWay ? holdsCode('zhipai', 'scope_zhipai') : isMine(order))),
     openStep,
@@ -151,11 +156,7 @@ const usual: OrderAction[] = [
       waits(order, { status: underWay, receipt_shenhe: 1 }) &&
       (hasPower(order) || (holdsCode('receipt_shenhe') && isNamed(order, 'hz_check_list', true))),
   },
-  step(
-    order =>
-      isAt(order, 'gdzf') && !is(order.is_pay, 1) && Number(order.status) < (byFlow(order) ? cancelled : completed),
-    pay,
-  ),
+  step('gdzf', order => !is(order.is_pay, 1) && Number(order.status) < (byFlow(order) ? cancelled : completed), pay),
   {
     text: '支付审核',
     look: 'main',
@@ -216,10 +217,9 @@ const usual: OrderAction[] = [
     run: ({ id: order_id }) => open('pages/order/order_pay', { order_id, is_again_pay: 1 }),
   },
   step(
+    '',
     order =>
-      isAt(order, '') &&
-      Number(order.status) < cancelled &&
-      (!byFlow(order) || [1, 2].some(result => is(order.task_status, result))),
+      Number(order.status) < cancelled && (!byFlow(order) || [1, 2].some(result => is(order.task_status, result))),
     openStep,
   ),
   {

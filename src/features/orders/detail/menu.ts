@@ -33,10 +33,18 @@ const isRework: Test = ({ is_rework }) => is(is_rework, 1)
 const recordsFollow: Test = ({ gdlx }) =>
   !!gdlx?.order_process?.some(({ trueId, data }) => trueId === 'ljjd' && is(data?.is_open_finish_order_dengji, 1))
 
-const top: OrderAction = {
-  text: ({ is_top }) => (is(is_top, 1) ? '取消置顶' : '置顶'),
-  run: sends(({ id: order_id, is_top }) => set_cancel_top_order({ order_id, is_top: is(is_top, 1) ? 0 : 1 })),
-}
+const top: OrderAction[] = [
+  {
+    text: '置顶',
+    offered: ({ is_top }) => !is(is_top, 1),
+    run: sends(({ id: order_id }) => set_cancel_top_order({ order_id, is_top: 1 })),
+  },
+  {
+    text: '取消置顶',
+    offered: ({ is_top }) => is(is_top, 1),
+    run: sends(({ id: order_id }) => set_cancel_top_order({ order_id, is_top: 0 })),
+  },
+]
 
 const exportAction: OrderAction = {
   text: '导出PDF',
@@ -45,7 +53,7 @@ const exportAction: OrderAction = {
 }
 
 const archived: OrderAction[] = [
-  top,
+  ...top,
   {
     text: '取消归档',
     offered: () => holdsCode('cancel_guidang'),
@@ -55,7 +63,7 @@ const archived: OrderAction[] = [
 ]
 
 const usual: OrderAction[] = [
-  top,
+  ...top,
   { text: '选择标签', offered: order => may(order, 'select_tags'), run: chooseTags },
   {
     text: '编辑回执',

@@ -4,9 +4,10 @@ import { is } from '@/api/flags'
 
 const MOST = 10
 
-/** Whether a completed order can be repaired once more, by the rules of its type. */
+/** Whether a completed order can be repaired once more, by the rules of its type; undefined while these are not known. */
 export function mayBeReworked({ gdlx, is_rework, rework_order_list, complete_time }: Order) {
-  const rules = gdlx?.order_basics_set
+  if (!gdlx) return undefined
+  const rules = gdlx.order_basics_set
   if (is(is_rework, 2) || !is(rules?.is_open_rework, 1)) return false
   if ((rework_order_list ?? []).length >= (Number(rules!.rework_max_num) || MOST)) return false
   const days = Number(rules!.rework_max_days)

@@ -40,7 +40,11 @@ const setStatus = (status: 1 | 4) =>
   )
 
 const isPinned = ({ task }: Subject) => is(task.is_top, 1)
-const otherPin = ({ is_top }: AcceptanceTask) => (is(is_top, 1) ? 0 : 1)
+const setPin = (is_top: 0 | 1) =>
+  changes(
+    ({ id: task_id }) => task_zhiding({ task_id, is_top }),
+    () => ({ is_top }),
+  )
 
 async function remove({ task, offline }: Subject, { submit }: Tools) {
   const unsent = offline ? unsentOf(offline).length : 0
@@ -64,13 +68,8 @@ async function remove({ task, offline }: Subject, { submit }: Tools) {
 
 /** What can be done with a task as a whole. */
 export const taskMenu: Table = [
-  {
-    text: subject => (isPinned(subject) ? '取消置顶' : '置顶'),
-    run: changes(
-      task => task_zhiding({ task_id: task.id, is_top: otherPin(task) }),
-      task => ({ is_top: otherPin(task) }),
-    ),
-  },
+  { text: '置顶', offered: subject => !isPinned(subject), run: setPin(1) },
+  { text: '取消置顶', offered: isPinned, run: setPin(0) },
   { text: '启用', offered: ({ task }) => is(task.status, 4) && may('qiyong_task'), run: setStatus(1) },
   { text: '挂起', offered: ({ task }) => isOpen(task) && may('guaqi_task'), run: setStatus(4) },
   {
