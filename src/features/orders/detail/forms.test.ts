@@ -15,8 +15,8 @@ vi.mock('@/platform/storage', () => ({
   write: () => {},
 }))
 
-test.each(['指派', '转派', '转单'])('by %s engineers show how far they are, and what a contractor gets', async text => {
-  const known = { is_open_waixie: 1, other_price: '80', lat: '23.1', lng: '113.3' }
+test.each(['指派', '转派', '转单'])('by %s engineers show how far they are, and what was said before', async text => {
+  const known = { is_open_waixie: 1, other_price: '80', lat: '23.1', lng: '113.3', order_remark: '带梯子' }
   const order: Order = { id: 1, order_sn: 'WX1', type: 1, status: 2, network_id: 0, ...known }
   await menuOf(order)
     .find(action => action.text === text)!

@@ -52,7 +52,10 @@ export async function openRecord(order: Order) {
 }
 
 /** What the page on which an order gets its engineers has to know of it. */
-export type Dispatched = Pick<Order, 'id' | 'is_open_waixie' | 'other_price' | 'priority' | 'lat' | 'lng'>
+export type Dispatched = Pick<
+  Order,
+  'id' | 'is_open_waixie' | 'other_price' | 'priority' | 'lat' | 'lng' | 'order_remark'
+>
 
 /** Opens the page with the engineers who can take an order, of the head office or of a dealer. */
 export const showEngineers = (
@@ -66,6 +69,7 @@ export const showEngineers = (
     is_open_waixie: order.is_open_waixie,
     other_price: order.other_price,
     priority: order.priority,
+    order_remark: order.order_remark,
     lat: order.lat,
     lng: order.lng,
     ...chosen,

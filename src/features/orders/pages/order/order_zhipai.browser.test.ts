@@ -20,7 +20,7 @@ test('a refusal keeps what was chosen, and two taps dispatch once', async () => 
 
   const closed = open('pages/order/order_zhipai', { order_id: order!.id })
   await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_zhipai'))
-  mount(order_zhipai, { order_id: String(order!.id), xietong_man_ids: '3,4' })
+  mount(order_zhipai, { order_id: String(order!.id), xietong_man_ids: '3,4', order_remark: '带梯子' })
 
   const save = page.getByRole('button', { name: '保存' })
   await userEvent.click(page.getByRole('radio', { name: '中' }))
@@ -34,7 +34,7 @@ test('a refusal keeps what was chosen, and two taps dispatch once', async () => 
   ;(save.element() as HTMLElement).click()
   ;(save.element() as HTMLElement).click()
   await closed
-  const body = { id: [String(order!.id)], priority: '2', other_price: '', order_remark: '' }
+  const body = { id: [String(order!.id)], priority: '2', other_price: '', order_remark: '带梯子' }
   expect(sent()).toEqual([
     { ...body, repair_man_id: '', xietong_man_ids: [3, 4] },
     { ...body, repair_man_id: 3, xietong_man_ids: [4] },
