@@ -58,6 +58,12 @@ test.each([
   expect(fromPicker(toPicker(before), before, true)).toEqual(before)
 })
 
+test.each([true, false])('numbers of damaged parts go with their pieces, also where these are linked: %s', linked => {
+  const damaged = { huaijian_serial_arr: ['x', 'y'], recycle_num: 1 }
+  const before = linked ? [piece(damaged), piece(damaged)] : [piece({ ...damaged, num: 2 })]
+  expect(fromPicker([row(1)], before, linked)).toMatchObject([{ num: 1, huaijian_serial_arr: ['x'] }])
+})
+
 test('half a piece more is half a piece', () => {
   const before = [piece({ num: 0.5, equip_id: 1 })]
   expect(fromPicker([row(1.5)], before, true).map(({ num, equip_id }) => [num, equip_id])).toEqual([

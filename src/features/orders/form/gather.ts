@@ -1,5 +1,5 @@
 import { count, type Holder, lineFor, noLots, type StockLine } from '@/features/stock/lines'
-import { inPieces, isLinked, newSpareLine, type SpareLine } from './lines'
+import { fitDamaged, inPieces, isLinked, newSpareLine, type SpareLine } from './lines'
 
 const countOf = (lines: SpareLine[]) => lines.reduce((sum, { num }) => sum + count(num), 0)
 
@@ -47,7 +47,7 @@ export function fromPicker(
   machine: Pick<SpareLine, 'equip_id' | 'equip_name'> = {},
 ): SpareLine[] {
   const together = !isLinked(before, { linked })
-  return gathered.flatMap(line => {
+  const lines = gathered.flatMap((line): SpareLine[] => {
     const { num, serials } = line.asked.good
     const known = before.filter(one => placeOf(one) === placeOf(lineOf(line)))
     const numbers = serials.map(({ number }) => number)
@@ -69,4 +69,5 @@ export function fromPicker(
     // They may have had their parts before.
     return [...numbered, ...(countOf(unnumbered) === rest ? unnumbered : inPieces(rest, unnumbered, one))]
   })
+  return fitDamaged(lines, linked)
 }

@@ -186,16 +186,26 @@ export const inPieces = (num: number, known: SpareLine[], fresh: SpareLine): Spa
     num: Math.min(1, Number((num - place).toFixed(6))),
   }))
 
+/** Lines of which pieces have gone: no more damaged parts have numbers than there are pieces. */
+export function fitDamaged(lines: SpareLine[], linked: boolean) {
+  const rows = rowsOfSpares(lines, isLinked(lines, { linked }))
+  return lines.map(line => {
+    const { num } = rows.find(({ pieces }) => pieces.includes(line))!.line
+    return { ...line, huaijian_serial_arr: line.huaijian_serial_arr.slice(0, num) }
+  })
+}
+
 /** So many pieces of a row, each on its line where they belong to machines. A new one is like the last. */
 export function withCount(lines: SpareLine[], row: SpareRow, num: number) {
   const last = row.pieces.at(-1)!
-  if (row.line === last) return withChange(lines, row, { num })
+  if (row.line === last) return fitDamaged(withChange(lines, row, { num }), false)
   const pieces = inPieces(num, row.pieces, { ...last, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })
-  return lines.flatMap(line => {
+  const now = lines.flatMap(line => {
     const place = row.pieces.indexOf(line)
     if (place < 0) return [line]
     return line === last ? pieces.slice(place) : pieces.slice(place, place + 1)
   })
+  return fitDamaged(now, true)
 }
 
 /** So many damaged parts of a row come back: the first pieces give theirs. All know the numbers of all. */
