@@ -105,3 +105,24 @@ test('lines that nobody touched are sent as they came, or not at all', async () 
       if (p_list || at.shown) expect(p_list, name).toMatchObject(costs.map(({ num, price }) => ({ num, price })))
     }
 }, 240_000)
+
+test('an order that is made once more names no piece that is installed elsewhere', async () => {
+  const page = await signedIn('admin')
+  await page.locator('nav').waitFor()
+  const product_list = [{ product_id: 1, name: '温控器', num: 1, product_code: 'SN1' }]
+  const sent = await withLines(page, { shown: true, order: { product_list } })
+  await page.goto('/#/pages/order/add_order?gdlx_id=1&order_id=126')
+  await page.getByText('温控器').waitFor()
+  await page.getByRole('button', { name: '添加', exact: true }).last().click()
+  await page.getByText('未保存').waitFor()
+  const unnamed = { spare_serial_arr: [], spare_huaijian_serial_arr: [] }
+  expect(sent).toMatchObject([
+    {
+      spare_list: [
+        { num: 1.5, ...unnamed },
+        { num: 2, ...unnamed },
+      ],
+      product_list: [{ product_id: 1, product_code: '' }],
+    },
+  ])
+})

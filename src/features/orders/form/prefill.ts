@@ -89,12 +89,18 @@ export async function prefill(origin: Origin): Promise<Answers> {
   return Object.assign({}, ...replies)
 }
 
-/** The answers of an order that is made once more, without an appointment that has passed. */
+/** The answers of an order that is made once more, without an appointment that has passed, and for pieces of its own. */
 export async function loadCopy(id: string): Promise<Answers | undefined> {
   const order = await ask(order_detail({ id }), 'silent')
   if (!order) return undefined
-  const answers = orderAnswers(order)
+  const { spare_list, select_goods_list, ...answers } = orderAnswers(order)
   const isOver = new Date(String(answers.fuwu_time).replace(' ', 'T')) < new Date()
   // Which dealer gets an order is decided anew.
-  return { ...answers, network_id: undefined, ...(isOver && { fuwu_time: undefined }) }
+  return {
+    ...answers,
+    spare_list: spare_list?.map(line => ({ ...line, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })),
+    select_goods_list: select_goods_list?.map(line => ({ ...line, product_code: '' })),
+    network_id: undefined,
+    ...(isOver && { fuwu_time: undefined }),
+  }
 }
