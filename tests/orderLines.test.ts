@@ -126,3 +126,23 @@ test('an order that is made once more names no piece that is installed elsewhere
     },
   ])
 })
+
+test('what is taken off an order stays off', async () => {
+  const page = await signedIn('admin')
+  await page.locator('nav').waitFor()
+  const edit = '/#/pages/order/edit_order?order_id=95&type=2'
+  await page.goto(edit)
+  await page.locator('.row', { hasText: '购买渠道' }).getByRole('button', { name: '清除' }).click()
+  await page.getByRole('button', { name: '保存', exact: true }).click()
+  await page.getByText('编辑订单成功').waitFor()
+
+  await page.goto('/#/pages/order/order_reback?order_id=95&is_edit_receipt=1')
+  await page.getByRole('textbox', { name: '旧件去向' }).fill('带回')
+  await page.getByRole('button', { name: '删除轿厢五方对讲机' }).click()
+  await page.getByRole('button', { name: '施工完成' }).click()
+  await page.getByText('编辑回执成功').waitFor()
+
+  await page.goto(edit)
+  await page.getByRole('button', { name: '请选择购买渠道' }).waitFor()
+  expect(await page.getByText('轿厢五方对讲机').filter({ visible: true }).count()).toBe(0)
+})

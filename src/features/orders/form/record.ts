@@ -67,12 +67,15 @@ export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
 
 const idsOf = (rows: IdName[] = []) => rows.map(({ id }) => id)
 
+/** Where the customer bought. None is said, too: the server keeps what does not come. */
+export const encodeChannel = (channel?: IdName) => ({ channel: channel?.id ?? 0, buy_channel_id: channel?.id ?? 0 })
+
 /** How the answers of an order's form are sent, where that is not as they stand. */
 export const encodeOrder = (rule: SpareRule) =>
   ({
     gzlx_id: types => ({ gzlx_id: idsOf(types) }),
     tags_list: tags => ({ tags_list: idsOf(tags).map(String) }),
-    channel: channel => ({ channel: channel?.id, buy_channel_id: channel?.id }),
+    channel: encodeChannel,
     spare_list: lines => ({ spare_list: spareEntries(lines, rule, stockRules()) }),
     p_list: (lines = []) => ({ p_list: lines }),
     select_goods_list: lines => ({ product_list: productEntries(lines) }),

@@ -1,7 +1,7 @@
 import type { Answers } from '@/api/fields'
 import { machineEntries, productEntries, spareEntries, spareRules } from '@/features/orders/form/lines'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
-import { encodeWay } from '@/features/orders/form/record'
+import { encodeChannel, encodeWay } from '@/features/orders/form/record'
 import { stockRules } from '@/features/stock/options'
 
 /** Sent with every edit, also where the form does not ask for them. */
@@ -33,8 +33,7 @@ export function editedOrder(form: ReturnType<typeof useOrderForm>['form'], id: s
     // A new address without a position must not keep that of the old one.
     lat: answers.lat ?? '',
     lng: answers.lng ?? '',
-    channel: channel?.id,
-    buy_channel_id: channel?.id,
+    ...encodeChannel(channel),
     ...machineEntries(equipment_id),
     p_list,
     spare_list: spareEntries(spare_list, spareRules.edit, stockRules()),
