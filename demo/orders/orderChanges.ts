@@ -123,6 +123,7 @@ export function orderChangeHandlers(world: World): Handlers {
         price: undefined,
         order_all_price: undefined,
         pre_pay_price: undefined,
+        useBy: 1,
         has_pay_price: 0,
         debt: 0,
         is_recipt: 0,

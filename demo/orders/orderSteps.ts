@@ -114,6 +114,7 @@ export function orderStepHandlers(world: World): Handlers {
       useSpares(world, order, sent, member)
       takeLines(world, order, sent)
       takeCharge(order, sent, before)
+      order.useBy = sent.useBy ?? order.useBy
       order.other_price = sent.other_price ?? order.other_price
       order.staff_price = sent.staff_price ?? order.staff_price
       order.jiesuan_remark = sent.jiesuan_remark ?? order.jiesuan_remark

@@ -34,6 +34,7 @@ export interface Order extends OrderItem {
   /** When it was handed to its engineer. */
   paidan_time?: string
   order_remark?: string
+  useBy?: number
   other_price?: number | string
   jiesuan_remark?: string
   product_name?: string
@@ -131,6 +132,7 @@ export const blank: Order = {
   staff_price: '',
   order_remark: '',
   other_price: '',
+  useBy: 1,
   remark: '',
   repair_content: '',
   visit_content: '',

@@ -42,6 +42,7 @@ export function receiptHandlers(world: World): Handlers {
   function receiptFrom(order: Order, sent: SentReceipt): Omit<Receipt, 'id' | 'receipt_time'> {
     takeValues(world, order, sent)
     takeLines(world, order, sent)
+    order.useBy = sent.useBy ?? order.useBy
     const { spare_detail, order_detail, product_list, equip_list } = dossierOf(world, order)
     return {
       repair_content: sent.repair_content,

@@ -66,6 +66,8 @@ export interface Order extends OrderItem, Lines {
   sign_metres?: Flag
   is_open_waixie?: Flag
   other_price?: Money
+  /** Whose stock its spare parts came from: 1 that of its engineer, 2 that of whoever said so. */
+  useBy?: Flag
 
   /** 1: others repair it again; 2: it repairs another one again. */
   is_rework?: Flag

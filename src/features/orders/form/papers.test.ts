@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { NodeRecord, Order } from '@/api/endpoints/order_detail'
 import type { FieldDef } from '@/api/fields'
+import { stored } from '@/api/stored'
 import { isLinked, rowsOfSpares, type SpareLine, withCount } from './lines'
 import { amountFault, amountOff, less, offOf, totalOf } from './money'
 import { amountEntry, costEntries, priceAnswers, quoteEntries } from './priceEdit'
@@ -46,6 +47,15 @@ test('of the last receipt only what was written on it comes back, not its lines'
   const answers = receiptAnswers({ ...order, latest_receipt })
   expect(answers).toMatchObject({ repair_content: '已换', jieguo: '好', spare_list: [{ spare_id: 9, num: 2 }] })
   expect(answers).not.toHaveProperty('yuanyin')
+})
+
+test.each([
+  [2, 7, '2'],
+  [2, 3, '1'],
+  [undefined, 7, '1'],
+])('spares taken from stock %s, of an order of engineer %i, still come from %s', (useBy, repair_man_id, source) => {
+  stored.user = { id: 3 } as typeof stored.user
+  expect(receiptAnswers({ ...order, useBy, repair_man_id }).useBy).toBe(source)
 })
 
 test('a step asks its own questions anew, an edit starts with what was answered there', () => {

@@ -6,7 +6,7 @@ import { money } from '@/ui/money'
 import { costLines, type SpareLine, spareLines } from './lines'
 import { sumOf, type TypedAmount } from './money'
 import type { OrderAnswers } from './record'
-import type { StockSource } from './receipt'
+import { sourceOf, type StockSource } from './receipt'
 
 export interface PriceAnswers extends Pick<OrderAnswers, 'p_list' | 'spare_list'> {
   order_all_price: Money
@@ -52,7 +52,7 @@ export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => (
     goods_id: line.id,
   })),
   spare_list: spareLines(order.spare_detail),
-  useBy: '1',
+  useBy: sourceOf(order),
   order_all_price: toField(order.order_all_price),
   staff_price: toField(order.staff_price),
   jiesuan_remark: order.jiesuan_remark,

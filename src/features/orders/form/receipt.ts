@@ -1,12 +1,17 @@
 import type { Order, UsedEntitlement } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef, StoredFile } from '@/api/fields'
+import { is } from '@/api/flags'
 import { savedAnswers } from '@/ui/forms/answers'
+import { isMine } from '../detail/rights'
 import { costId } from './lines'
 import { discountOf, less, paidByEntitlements, sumOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
 /** Whose stock spare parts are taken from: 1 that of the order's engineer, 2 that of the user. */
 export type StockSource = '1' | '2'
+
+/** Where an order's spare parts came from so far. Its engineer has one stock, whoever he is called. */
+export const sourceOf = (order: Order): StockSource => (is(order.useBy, 2) && !isMine(order) ? '2' : '1')
 
 export interface ReceiptAnswers extends OrderAnswers {
   useBy: StockSource
@@ -33,7 +38,7 @@ export function receiptAnswers(order: Order): Answers & Partial<ReceiptAnswers> 
     custome_name: order.custome_name,
     depart_id: order.depart_id,
     use_quanyi_list: order.use_quanyi_list ?? [],
-    useBy: '1',
+    useBy: sourceOf(order),
   }
 }
 
