@@ -23,8 +23,8 @@ interface ChargedLines {
 
 /** What an order comes to: its own total stands until a line changes. */
 export function totalOf(order: { total_price?: Money }, now: ChargedLines, loaded: ChargedLines) {
-  const stays = (name: keyof ChargedLines) => now[name] === loaded[name] || !(now[name]?.length || loaded[name]?.length)
-  return stays('p_list') && stays('spare_list') ? money(order.total_price) : sumOf(now.p_list, now.spare_list)
+  const sum = sumOf(now.p_list, now.spare_list)
+  return sum === sumOf(loaded.p_list, loaded.spare_list) ? money(order.total_price) : sum
 }
 
 export const less = (amount: Money, ...others: (Money | undefined)[]) =>

@@ -4,7 +4,7 @@ import type { FieldDef } from '@/api/fields'
 import { stored } from '@/api/stored'
 import { isLinked, rowsOfSpares, type SpareLine, withCount } from './lines'
 import { amountFault, amountOff, less, offOf, totalOf } from './money'
-import { amountEntry, costEntries, priceAnswers, quoteEntries } from './priceEdit'
+import { amountEntry, costEntries, duePrices, priceAnswers, quoteEntries } from './priceEdit'
 import { receiptAnswers, receiptPrices } from './receipt'
 import { isQuote, stepAnswers, stepPrices } from './step'
 
@@ -162,6 +162,21 @@ test.each([
   expect(staff_price).toBe(shown)
   expect(amountEntry(staff_price, saved)).toBe(saved)
   expect(amountEntry('80', saved)).toBe('80')
+})
+
+test('what an order comes to and what the customer pays follow its lines until one of them is typed', () => {
+  const { p_list = [], spare_list } = priceAnswers(order)
+  const due = (typed: object, own: object = {}) => {
+    const { order_all_price, price } = duePrices({ ...order, ...own }, { p_list, spare_list, ...typed })
+    return [order_all_price, price]
+  }
+  const oneMore = { p_list: p_list.map(line => ({ ...line, num: line.num + 1 })) }
+  expect(due({})).toEqual(['88.00', '90.00'])
+  expect(due(oneMore)).toEqual(['138.00', '140.00'])
+  expect(due(oneMore, { price: 0 })).toEqual(['138.00', '0.00'])
+  expect(due({ p_list: [] })).toEqual(['0.00', '0.00'])
+  expect(due({ ...oneMore, order_all_price: '200' })).toEqual(['200', '90.00'])
+  expect(due({ ...oneMore, paid: { amount: '120', total: '240.00' } })).toEqual(['88.00', '120'])
 })
 
 test('an edit of prices changes the saved costs and adds new ones', () => {

@@ -4,11 +4,12 @@ import { isEmpty, readSaved } from '@/ui/forms/answers'
 import { ownField } from '@/ui/forms/definition'
 import { money } from '@/ui/money'
 import { costLines, type SpareLine, spareLines } from './lines'
-import { sumOf, type TypedAmount } from './money'
+import { less, sumOf, totalOf, type TypedAmount, typedFor } from './money'
 import type { OrderAnswers } from './record'
 import { sourceOf, type StockSource } from './receipt'
 
 export interface PriceAnswers extends Pick<OrderAnswers, 'p_list' | 'spare_list'> {
+  /** What the order comes to, as it was typed. */
   order_all_price: Money
   staff_price: Money
   jiesuan_remark: string
@@ -30,7 +31,7 @@ function quoteField(saved: SavedValue): FieldDef {
 
 export const priceFields = (order: Order): FieldDef[] => [
   ownField('p_list', '非物料成本', 'select'),
-  ...(order.spare_detail?.length ? [ownField('spare_list', '物料', 'select')] : []),
+  ownField('spare_list', '物料', 'select'),
   ownField('order_all_price', '总价', 'decimal'),
   ownField('paid', '实付金额', 'decimal'),
   ownField('staff_price', '师傅结算金额', 'decimal'),
@@ -39,7 +40,7 @@ export const priceFields = (order: Order): FieldDef[] => [
 ]
 
 /** An amount as its field begins; one that is not known leaves it empty. */
-const toField = (amount?: Money) => (isEmpty(amount, true) ? amount : money(amount))
+export const toField = (amount?: Money) => (isEmpty(amount, true) ? amount : money(amount))
 
 /** An amount as it is sent: who left it as it was leaves the server its own. */
 export const amountEntry = (amount?: Money, saved?: Money) => (amount === toField(saved) ? saved : amount)
@@ -53,11 +54,28 @@ export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => (
   })),
   spare_list: spareLines(order.spare_detail),
   useBy: sourceOf(order),
-  order_all_price: toField(order.order_all_price),
   staff_price: toField(order.staff_price),
   jiesuan_remark: order.jiesuan_remark,
   ...Object.fromEntries(quotesOf(order).map(saved => [quoteName(saved), readSaved(saved).answer])),
 })
+
+/** What the order comes to and what the customer pays: as long as neither is typed, both follow the lines. */
+export function duePrices(order: Order, answers: Partial<PriceAnswers>) {
+  const { p_list, spare_list } = priceAnswers(order)
+  const total_price = totalOf(order, answers, { p_list, spare_list })
+  const paid = typedFor(total_price, answers.paid)
+  const isTyped = answers.order_all_price !== undefined || paid !== undefined
+  const fewer = less(sumOf(p_list, spare_list), sumOf(answers.p_list, answers.spare_list))
+  function due(amount?: Money) {
+    const rest = isTyped || !Number(amount) ? amount : less(amount!, fewer)
+    return Number(rest) < 0 ? money(0) : toField(rest)
+  }
+  return {
+    total_price,
+    order_all_price: answers.order_all_price ?? due(order.order_all_price),
+    price: paid ?? due(order.price ?? 0),
+  }
+}
 
 /** A line of a form as the server would save it, to be read. */
 export const savedSpare = ({ serial_arr, huaijian_serial_arr, ...line }: SpareLine): SavedSpareLine => ({
