@@ -39,6 +39,6 @@ async function start() {
 
 void start()
 
-// Wheels, and whatever else is swiped, know fingers only.
+// Wheels know fingers only. They come up in sheets: on pages a mouse selects text.
 // @ts-expect-error The module has no types.
 if (!('ontouchstart' in window)) void import('@vant/touch-emulator')
