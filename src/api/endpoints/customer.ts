@@ -1,6 +1,6 @@
 /** Customers with their contacts and departments. */
 import type { FieldDef, SavedValue } from '@/api/fields'
-import type { Id, IdName } from '@/api/id'
+import type { Id, Reference } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { OrderableMachine, Pair } from './equipment'
@@ -54,7 +54,7 @@ export interface Customer extends CustomerRow, SettlementPeriod {
   tixing_time?: string
   qrcode?: string
   repair_gdlx_id?: string
-  repair_gdlx_list?: IdName[]
+  repair_gdlx_list?: Reference[]
   follow_cycle_num?: number | string
   /** 1 years, 2 months, 3 days. */
   follow_cycle_unit?: Flag
@@ -90,7 +90,7 @@ export interface Contact {
   /** Set: the default contact of its department. */
   is_dep_def?: Flag | null
   depart_name?: string
-  depart_list?: IdName[]
+  depart_list?: Reference[]
   self_field_list?: SavedValue[]
 }
 

@@ -1,6 +1,6 @@
 /** Machines, their categories and QR codes. */
 import type { FieldDef, SavedValue } from '@/api/fields'
-import type { Id, IdName } from '@/api/id'
+import type { Id, Reference } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
@@ -192,7 +192,7 @@ export const edit_cate = post('api/government/equipment_category/edit_post')
 export const del_cate = post('api/government/equipment_category/delete')
 export const order_cate = post<null, { id: number; list_order: string }>('api/government/equipment_category/list_order')
 export const all_model_list = post<MachineModel[], { id: number }>('api/government/equip_models/equip_models_list')
-export const get_qrList = get<{ list: IdName[] }>('api/government/equipment/batch_list')
+export const get_qrList = get<{ list: Reference[] }>('api/government/equipment/batch_list')
 export const qr_info = get<{ list: PrintedCode[] }, { batch_code?: string; batch_id: number }>(
   'api/government/equipment/search_batch_code',
 )
@@ -203,6 +203,6 @@ export const get_equip_code_by_qrcode = get<
 export const xj_template_list = get<{ list: { id: number; template_name: string }[] }, Paged>(
   'api/xunjian/template/index',
 )
-export const get_xj_list = post<{ list?: IdName[] }, { data: { status: 1; jh_type: 1 } }>(
+export const get_xj_list = post<{ list?: Reference[] }, { data: { status: 1; jh_type: 1 } }>(
   'api/repair/xunjian/get_xunjian_list',
 )

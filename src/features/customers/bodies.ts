@@ -5,12 +5,12 @@ import type { Id } from '@/api/id'
 import type { Flag } from '@/api/stored'
 import { filesOf } from '@/ui/forms/answers'
 import type { Shape } from '@/ui/forms/build'
+import type { Named } from '@/ui/lists/tree'
 import { type Period, sentPeriod } from './period'
 
-type Row = { id: Id; name?: string }
 type Body = Record<string, unknown>
 
-const idsOf = (rows: Row[] = []) => rows.map(({ id }) => id)
+const idsOf = (rows: Named[] = []) => rows.map(({ id }) => id)
 const only = (answers: Answers, ...names: string[]) =>
   Object.fromEntries(names.filter(name => answers[name] !== undefined).map(name => [name, answers[name]]))
 
@@ -60,11 +60,11 @@ export const departmentBody = (built: Body, answers: Answers & Partial<Departmen
 
 /** What belongs to a customer beside the company's fields. */
 export interface Beside {
-  dealer?: Row
-  tags: Row[]
-  types: Row[]
+  dealer?: Named
+  tags: Named[]
+  types: Named[]
   /** With `is_all_data` a user sees every customer. */
-  users: (Row & { is_all_data?: Flag })[]
+  users: (Named & { is_all_data?: Flag })[]
   period: Period
 }
 
@@ -99,7 +99,7 @@ const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
 export const askedFor = ({ fieldName, fieldType }: FieldDef) => fieldType !== 'select' || !unasked.includes(fieldName)
 
 export interface ContractAnswers {
-  customer_id: Row
+  customer_id: Named
   fujian_link: FileItem[]
   expire_time: string
   tixing_time: string
@@ -118,8 +118,8 @@ export const contractBody = (built: Body, { expire_time, tixing_time }: Answers 
 })
 
 export interface FollowUpAnswers {
-  customer_id: Row
-  equip_id: Row
+  customer_id: Named
+  equip_id: Named
 }
 
 export const followUpShape: Shape<FollowUpAnswers> = {

@@ -1,7 +1,7 @@
 import { type Contact, type Customer, customer_detail, depart_info } from '@/api/endpoints/customer'
 import type { Machine } from '@/api/endpoints/equipment'
 import type { ParsedAddress } from '@/api/endpoints/order'
-import type { IdName } from '@/api/id'
+import type { Reference } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
 import { placeOf, setMachines } from './destination'
@@ -43,7 +43,7 @@ async function askCustomer(answers: OrderFormAnswers) {
 }
 
 /** The order is for this customer. What came with another one goes, what the user entered stays. */
-export async function takeCustomer(answers: OrderFormAnswers, { id, name }: IdName) {
+export async function takeCustomer(answers: OrderFormAnswers, { id, name }: Reference) {
   if (Number(answers.custome_id) && answers.custome_id !== id) clearCustomer(answers)
   put(answers, { custome_id: id, custome_name: name })
   await askCustomer(answers)
@@ -55,7 +55,7 @@ export function clearCustomer(answers: OrderFormAnswers) {
 }
 
 /** A department has contacts, an address and machines of its own. What it does not know is as its customer says. */
-export async function takeDepartment(answers: OrderFormAnswers, { id, name }: IdName) {
+export async function takeDepartment(answers: OrderFormAnswers, { id, name }: Reference) {
   clearDepartment(answers)
   put(answers, { depart_id: id, depart_name: name })
   const department = await ask(depart_info({ id }), 'silent')

@@ -4,7 +4,7 @@ import type { OrderTypeDetail } from '@/api/endpoints/order'
 import type { Order } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef } from '@/api/fields'
 import { is } from '@/api/flags'
-import type { IdName } from '@/api/id'
+import type { Reference } from '@/api/id'
 import { stockRules } from '@/features/stock/options'
 import { savedAnswers } from '@/ui/forms/answers'
 import type { Shape } from '@/ui/forms/build'
@@ -23,9 +23,9 @@ import {
 
 /** The answers to an order's own fields that are more than a text. */
 export interface OrderAnswers {
-  gzlx_id: IdName[]
-  tags_list: IdName[]
-  channel: IdName
+  gzlx_id: Reference[]
+  tags_list: Reference[]
+  channel: Reference
   spare_list: SpareLine[]
   p_list: ChosenCost[]
   /** Installed products, whatever the name says. */
@@ -40,7 +40,7 @@ const textOf = (value: unknown) => (value === undefined || value === null ? unde
 /** Numbers are shown in groups and sent without. */
 export const plainPhone = (text: unknown) => String(text ?? '').replaceAll(/\s/g, '')
 
-function faultTypesOf({ gzlx_id, gzlx_name }: Order): IdName[] {
+function faultTypesOf({ gzlx_id, gzlx_name }: Order): Reference[] {
   const ids = [gzlx_id].flat().filter(id => Number(id))
   const names = (gzlx_name ?? '').split('，')
   return ids.map((id, place) => ({ id: Number(id), name: names[place] ?? '' }))
@@ -65,10 +65,10 @@ export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
   }
 }
 
-const idsOf = (rows: IdName[] = []) => rows.map(({ id }) => id)
+const idsOf = (rows: Reference[] = []) => rows.map(({ id }) => id)
 
 /** Where the customer bought. None is said, too: the server keeps what does not come. */
-export const encodeChannel = (channel?: IdName) => ({ channel: channel?.id ?? 0, buy_channel_id: channel?.id ?? 0 })
+export const encodeChannel = (channel?: Reference) => ({ channel: channel?.id ?? 0, buy_channel_id: channel?.id ?? 0 })
 
 /** How the answers of an order's form are sent, where that is not as they stand. */
 export const encodeOrder = (rule: SpareRule) =>

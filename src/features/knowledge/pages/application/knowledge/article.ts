@@ -1,21 +1,21 @@
 import type { Article, ArticleBody } from '@/api/endpoints/knowledge'
 import type { FileItem, MediaItem } from '@/api/fields'
 import { is } from '@/api/flags'
-import type { IdName } from '@/api/id'
+import type { Reference } from '@/api/id'
 import { filesOf } from '@/ui/forms/answers'
 import { getFileName } from '@/ui/media/files'
 
 /** An article while it is written. */
 interface Draft {
   title: string
-  category?: IdName
+  category?: Reference
   content?: string
   is_push?: 0 | 1
   /** Whether it is for those who are named below it. Undefined: nobody has said so yet. */
   is_open?: boolean
-  customers: IdName[]
-  equips: IdName[]
-  types: IdName[]
+  customers: Reference[]
+  equips: Reference[]
+  types: Reference[]
   video: MediaItem[]
   files: FileItem[]
 }
@@ -36,8 +36,8 @@ export function draftOf(article?: Article): Draft {
   }
 }
 
-const idsOf = (rows: IdName[]) => rows.map(({ id }) => id)
-const namesOf = (rows: IdName[]) => rows.map(({ name }) => name).join(',')
+const idsOf = (rows: Reference[]) => rows.map(({ id }) => id)
+const namesOf = (rows: Reference[]) => rows.map(({ name }) => name).join(',')
 
 /** What is sent of a draft. Those for whom it is stay with it while it is not open. */
 export function bodyOf({ title, category, content, ...draft }: Draft, article?: Article): ArticleBody {
