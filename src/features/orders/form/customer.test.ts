@@ -1,7 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Machine, Place } from '@/api/endpoints/equipment'
 import type { Answers } from '@/api/fields'
-import { clearCustomer, clearDepartment, takeContact, takeCustomer, takeDepartment, takeMachines } from './customer'
+import {
+  clearCustomer,
+  clearDepartment,
+  readMessage,
+  takeContact,
+  takeCustomer,
+  takeDepartment,
+  takeMachines,
+} from './customer'
 import { enterAddress, enterDoor, setMachines, takePosition, takeRegion } from './destination'
 import { type OrderFormAnswers, say } from './formAnswers'
 
@@ -158,4 +166,9 @@ test('who loses an address to a machine is told', async () => {
   expect(showToast).not.toHaveBeenCalled()
   await after([customer(1), machines(works)])
   expect(showToast).toHaveBeenCalledExactlyOnceWith('地址已改为维修项目所在位置')
+})
+
+test('what a copied message does not say is empty', () => {
+  const read = readMessage({ city: '广州市', county: '天河区' })
+  expect(read).toEqual({ contact: '', mobile: '', address: region, detail: '' })
 })

@@ -84,9 +84,9 @@ export async function takeMachines(answers: OrderFormAnswers, found: Machine) {
 }
 
 /** A copied text as the form holds it. It says nothing of the position. */
-export const readMessage = ({ person, phonenum, province, city, county, town, detail }: ParsedAddress) => ({
-  contact: person,
+export const readMessage = ({ person, phonenum, province, city, county, town, detail }: Partial<ParsedAddress>) => ({
+  contact: person ?? '',
   mobile: plainPhone(phonenum),
-  address: province + city + county + town,
-  detail,
+  address: [province, city, county, town].join(''),
+  detail: detail ?? '',
 })
