@@ -159,7 +159,7 @@ export const customers = customerTable
       contact,
       mobile,
       network_id: dealerIn(area),
-      tags: index % 3 ? '年保客户' : 'VIP,年保客户',
+      isDear: index % 3 === 0,
       departments,
       machines: (listed(owned) as Trade[]).flatMap((trade, kind) =>
         trades[trade].machines.map(([machine, product], place) => ({

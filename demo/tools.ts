@@ -58,6 +58,17 @@ export function between(from: string, to: string) {
   return parts.map((part, index) => (part ? `${part}${['天', '小时', '分钟'][index]}` : '')).join('')
 }
 
+/** A code for a new row that none of the others has. */
+export function freeCode<Row>(rows: Row[], name: keyof Row, prefix: string, first: number) {
+  const taken = new Set(rows.map(row => row[name] as unknown))
+  let number = first + rows.length
+  while (taken.has(`${prefix}${number}`)) number++
+  return `${prefix}${number}`
+}
+
+/** Parts of a yuan do not add up exactly. */
+export const inYuan = (sum: number) => Math.round(sum * 100) / 100
+
 /** Numbers from a body and texts from a query count as the same. */
 export const same = (one: unknown, other: unknown) => String(one) === String(other)
 

@@ -3,7 +3,7 @@ import type { CustomerTag } from '../../src/api/endpoints/customer_tags'
 import { customers, dealerIn } from '../company.ts'
 import { FILES } from '../pictures.ts'
 import { gathers, keeps } from '../tools.ts'
-import type { World } from '../world.ts'
+import type { Member, World } from '../world.ts'
 
 /** A customer as the server keeps it; the rest of what it answers follows from other lists. */
 export type Client = Omit<Customer, 'tags_list' | 'user_list' | 'repair_num' | 'default_contact' | 'more'> & {
@@ -95,19 +95,21 @@ function makeClients({ at, past, settings }: World): Client[] {
       network_id: dealerIn(area!),
       contact: people[(place + index) % people.length]!,
       mobile: `13${(600000000 + place * 1_234_567 + index * 98_765_43).toString().slice(0, 9)}`,
-      tags_list: [[6], [2, 6], [6], [3, 6]][(place + index) % 4]!,
+      tags_list: [6],
     })),
   )
   const old = customers.map(customer => {
     const { name, address, detail, lat, lng, contact, mobile, network_id } = customer
-    const tags_list = customer.tags.includes('VIP') ? [1, 2] : [2]
+    const tags_list = customer.isDear ? [1] : []
     return { name, address, detail, lat, lng, contact, mobile, network_id, tags_list }
   })
   return [...old, ...branches.slice(0, count)]
-    .map((customer, index): Client => {
+    .map((customer, index, { length }): Client => {
       const id = index + 1
-      const since = -30 - ((id * 61) % 1200)
-      const yearly = id % 3 === 0
+      // One after the other, and all before the first order and the oldest contract.
+      const since = -1500 + Math.min(2 * index, 1000)
+      const yearly = id % 4 === 3
+      const ends = Math.round((370 * id) / length) - 12
       return {
         ...customer,
         id,
@@ -118,8 +120,9 @@ function makeClients({ at, past, settings }: World): Client[] {
         guimo: String(8 + ((id * 37) % 460)),
         des: '',
         hours: '',
-        expire_time: yearly ? at((id * 11) % 400).slice(0, 10) : '0000-00-00',
-        tixing_time: '0000-00-00',
+        expire_time: yearly ? at(ends).slice(0, 10) : '0000-00-00',
+        tixing_time: yearly ? at(ends - 30).slice(0, 10) : '0000-00-00',
+        tags_list: [...customer.tags_list, ...(yearly ? (ends < 30 ? [2, 3] : [2]) : [])],
         repair_gdlx_id: yearly ? '1,2' : '',
         user_list: id % 4 ? [] : [11],
         ...(id % 5 === 0 ? { type: 2, day: '25' } : { type: 0 }),
@@ -137,6 +140,23 @@ function makeClients({ at, past, settings }: World): Client[] {
 
 /** The company's customers, newest first. */
 export const clients = gathers(makeClients)
+
+export const clientOf = (world: World, id: unknown) => clients(world).find(one => one.id === Number(id))
+
+export const tagsOfCustomer = (world: World, id: number) =>
+  tagsOf(world, clientOf(world, id)?.tags_list ?? []).map(({ tags_name }) => tags_name)
+
+/** Dealers know what is theirs; the head office knows everything. */
+export const isKnownTo = ({ user }: Member, { network_id }: { network_id?: number }) =>
+  !user.network_id || user.network_id === network_id
+
+/** Whose a row is that a member saves: the staff of dealers add for themselves alone. */
+export const ownerOf = ({ user }: Member, ...rows: ({ network_id?: number } | undefined)[]) =>
+  user.network_id || Number(rows.find(row => row?.network_id !== undefined)?.network_id ?? 0)
+
+/** Whether a member knows a customer, and with it what belongs to that customer. */
+export const knows = (world: World, member: Member, customer: unknown) =>
+  !member.user.network_id || isKnownTo(member, clientOf(world, customer) ?? {})
 
 const collator = new Intl.Collator('zh-CN')
 /** The first character of each letter in the order of sounds. */

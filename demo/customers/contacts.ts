@@ -1,5 +1,5 @@
 import type { Contact } from '../../src/api/endpoints/customer'
-import { clients } from './clients.ts'
+import { clientOf, clients, knows } from './clients.ts'
 import { contactFields } from './customerFields.ts'
 import { departments } from './departments.ts'
 import { FILES } from '../pictures.ts'
@@ -39,7 +39,7 @@ export const contactsOf = (world: World, customer: unknown) =>
 /** A customer has one default contact, as long as it has any; the customer is reached there. */
 export function setDefault(world: World, chosen: KeptContact) {
   for (const one of contactsOf(world, chosen.custome_id)) one.is_cus_def = one.id === chosen.id ? 1 : 0
-  const customer = clients(world).find(({ id }) => id === chosen.custome_id)
+  const customer = clientOf(world, chosen.custome_id)
   if (customer) Object.assign(customer, { contact: chosen.name, mobile: chosen.mobile })
 }
 
@@ -52,6 +52,7 @@ export function contactHandlers(world: World): Handlers {
     module: 'cus_contact',
     fields: contactFields,
     search: ['name', 'mobile'],
+    seen: ({ custome_id }, member) => knows(world, member, custome_id),
     filters: {
       custome_id: same,
       depart_id: (_, wanted, { depart_ids }) => same(wanted, 0) || depart_ids.some(id => same(id, wanted)),
@@ -63,7 +64,7 @@ export function contactHandlers(world: World): Handlers {
     fresh: { is_cus_def: 0, avatar: '', depart_ids: [] },
     check(sent, _, row) {
       const customer = Number(sent.custome_id ?? row?.custome_id)
-      if (!clients(world).some(({ id }) => id === customer)) throw new Refusal('客户不存在')
+      if (!clientOf(world, customer)) throw new Refusal('客户不存在')
       sent.custome_id = customer
       if (row?.is_cus_def) setDefault(world, { ...row, ...sent })
       if (!contactsOf(world, customer).length) sent.is_cus_def = 1

@@ -1,10 +1,10 @@
 import type { CustomersOfLetter } from '../../src/api/endpoints/order'
-import { type Client, clients, customerTags, here, letterOf, tagsOf } from './clients.ts'
+import { type Client, clients, customerTags, here, isKnownTo, letterOf, ownerOf, tagsOf } from './clients.ts'
 import { bindTag } from '../codes.ts'
 import { dealers } from '../company.ts'
 import { contacts, contactsOf, setDefault } from './contacts.ts'
 import { contactFields, contractFields, customerFields, followFields } from './customerFields.ts'
-import { isKnownTo, machines } from '../machines/machines.ts'
+import { machines } from '../machines/machines.ts'
 import { daysLeft } from './followUps.ts'
 import { rowOf } from '../orders/orderLists.ts'
 import { ordersOf } from '../orders/orders.ts'
@@ -29,7 +29,6 @@ export function customerHandlers(world: World): Handlers {
   const rows = clients(world)
   const tags = customerTags(world)
   const path = 'api/repair/repair_customer'
-  const ordersAt = (customer: number) => world.orders.filter(({ custome_id }) => custome_id === customer)
 
   /** 1: a follow-up is due, 2: it is overdue, 3: somebody was there of late. */
   function followStatus(customer: Client) {
@@ -43,8 +42,8 @@ export function customerHandlers(world: World): Handlers {
     fields: customerFields,
     seen: (row, member) => isKnownTo(member, row),
     filters: {
-      text: (_, text: string, { name, mobile, tags_list }) =>
-        [name, mobile, ...tagsOf(world, tags_list).map(tag => tag.tags_name)].some(value => holds(value, text)),
+      text: (_, text: string, row) =>
+        isFoundBy(row, text) || tagsOf(world, row.tags_list).some(tag => holds(tag.tags_name, text)),
       follow_status: (_, wanted, row) => same(wanted, 0) || same(followStatus(row), wanted),
       reminder_days: (_, days, row) => same(days, 0) || daysLeft(world, row) < Number(days),
       province: inAddress,
@@ -59,8 +58,8 @@ export function customerHandlers(world: World): Handlers {
       guimo: () => peopleAt,
       distance: () => row => kilometres(here, row) ?? Infinity,
     },
-    more({ id, tags_list, user_list, network_id, repair_gdlx_id = '', lat, lng }) {
-      const orders = ordersAt(id)
+    more({ id, tags_list, user_list, network_id, repair_gdlx_id = '', lat, lng }, member) {
+      const orders = ordersOf(world, member).filter(({ custome_id }) => custome_id === id)
       const [latest] = orders
       const colleagues = world.accounts.filter(({ user }) => user_list.includes(user.id))
       return {
@@ -101,13 +100,15 @@ export function customerHandlers(world: World): Handlers {
     check(sent, member, row) {
       if (sent.name && rows.some(one => one !== row && one.name === sent.name))
         throw new Refusal(`已有名为“${sent.name}”的客户`)
-      const { user } = member
-      sent.network_id = user.network_id || Number(sent.network_id ?? row?.network_id ?? 0)
+      sent.network_id = ownerOf(member, sent, row)
       if (sent.tags_list) sent.tags_list = sent.tags_list.map(Number)
       if ('user_list' in sent && may(member, 'user', 'bind_access')) sent.user_list = sent.user_list!.map(Number)
       else delete sent.user_list
       // A form that says nothing of a reminder wants none.
       if ('name' in sent) Object.assign(sent, { type: sent.type ?? 0 })
+      if (row && sent.name)
+        for (const one of [...machines(world), ...world.orders])
+          if (one.custome_id === row.id) one.custome_name = sent.name
       const person = row && contactsOf(world, row.id).find(one => one.is_cus_def)
       if (person) Object.assign(person, { name: sent.contact ?? person.name, mobile: sent.mobile ?? person.mobile })
     },
@@ -135,9 +136,7 @@ export function customerHandlers(world: World): Handlers {
       return new Said(row.is_stop ? '已停用' : '已启用')
     },
     [`${path}/get_cus_list_as_letter`]({ keywords = '' }: { keywords?: string }, member): CustomersOfLetter[] {
-      const found = rows.filter(
-        row => isKnownTo(member, row) && !row.is_stop && [row.name, row.mobile].some(value => holds(value, keywords)),
-      )
+      const found = rows.filter(row => isKnownTo(member, row) && !row.is_stop && isFoundBy(row, keywords))
       return [...grouped(found, ({ name }) => letterOf(name))]
         .sort(([one], [other]) => Number(one === '#') - Number(other === '#') || one.localeCompare(other))
         .map(([letter, list]) => ({
@@ -180,5 +179,7 @@ export function customerHandlers(world: World): Handlers {
   }
 }
 
+const isFoundBy = ({ name, contact, mobile, address = '', detail = '' }: Client, text: string) =>
+  [name, contact, mobile, address + detail].some(value => holds(value, text))
 const peopleAt = ({ guimo }: Client) => Number(guimo)
 const inAddress = (_: never, name: string, { address = '' }: Client) => address.includes(name)

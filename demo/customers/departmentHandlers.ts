@@ -1,13 +1,14 @@
 import type { Department } from '../../src/api/endpoints/customer'
-import { clients } from './clients.ts'
+import { clientOf, knows } from './clients.ts'
 import { contacts } from './contacts.ts'
 import { departmentFields } from './customerFields.ts'
 import { departments, type KeptDepartment, noPlace } from './departments.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { table } from '../tables.ts'
+import { machines } from '../machines/machines.ts'
 import { listOf, same } from '../tools.ts'
-import type { World } from '../world.ts'
+import type { Member, World } from '../world.ts'
 
 const ofCustomer = (world: World, customer: unknown) =>
   departments(world).filter(({ customer_id }) => !customer || same(customer_id, customer))
@@ -43,8 +44,8 @@ const matching = (tree: Department[], text: string): Department[] =>
 export function departmentHandlers(world: World): Handlers {
   const rows = departments(world)
   const path = 'api/government/department'
-  const tree = ({ customer_id, keyword = '' }: { customer_id?: number; keyword?: string }) =>
-    matching(treeOf(ofCustomer(world, customer_id)), keyword)
+  const tree = ({ customer_id, keyword = '' }: { customer_id?: number; keyword?: string }, member: Member) =>
+    matching(treeOf(ofCustomer(world, customer_id).filter(one => knows(world, member, one.customer_id))), keyword)
   const peopleOf = ({ id, contact_ids }: KeptDepartment) =>
     contacts(world).filter(one => contact_ids.includes(one.id) || one.depart_ids.some(depart => same(depart, id)))
 
@@ -52,18 +53,19 @@ export function departmentHandlers(world: World): Handlers {
     ...table(world, path, {
       rows,
       module: 'cus_depart',
+      seen: ({ customer_id }, member) => knows(world, member, customer_id),
       fields: departmentFields,
       fresh: { ...noPlace, parent_id: 0, contact_ids: [] },
       more: row => ({
         floor: pathOf(rows, row),
         parent_depart_name: rows.find(({ id }) => id === row.parent_id)?.name ?? '',
-        customer_name: clients(world).find(({ id }) => id === row.customer_id)?.name ?? '',
+        customer_name: clientOf(world, row.customer_id)?.name ?? '',
         contact_list: peopleOf(row).map(({ id, name, mobile }) => ({ id, name, mobile })),
         qrcode: `${FILES}department/${row.id}.svg`,
       }),
       check(sent, _, row) {
         const customer_id = Number(sent.customer_id ?? row?.customer_id)
-        if (!clients(world).some(({ id }) => id === customer_id)) throw new Refusal('客户不存在')
+        if (!clientOf(world, customer_id)) throw new Refusal('客户不存在')
         sent.customer_id = customer_id
         if (sent.parent_id) {
           const parent = ofCustomer(world, customer_id).find(({ id }) => same(id, sent.parent_id))
@@ -76,6 +78,7 @@ export function departmentHandlers(world: World): Handlers {
           sent.contact_ids = listOf(sent.contact_ids).map(Number)
           if (row) leave(row.id, sent.contact_ids)
         }
+        if (row && sent.name) rename(row.id, sent.name)
         for (const name of ['contact_id', 'floor']) Reflect.deleteProperty(sent, name)
       },
       inUse: ({ id }) => rows.some(({ parent_id }) => parent_id === id) && '请先删除下级部门',
@@ -83,6 +86,11 @@ export function departmentHandlers(world: World): Handlers {
     [`${path}/index`]: tree,
     [`${path}/get_depart_cate`]: tree,
     [`${path}_field/index`]: () => ({ list: departmentFields }),
+  }
+
+  function rename(id: number, depart_name: string) {
+    for (const machine of machines(world)) if (machine.department_id === id) machine.depart_name = depart_name
+    for (const order of world.orders) if (order.depart_id === id) order.depart_name = depart_name
   }
 
   /** Who was taken out of a department no longer belongs to it. */

@@ -1,5 +1,5 @@
 import type { FollowUp } from '../../src/api/endpoints/follow_log'
-import { type Client, clients } from './clients.ts'
+import { type Client, clientOf, clients, knows } from './clients.ts'
 import { followFields } from './customerFields.ts'
 import { machines } from '../machines/machines.ts'
 import { type Handlers, Refusal } from '../answer.ts'
@@ -56,7 +56,7 @@ export function daysLeft(world: World, { id, follow_cycle_num, create_time }: Cl
 /** Notes on customers and their machines. */
 export function followUpHandlers(world: World): Handlers {
   const nameOf = {
-    cus_name: ({ customer_id }: KeptFollowUp) => clients(world).find(({ id }) => id === customer_id)?.name ?? '',
+    cus_name: ({ customer_id }: KeptFollowUp) => clientOf(world, customer_id)?.name ?? '',
     equip_name: ({ equip_id }: KeptFollowUp) => machines(world).find(({ id }) => id === equip_id)?.name ?? '',
     user_name: ({ user_id }: KeptFollowUp) => world.accounts.find(({ user }) => user.id === user_id)?.user.name ?? '',
   }
@@ -69,6 +69,7 @@ export function followUpHandlers(world: World): Handlers {
     rows: followUps(world),
     fields: followFields,
     search: ['content'],
+    seen: ({ customer_id }, member) => knows(world, member, customer_id),
     filters: {
       cus_name: named('cus_name'),
       equip_name: named('equip_name'),
@@ -84,7 +85,7 @@ export function followUpHandlers(world: World): Handlers {
     }),
     fresh: { equip_id: 0 },
     check(sent, { user }) {
-      const customer = clients(world).find(({ id }) => same(id, sent.customer_id))
+      const customer = clientOf(world, sent.customer_id)
       if (!customer) throw new Refusal('客户不存在')
       const machine = sent.equip_id && machines(world).find(({ id }) => same(id, sent.equip_id))
       if (machine && machine.custome_id !== customer.id) throw new Refusal('该维修项目不属于所选客户')

@@ -2,7 +2,7 @@ import type { CalendarDay, CalendarOrder, CalendarSlot, CodeQuery, HomeData } fr
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { waitingApprovals } from '../approvals/approvals.ts'
 import { targetOf } from '../codes.ts'
-import { type Order, ordersOf } from '../orders/orders.ts'
+import { listedOrders, type Order } from '../orders/orders.ts'
 import { search, tabs } from '../orders/search.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { ownApplications, waitingDocuments } from '../stock/stockDocuments.ts'
@@ -13,7 +13,7 @@ import type { World } from '../world.ts'
 export function homeHandlers(world: World): Handlers {
   return {
     'api/repair_app/index/get_new_index'(_: unknown, member): HomeData {
-      const orders = ordersOf(world, member).filter(({ is_archive }) => !is_archive)
+      const orders = listedOrders(world, member)
       const [total, pond, dzp, djd, jxz, dsh, ywc] = tabs.map(([, test]) => orders.filter(test).length)
       return {
         order_count: {
@@ -40,8 +40,8 @@ export function homeHandlers(world: World): Handlers {
 
     'api/repair_app/order/get_calendar_order_list'({ date, month }: { date?: string; month?: string }, member) {
       const wanted = padded(date ?? month ?? '')
-      const due = ordersOf(world, member)
-        .filter(({ yjsm_time, is_archive }) => yjsm_time?.startsWith(wanted) && !is_archive)
+      const due = listedOrders(world, member)
+        .filter(({ yjsm_time }) => yjsm_time?.startsWith(wanted))
         .sort((one, other) => (one.yjsm_time! < other.yjsm_time! ? -1 : 1))
       const groups = grouped(due, ({ yjsm_time }) => (date ? yjsm_time!.slice(11, 16) : yjsm_time!.slice(0, 10)))
       const calendar_list = [...groups].map(([when, orders]): CalendarSlot | CalendarDay => {

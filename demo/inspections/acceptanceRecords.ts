@@ -72,7 +72,7 @@ export const acceptanceRecords = gathers((world): Kept[] => {
         })),
       }
     })
-  return [...ofOrders, ...ofTask]
+  return [...ofOrders, ...ofTask].sort((one, other) => other.addtime.localeCompare(one.addtime))
 })
 
 /** An order for acceptance is about all machines of its customer. */
@@ -101,6 +101,12 @@ const isOf =
   (task_id: unknown, { object_type, object_id }: Named) =>
   (record: Kept) =>
     same(record.task_id, task_id) && same(record.object_type, object_type) && same(record.object_id, object_id)
+
+/** Everything that was ever found on an object, the newest first. */
+export const recordsOn = (world: World, object: Record<keyof Named, unknown>) =>
+  acceptanceRecords(world).filter(
+    one => !one.is_save && same(one.object_type, object.object_type) && same(one.object_id, object.object_id),
+  )
 
 export const recordOf = (world: World, task_id: unknown, object: Named) =>
   acceptanceRecords(world).find(isOf(task_id, object))

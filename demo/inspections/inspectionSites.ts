@@ -2,11 +2,12 @@ import type { Plan, PublicPlan } from '../../src/api/endpoints/xunjian_plan'
 import type { Linked, Point } from '../../src/api/endpoints/xunjian_point'
 import type { RecordRow } from '../../src/api/endpoints/xunjian_record'
 import type { FieldDef } from '../../src/api/fields'
+import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { acceptanceTasks, templates } from './acceptance.ts'
 import { acceptanceRecords, type Kept, machinesToInspect, madeBy, missingIn, recordFor } from './acceptanceRecords.ts'
 import { customers } from '../company.ts'
-import { clients } from '../customers/clients.ts'
+import { clientOf, clients, isKnownTo, knows, ownerOf } from '../customers/clients.ts'
 import { departments } from '../customers/departments.ts'
 import { machines } from '../machines/machines.ts'
 import { required, self, system } from '../fields.ts'
@@ -113,6 +114,16 @@ export function inspectionSiteHandlers(world: World): Handlers {
     }
   }
 
+  const byId = <Row extends { id: number }>(rows: Row[], id: unknown) => rows.find(one => same(one.id, id))
+  /** The customer at whom an object was inspected. */
+  function customerOf({ object_type, object_id }: Kept): unknown {
+    if (object_type === objectTypes.customer) return object_id
+    if (object_type === objectTypes.department) return byId(departments(world), object_id)?.customer_id
+    if (object_type === objectTypes.point) return byId(points(world), object_id)?.customer_ids?.[0]?.id
+    const part = object_type === objectTypes.part && byId(machineParts(world), object_id)
+    return byId(machines(world), part ? part.equip_id : object_id)?.custome_id
+  }
+
   /** An order for acceptance whose machines can be inspected now. */
   function orderToInspect(id: unknown, member: Member) {
     const order = findOrder(world, member, id)
@@ -129,9 +140,10 @@ export function inspectionSiteHandlers(world: World): Handlers {
       module: 'xunjian',
       codes: '_point',
       search: ['location_name', 'address'],
+      seen: (row, member) => isKnownTo(member, row),
       fields: pointFields,
-      check(sent, member) {
-        Object.assign(sent, { user_name: member.user.name })
+      check(sent, member, row) {
+        Object.assign(sent, { user_name: member.user.name, network_id: ownerOf(member, sent, row) })
         if (sent.customer_ids) sent.customer_ids = linked(clients(world), sent.customer_ids)
         if (sent.depart_ids) sent.depart_ids = linked(departments(world), sent.depart_ids)
         if (sent.equip_ids) sent.equip_ids = linked(machines(world), sent.equip_ids)
@@ -144,16 +156,18 @@ export function inspectionSiteHandlers(world: World): Handlers {
       module: 'xunjian',
       codes: '_group',
       search: ['merchant_group_name'],
+      seen: (row, member) => isKnownTo(member, row),
       more: ({ merchant_uids }) => ({
         merchant_names: names(merchant_uids)
           .map(({ name }) => name)
           .join(','),
       }),
-      check(sent, member) {
+      check(sent, member, row) {
         if (!sent.merchant_group_name) throw new Refusal('请输入班组名称')
         const ids = listOf(sent.merchant_uids)
         if (!ids.length) throw new Refusal('请选择班组人员')
-        Object.assign(sent, { merchant_uids: ids.join(','), user_name: member.user.name })
+        const network_id = ownerOf(member, sent, row)
+        Object.assign(sent, { merchant_uids: ids.join(','), user_name: member.user.name, network_id })
       },
     }),
     'api/xunjian/XunjianMerchantGroup/detail'({ id }: { id: unknown }) {
@@ -161,7 +175,9 @@ export function inspectionSiteHandlers(world: World): Handlers {
       if (!detail) throw new Refusal('班组不存在')
       return { detail, users: names(detail.merchant_uids) }
     },
-    'api/xunjian/xunjian_merchant_group/get_group_list': () => ({ list: teams(world) }),
+    'api/xunjian/xunjian_merchant_group/get_group_list': (_: unknown, member) => ({
+      list: teams(world).filter(team => isKnownTo(member, team)),
+    }),
 
     'api/repair/xunjian/xj_plan_detail'({ id }: { id: unknown }) {
       const plan = plans(world).find(one => same(one.id, id))
@@ -191,9 +207,9 @@ export function inspectionSiteHandlers(world: World): Handlers {
       return new Said('修改成功')
     },
 
-    'api/xunjian/record/index'(query: Params) {
+    'api/xunjian/record/index'(query: Params, member) {
       const found = acceptanceRecords(world)
-        .filter(one => !one.is_save)
+        .filter(one => !one.is_save && knows(world, member, customerOf(one)))
         .filter(one => !query.object_type || is(one.object_type, query.object_type))
         .filter(one => !query.object_id || is(one.object_id, query.object_id))
         .filter(one => holds(one.object_name, String(query.object_name ?? '')))
@@ -201,7 +217,8 @@ export function inspectionSiteHandlers(world: World): Handlers {
         .filter(one => !query.addtime || within(one.addtime, query.addtime as string[]))
         .filter(one => {
           const { plan_name, merchant_user_name } = rowOf(one)
-          const said = [one.object_name, merchant_user_name, plan_name]
+          const customer = clientOf(world, customerOf(one))?.name
+          const said = [one.object_name, merchant_user_name, plan_name, customer]
           return (
             said.some(text => holds(text, String(query.keyword ?? ''))) &&
             holds(plan_name, String(query.plan_name ?? ''))

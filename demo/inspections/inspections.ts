@@ -1,6 +1,6 @@
 import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { AcceptanceObject, SentRecord, TaskRow } from '../../src/api/endpoints/xunjian_task'
-import { acceptanceRecords, keepRecord, missingIn, recordOf } from './acceptanceRecords.ts'
+import { acceptanceRecords, keepRecord, missingIn, recordOf, recordsOn } from './acceptanceRecords.ts'
 import { acceptanceTasks, type Task } from './acceptance.ts'
 import { tagOn } from '../codes.ts'
 import { acceptanceFlow } from '../approvals/flows.ts'
@@ -35,7 +35,9 @@ const askedToSign = keeps(() => new Map<string, number>())
 /** Acceptance tasks: what is to be inspected, by whom, and how far it is. */
 export function inspectionHandlers(world: World): Handlers {
   const tasks = acceptanceTasks(world)
-  const seen = (member: Member) => tasks.filter(task => isTasked(task, member) || may(member, 'xunjian', 'guaqi_task'))
+  // The head office's teams inspect, also for dealers' customers.
+  const manages = (member: Member) => !member.user.network_id && may(member, 'xunjian', 'guaqi_task')
+  const seen = (member: Member) => tasks.filter(task => isTasked(task, member) || manages(member))
 
   function find(id: unknown, member: Member): Task {
     const task = seen(member).find(one => same(one.id, id))
@@ -138,14 +140,13 @@ export function inspectionHandlers(world: World): Handlers {
         },
       }
     },
-    /** The tasks of one object; of a machine those with a record, and what that found. */
+    /** What was found on a machine; of everything else the tasks. */
     'api/xunjian/record/get_xj_detail_list'({ object_id, object_type, status = '', ...query }: Params, member) {
-      const found = search({ object_id, object_type }, member).flatMap(task => {
-        const record = recordOf(world, task.id, { object_type: Number(object_type), object_id: Number(object_id) })
-        if ((same(object_type, objectTypes.machine) && !record) || (status !== '' && !same(record?.status, status)))
-          return []
-        return { ...rowOf(task), ...record, id: task.id, zongjie: record?.status ?? 0 }
-      })
+      const found = same(object_type, objectTypes.machine)
+        ? recordsOn(world, { object_type, object_id })
+            .filter(record => status === '' || same(record.status, status))
+            .map(record => ({ ...record, zongjie: record.status }))
+        : search({ object_id, object_type }, member).map(rowOf)
       return { list: pageOf(found, query), total: found.length }
     },
     'api/xunjian/task/detail'({ id }: { id: unknown }, member) {

@@ -161,7 +161,9 @@ export function knowledgeHandlers(world: World): Handlers {
   const find = (id: unknown) => rows.find(row => same(row.id, id))
 
   return {
-    ...treeHandlers('api/knowledge/KnowledgeCategory', 'knowledge', tree, id => rows.some(row => row.cate_id === id)),
+    ...treeHandlers('api/knowledge/KnowledgeCategory', 'knowledge', tree, id =>
+      rows.some(row => same(row.cate_id, id)),
+    ),
     ...family,
     [`${path}/detail`](query: never, member) {
       const row = find((query as { id: unknown }).id)

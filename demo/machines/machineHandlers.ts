@@ -2,22 +2,23 @@ import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { MachineQuery } from '../../src/api/endpoints/equipment'
 import type { PlacedRow, Region } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { clients } from '../customers/clients.ts'
+import { clientOf, clients, isKnownTo, knows } from '../customers/clients.ts'
 import { templates } from '../inspections/acceptance.ts'
-import { acceptanceRecords } from '../inspections/acceptanceRecords.ts'
+import { recordsOn } from '../inspections/acceptanceRecords.ts'
 import { targetOf } from '../codes.ts'
 import { departments } from '../customers/departments.ts'
 import { articles } from '../knowledge/knowledge.ts'
 import { machineFields } from './machineFields.ts'
 import { machineKinds } from './machineKinds.ts'
-import { isKnownTo, type KeptMachine, machines } from './machines.ts'
-import { linesOf } from '../orders/orderLines.ts'
+import { type KeptMachine, machines } from './machines.ts'
+import { dossierOf } from '../orders/dossiers.ts'
+import { listedOrders } from '../orders/orders.ts'
 import { FILES } from '../pictures.ts'
 import { machineParts } from './parts.ts'
 import { products } from '../products/products.ts'
 import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
 import { foundIn, holds, is, table, type Table, within } from '../tables.ts'
-import { pageOf, same } from '../tools.ts'
+import { freeCode, pageOf, same } from '../tools.ts'
 import { type Branch, branchOf, everyBranch, isWithin, treeHandlers } from '../trees.ts'
 import type { Member, World } from '../world.ts'
 
@@ -42,15 +43,13 @@ export function machineHandlers(world: World): Handlers {
 
   /** How often it was accepted, and whether something was found last. */
   function acceptedAs(id: number) {
-    const records = acceptanceRecords(world)
-      .filter(one => !one.is_save && same(one.object_type, objectTypes.machine) && same(one.object_id, id))
-      .toSorted((one, other) => one.addtime.localeCompare(other.addtime))
-    return { xj_record_count: records.length, xj_status: Number(records.at(-1)?.status ?? 0) }
+    const records = recordsOn(world, { object_type: objectTypes.machine, object_id: id })
+    return { xj_record_count: records.length, xj_status: Number(records[0]?.status ?? 0) }
   }
 
   /** Whom to call about it, and where its customer is. */
   function contactOf({ custome_id }: KeptMachine) {
-    const { contact, mobile, address, detail, lat, lng } = clients(world).find(one => same(one.id, custome_id)) ?? {}
+    const { contact, mobile, address, detail, lat, lng } = clientOf(world, custome_id) ?? {}
     return {
       cus_contact: contact,
       cus_mobile: mobile,
@@ -64,13 +63,17 @@ export function machineHandlers(world: World): Handlers {
     machineParts(world)
       .filter(part => part.equip_id === id)
       .map(({ id, name, equip_part_code }) => ({ id, name, equip_part_code }))
+  const isFoundBy = (row: KeptMachine, text: string) =>
+    [row.name, row.equipment_code, ...partsOf(row).flatMap(part => [part.name, part.equip_part_code])].some(value =>
+      holds(value, text),
+    )
 
   const what: Table<KeptMachine> = {
     rows,
     module: 'equipment',
     fields: machineFields,
     idAs: 'equip_id',
-    seen: (row, member) => isKnownTo(member, row),
+    seen: ({ custome_id }, member) => knows(world, member, custome_id),
     search: ['name', 'equipment_code', 'custome_name', 'depart_name'],
     fresh: {
       status: 1,
@@ -98,12 +101,12 @@ export function machineHandlers(world: World): Handlers {
       city: lies,
       district: lies,
     },
-    more: row => ({
+    more: (row, member) => ({
       cate_name: branchOf(kinds, row.e_cate_id)?.name ?? '',
       custom_name: row.custome_name,
       state: inRepair(row.id),
       is_daoqi: isOver(row),
-      order_count: ordersOf(row.id).length,
+      order_count: listedOrders(world, member).filter(({ equip_id }) => equip_id === row.id).length,
       qrcode: `${FILES}code/${row.id}.svg`,
       ...acceptedAs(row.id),
       ...contactOf(row),
@@ -111,15 +114,15 @@ export function machineHandlers(world: World): Handlers {
         .filter(({ id }) => row.knowledge_ids.some(one => same(one, id)))
         .map(({ id, title, create_time, hits }) => ({ id, title, create_time, hits })),
     }),
-    check(sent, member, row) {
+    check(sent, _, row) {
       const code = sent.equipment_code
       if (code && rows.some(one => one !== row && one.equipment_code === code))
         throw new Refusal(`编号 ${code} 已被其他维修项目使用`)
       if (sent.custome_id) {
-        const customer = clients(world).find(({ id }) => same(id, sent.custome_id))
-        if (customer) Object.assign(sent, { custome_name: customer.name, network_id: customer.network_id })
+        const customer = clientOf(world, sent.custome_id)
+        if (!customer) throw new Refusal('客户不存在')
+        Object.assign(sent, { custome_id: customer.id, custome_name: customer.name })
       }
-      sent.network_id ??= row?.network_id ?? member.user.network_id
       delete sent.depart_name
       if (sent.department_id !== undefined)
         sent.depart_name = departments(world).find(({ id }) => same(id, sent.department_id))?.name ?? ''
@@ -138,9 +141,13 @@ export function machineHandlers(world: World): Handlers {
     })
   }
 
-  const ofCustomer = ({ id, custome_id = id, customer_id = custome_id, ...query }: Params, member: Member) => {
+  const ofCustomer = (
+    { id, custome_id = id, customer_id = custome_id, keyword = '', ...query }: Params,
+    member: Member,
+  ) => {
     const { system_field: name, system_field_val: value } = query
     const found = foundIn(what, { ...query, customer_id }, member)
+      .filter(row => isFoundBy(row, String(keyword).trim()))
       .map(row => ({ ...row, ...what.more!(row, member), equip_part_list: partsOf(row) }))
       .filter(row => !name || holds(row[name as keyof typeof row], String(value)))
     return { list: pageOf(found, query), total: found.length }
@@ -166,7 +173,7 @@ export function machineHandlers(world: World): Handlers {
     'api/government/equipment/get_equip_detail_by_qrcode'({ qrcode_param }: { qrcode_param: string }, member) {
       const target = targetOf(world, qrcode_param)
       const row = target.type === 'equipment' && rows.find(({ id }) => id === target.id)
-      if (!row || !isKnownTo(member, row)) throw new Refusal('未查到该维修项目')
+      if (!row || !knows(world, member, row.custome_id)) throw new Refusal('未查到该维修项目')
       return { equip_data: { ...row, ...what.more!(row, member) } }
     },
     'api/government/equipment_category/list_order'({ id, list_order }: { id: number; list_order: string }) {
@@ -183,23 +190,29 @@ export function machineHandlers(world: World): Handlers {
     'api/government/equipment/customer_equip_list': ofCustomer,
     'api/repair_app/equip_ment/index': ({ page_size = 10, ...query }: Params, member) =>
       pageOf(foundIn(what, query, member), { ...query, pageSize: Number(page_size) }),
-    'api/government/equipment/get_equip_code': () => `SB${9001 + rows.length}`,
+    'api/government/equipment/get_equip_code': () => freeCode(rows, 'equipment_code', 'SB', 9001),
     'api/government/equip_models/equip_models_list': ({ id }: { id: number }) =>
       products(world)
         .filter(({ e_cate_id }) => isWithin(kinds, e_cate_id, id))
         .map(({ id, name, model, param, more }) => ({ id, name: `${name} ${model}`, param, more })),
 
     'api/repair/sparemsg/get_order_spare_by_equipid'({ equip_id, ...query }: Params & { equip_id: number }) {
-      const used = ordersOf(Number(equip_id)).flatMap(order =>
-        linesOf(world, order).spare_detail.map(({ spare }) => ({
-          spare_name: spare?.spare_name,
-          img: [],
-          user_name: order.repair_man_name,
-          create_time: order.complete_time || order.create_time,
-          order_sn: order.order_sn,
-        })),
-      )
-      return { spare_list: pageOf(used, query) }
+      const found = ordersOf(Number(equip_id)).flatMap(order => {
+        const { used, receipts } = dossierOf(world, order)
+        // What was only planned so far has no receipt.
+        if (!receipts.length) return []
+        const [{ receipt_user_name: user_name, receipt_time: create_time }] = receipts
+        return used
+          .filter(line => same(line.equip_id || equip_id, equip_id))
+          .map(({ spare }) => ({
+            spare_name: spare?.spare_name,
+            img: [],
+            user_name,
+            create_time,
+            order_sn: order.order_sn,
+          }))
+      })
+      return { spare_list: pageOf(found, query) }
     },
 
     'api/government/equipment/batch_list': () => ({ list: world.settings.isNew ? [] : batches }),

@@ -3,11 +3,9 @@ import { customers } from '../company.ts'
 import { articles } from '../knowledge/knowledge.ts'
 import { type KeptProduct, products } from '../products/products.ts'
 import { gathers, same } from '../tools.ts'
-import type { Member, World } from '../world.ts'
+import type { World } from '../world.ts'
 
 export type KeptMachine = Machine & {
-  /** The dealer that looks after it; 0 for the head office. */
-  network_id: number
   depart_name?: string
   e_cate_id: number
   custome_id: number
@@ -45,7 +43,6 @@ function makeMachines(world: World): KeptMachine[] {
         fujian: [],
         custome_id: customer.id,
         custome_name: customer.name,
-        network_id: customer.network_id,
         department_id: department?.id ?? 0,
         depart_name: department?.name ?? '',
         address,
@@ -92,6 +89,3 @@ export function linkedSpares(world: World, { equip_id, product_id }: { equip_id?
   const [rows, id] = equip_id ? [machines(world), equip_id] : [products(world), product_id]
   return id ? new Set(rows.find(row => same(row.id, id))?.spare_ids.map(Number)) : undefined
 }
-
-export const isKnownTo = ({ user }: Member, { network_id }: { network_id: number }) =>
-  !user.network_id || user.network_id === network_id

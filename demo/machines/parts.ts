@@ -1,14 +1,14 @@
 import type { MachinePart } from '../../src/api/endpoints/equip_part'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { clients } from '../customers/clients.ts'
-import { isKnownTo, machines } from './machines.ts'
+import { clientOf, knows } from '../customers/clients.ts'
+import { machines } from './machines.ts'
 import { partFields } from './machineFields.ts'
 import { machineKinds, partsOf } from './machineKinds.ts'
 import type { Order } from '../orders/orders.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { is, table } from '../tables.ts'
-import { keeps, same } from '../tools.ts'
+import { freeCode, keeps, same } from '../tools.ts'
 import { branchOf } from '../trees.ts'
 import type { World } from '../world.ts'
 
@@ -72,10 +72,10 @@ export function partHandlers(world: World): Handlers {
       fields: partFields,
       search: ['name', 'equip_part_code'],
       filters: { equip_id: is },
-      seen: (row, member) => isKnownTo(member, itemOf(row) ?? { network_id: 0 }),
+      seen: (row, member) => knows(world, member, itemOf(row)?.custome_id),
       more(row) {
         const { name, custome_id, custome_name, lat, lng, address } = itemOf(row) ?? {}
-        const { contact, mobile } = clients(world).find(({ id }) => id === custome_id) ?? {}
+        const { contact, mobile } = clientOf(world, custome_id) ?? {}
         return {
           equip_name: name,
           custome_id,
@@ -89,11 +89,13 @@ export function partHandlers(world: World): Handlers {
           ),
         }
       },
-      check(sent) {
-        if (!itemOf(sent as Kept)) throw new Refusal('维修项目不存在或已被删除')
+      check(sent, _, row) {
+        const item = itemOf({ ...row, ...sent } as Kept)
+        if (!item) throw new Refusal('维修项目不存在或已被删除')
+        sent.equip_id = item.id
       },
     }),
     'api/government/equip_part_field/index': () => ({ list: partFields }),
-    'api/government/equippart/get_equip_part_code': () => `BJ${10_001 + rows.length}`,
+    'api/government/equippart/get_equip_part_code': () => freeCode(rows, 'equip_part_code', 'BJ', 10_001),
   }
 }

@@ -17,7 +17,6 @@ export const jobs = customers.flatMap(customer =>
       equip_id: machine.id,
       equip_name: machine.name,
       equip_code: machine.code,
-      cus_tags: customer.tags,
       custome_id: customer.id,
       custome_name: customer.name,
       contact: customer.contact,

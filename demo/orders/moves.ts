@@ -4,6 +4,7 @@ import { tell } from '../messages/messages.ts'
 import { findOrder } from './orderLists.ts'
 import type { StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
+import { advance, dueOf } from './road.ts'
 import { may } from '../people.ts'
 import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
 import { listOf } from '../tools.ts'
@@ -89,6 +90,8 @@ export function make<Sent extends object>(world: World, move: Move<Sent>, sent: 
     const whoIn = () => (move.tells ? people[move.tells](order) : [])
     const before = whoIn()
     const told = move.run(order, sent, member) ?? ''
+    // Prices can fall to what was paid already.
+    if (at('gdzf')(order) && order.pay_shenhe !== 1 && dueOf(order) <= 0) advance(world, order)
     const { said = '', ...kept } = typeof told === 'string' ? { said: told } : told
     note(world, order, member, move.name, { said, ...kept })
     for (const to of new Set([...before, ...whoIn()]))

@@ -125,7 +125,7 @@ export function orderChangeHandlers(world: World): Handlers {
         pre_pay_price: undefined,
         useBy: 1,
         has_pay_price: 0,
-        debt: 0,
+        is_owed: false,
         is_recipt: 0,
         is_pay: 0,
         is_jiesuan: 0,

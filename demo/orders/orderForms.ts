@@ -1,7 +1,7 @@
 import type { FieldDef, SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { clients } from '../customers/clients.ts'
+import { clientOf } from '../customers/clients.ts'
 import { departments } from '../customers/departments.ts'
 import { beginDossier, dossierOf, note } from './dossiers.ts'
 import { aside, either, granted, mine, type Move, moveHandlers } from './moves.ts'
@@ -46,7 +46,7 @@ export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   for (const name of numbers) if (name in sent) values[name] = Number(sent[name] || 0)
   if ('priority' in sent) values.priority = priorities[String(sent.priority)] ?? sent.priority
   if ('custome_id' in sent) {
-    const client = clients(world).find(({ id }) => same(id, sent.custome_id))
+    const client = clientOf(world, sent.custome_id)
     Object.assign(values, { custome_id: client?.id ?? 0, custome_name: client?.name ?? '' })
   }
   if ('depart_id' in sent) {
@@ -139,7 +139,6 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
     equip_id: 0,
     equip_name: '',
     equip_code: '',
-    cus_tags: '',
     depart_id: 0,
     depart_name: '',
     lat: '',

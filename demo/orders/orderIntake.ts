@@ -2,9 +2,9 @@ import type { Lines, ProductLine } from '../../src/api/endpoints/order_detail'
 import type { SavedValue, SelfFieldEntry, StoredFile } from '../../src/api/fields'
 import { costs } from '../products/costs.ts'
 import { dossierOf } from './dossiers.ts'
-import { inYuan, machineLine, partLine, productLine, spareLine, sumOf } from './orderLines.ts'
+import { machineLine, partLine, productLine, spareLine, sumOf } from './orderLines.ts'
 import type { Order } from './orders.ts'
-import { listOf, same } from '../tools.ts'
+import { inYuan, listOf, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** What the forms of an order send beside their fields. */

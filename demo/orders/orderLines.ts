@@ -11,7 +11,7 @@ import { categoryOf, products } from '../products/products.ts'
 import { branchOf } from '../trees.ts'
 import { catalogue } from '../stock/spares.ts'
 import { spareOf } from '../stock/stock.ts'
-import { same } from '../tools.ts'
+import { inYuan, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** A machine as an order has it, unless there is no such machine any more. */
@@ -68,8 +68,6 @@ export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_
     equip_name: machine?.name,
   }
 }
-
-export const inYuan = (sum: number) => Math.round(sum * 100) / 100
 
 /** What repairs of this kind come to. Only they were there when the demo began. */
 const usualFor = (order: Order) => trades[tradeOf(order)!].repair

@@ -1,7 +1,7 @@
 import type { OrderItem, OrderPrices, OrderQuery, OrderTab } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dossierOf } from './dossiers.ts'
-import { ordersOf, type Order } from './orders.ts'
+import { listedOrders, ordersOf, type Order } from './orders.ts'
 import { search, sorted, tabs, underReview } from './search.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { kilometres, pageOf, same } from '../tools.ts'
@@ -28,7 +28,7 @@ export function findOrder(world: World, member: Member, id: unknown): Order {
 }
 
 const find = (world: World, query: OrderQuery, member: Member) =>
-  search(ordersOf(world, member), query, member, world).filter(({ is_archive }) => !is_archive)
+  search(listedOrders(world, member), query, member, world)
 
 /** The orders that a query asks for, in its order. */
 export function listOrders(world: World, { status, ...query }: OrderQuery, member: Member) {

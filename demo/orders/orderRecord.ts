@@ -3,18 +3,20 @@ import type { OrderQuery } from '../../src/api/endpoints/order'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dealers } from '../company.ts'
+import { tagsOfCustomer } from '../customers/clients.ts'
 import { dossierOf, type Dossier } from './dossiers.ts'
 import { machinesToInspect, recordFor } from '../inspections/acceptanceRecords.ts'
 import { approvalState } from './orderApprovals.ts'
 import { chargeOf } from './orderIntake.ts'
-import { inYuan } from './orderLines.ts'
 import { findOrder, listOrders, rowOf } from './orderLists.ts'
 import { fieldsOf, nodeOf, signRadiusOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
+import { DEBT } from './payments.ts'
+import { dueOf } from './road.ts'
 import { FILES } from '../pictures.ts'
 import { dictionaries } from '../products/dictionaries.ts'
 import type { Handlers } from '../answer.ts'
-import { between, minutesFrom, same } from '../tools.ts'
+import { between, inYuan, minutesFrom, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 interface OfOrder {
@@ -73,7 +75,8 @@ const recordSettings = (order: Order, { records }: Dossier) => ({
   is_require_repair_record: order.type === 2 ? 1 : 0,
 })
 
-function peopleOf({ accounts }: World, order: Order) {
+function peopleOf(world: World, order: Order) {
+  const { accounts } = world
   const mobile = (id?: number) => accounts.find(({ user }) => user.id === id)?.user.mobile ?? ''
   return {
     repair_man_mobile: mobile(order.repair_man_id),
@@ -83,13 +86,16 @@ function peopleOf({ accounts }: World, order: Order) {
       repair_man_mobile: mobile(id),
     })),
     paidan_user_name: accounts.find(({ user }) => user.id === order.paidan_user_id)?.user.name,
-    cus_field_list: [{ name: '客户标签', fieldType: 'text', field_value: order.cus_tags }],
+    cus_field_list: [
+      { name: '客户标签', fieldType: 'text', field_value: tagsOfCustomer(world, order.custome_id).join() },
+    ],
     is_open_waixie: order.network_id ? 1 : 0,
   }
 }
 
 function moneyOf(order: Order, { payments, ...lines }: Dossier) {
-  const { total_price, has_pay_price, staff_price, jiesuan_remark } = order
+  const { total_price, staff_price, jiesuan_remark } = order
+  const due = Math.max(0, dueOf(order))
   const { order_all_price, price } = chargeOf(order)
   const used = [...lines.spare_detail, ...lines.order_detail]
   const chengben_price = inYuan(
@@ -102,11 +108,11 @@ function moneyOf(order: Order, { payments, ...lines }: Dossier) {
     jiesuan_remark,
     cost_price: inYuan(total_price - price),
     pre_pay_price: order.pre_pay_price ?? 0,
-    remaining_pay_amount: Math.max(0, inYuan(price - has_pay_price)),
+    remaining_pay_amount: due,
     deduction_price: 0,
     chengben_price,
     profit: inYuan(price - chengben_price),
-    pay_type: payments[0]?.pay_type,
+    pay_type: order.is_owed && due ? DEBT : payments.find(({ pay_type }) => pay_type !== DEBT)?.pay_type,
     pay_record: payments,
     pay_proof: payments.flatMap(({ pay_proof }) => pay_proof),
     staff_settle_name: order.is_staff_settle ? [order.repair_man_name!] : [],

@@ -1,6 +1,7 @@
 import type { OrderItem } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { channels, customers, dealers, orderTags, trades } from '../company.ts'
+import { machines } from '../machines/machines.ts'
 import { jobs, jobsAt } from './jobs.ts'
 import { wasWorkedOn } from './orderPast.ts'
 import { closed, open, type State } from './orderStates.ts'
@@ -25,7 +26,6 @@ export interface Order extends OrderItem {
   equip_id: number
   equip_name: string
   equip_code: string
-  cus_tags: string
   coworkers: { id: number; name: string }[]
   is_remote_solve: number
   author_id: number
@@ -53,8 +53,8 @@ export interface Order extends OrderItem {
   has_pay_price: number
   /** What was to be paid before it was made. */
   pre_pay_price?: number
-  /** What the customer promised to pay later. */
-  debt?: number
+  /** The customer promised to pay the rest later. */
+  is_owed?: boolean
   star?: number
   channel: string
   remark: string
@@ -155,7 +155,8 @@ function stepIn(state: State): Order['step'] {
 }
 
 /** The recent orders are open. Before them there was one a day or, in a large company, more in the course of a year. */
-export function makeOrders({ settings, random, pick, at, past, begun, accounts }: World): Order[] {
+export function makeOrders(world: World): Order[] {
+  const { settings, random, pick, at, past, begun, accounts } = world
   const { orders: count } = settings
   const recent = Math.min(count, Math.max(64, count / 20))
   const pastDays = Math.min(380, count - recent)
@@ -166,6 +167,7 @@ export function makeOrders({ settings, random, pick, at, past, begun, accounts }
     return own.length ? own : engineers.filter(({ network_id }) => !network_id)
   })
   const [admin, dispatcher] = accounts.map(({ user }) => user)
+  const warranties = new Map(machines(world).map(({ id, sanbao_time = '' }) => [id, sanbao_time]))
 
   const taken = new Set<string>()
   /** Nobody is at two places at once: the first hour that an engineer has free, from a time on or back. */
@@ -192,10 +194,10 @@ export function makeOrders({ settings, random, pick, at, past, begun, accounts }
       author_id: author.id,
       author: author.name,
       total_price,
-      fuwu_time: `${later(create_time, 1440).slice(0, 10)} 09:00:00`,
+      fuwu_time: `${later(create_time, 1440).slice(0, 10)} ${random() < 0.5 ? '09' : '14'}:00:00`,
       channel: pick(channels).name,
-      // Each of them has a price: none is free of charge.
-      is_free: random() < 0.5 ? 2 : 4,
+      // Each of them has a price: none is free of charge, with a warranty (2) or without (4).
+      is_free: create_time < warranties.get(job.equip_id)! ? 2 : 4,
       more: [{ field: 'louceng', field_name: '楼层', field_type: 'text', field_val: pick(floors), is_array: false }],
       ...state,
       // Where dealers help out, an order of the head office may still go to one of them.
@@ -281,6 +283,10 @@ export function ordersOf({ orders }: World, member: Member): Order[] {
     )
   return network_id ? orders.filter(order => order.network_id === network_id) : orders
 }
+
+/** What lists show and counts count: archived orders lie in a list of their own. */
+export const listedOrders = (world: World, member: Member) =>
+  ordersOf(world, member).filter(({ is_archive }) => !is_archive)
 
 /** Whoever comes first may take it. */
 export const inPool = (order: Order) =>

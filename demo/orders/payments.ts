@@ -9,9 +9,9 @@ import { takeLines } from './orderIntake.ts'
 import { findOrder } from './orderLists.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
-import { advance } from './road.ts'
+import { advance, dueOf } from './road.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
-import { keeps, listOf } from '../tools.ts'
+import { inYuan, keeps, listOf } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 interface SentPayment {
@@ -23,7 +23,8 @@ interface SentPayment {
   is_again_pay?: number | string
 }
 
-const DEBT = '欠款'
+/** The way to pay of those who promise to. */
+export const DEBT = '欠款'
 const payWays: PayWays = {
   wx_pay: { is_open_wx_pay: 1 },
   other_pay: {
@@ -49,8 +50,6 @@ interface Code {
 
 const codes = keeps(() => new Map<string, Code>())
 
-const left = (order: Order) => Math.round(((order.price ?? order.total_price) - order.has_pay_price) * 100) / 100
-
 function insistOnWay(pay_type?: string, pay_proof?: string[]) {
   const way = payWays.other_pay!.other_pay_set!.find(({ title }) => title === pay_type)
   if (!way) throw new Refusal('请选择支付方式')
@@ -74,9 +73,9 @@ export function paymentHandlers(world: World): Handlers {
   function book(order: Order, { user }: Member, price: number, pay_type: string, pay_proof: string[] = []) {
     const { payments } = dossierOf(world, order)
     payments.unshift({ pay_time: world.now(), pay_type, pay_price: price, pay_proof })
-    if (pay_type === DEBT) Object.assign(order, { is_pay: 1, debt: price })
-    else Object.assign(order, { has_pay_price: order.has_pay_price + price, debt: 0 })
-    if (!at('gdzf')(order) || (left(order) > 0 && pay_type !== DEBT)) return
+    if (pay_type === DEBT) Object.assign(order, { is_pay: 1, is_owed: true })
+    else order.has_pay_price = inYuan(order.has_pay_price + price)
+    if (!at('gdzf')(order) || (dueOf(order) > 0 && pay_type !== DEBT)) return
     // Money that went through no machine is counted by somebody.
     if (pay_type === '微信支付') advance(world, order)
     else {
@@ -89,10 +88,10 @@ export function paymentHandlers(world: World): Handlers {
     name: '登记支付',
     may: anybody,
     tells: 'desk',
-    fits: order => (at('gdzf')(order) && order.pay_shenhe !== 1) || order.debt,
+    fits: order => order.pay_shenhe !== 1 && (at('gdzf')(order) || (order.is_owed && dueOf(order) > 0)),
     check({ price, pay_type, pay_type_val, pay_proof }, order) {
       if (!(Number(price) > 0)) throw new Refusal('请输入支付金额')
-      if (Number(price) > left(order)) throw new Refusal('支付金额不得大于剩余需要支付金额')
+      if (Number(price) > dueOf(order)) throw new Refusal('支付金额不得大于剩余需要支付金额')
       if (Number(pay_type_val) === 1) return
       insistOnWay(pay_type, pay_proof)
     },

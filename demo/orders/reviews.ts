@@ -4,6 +4,7 @@ import { granted, type Move, moveHandlers, need } from './moves.ts'
 import type { Order } from './orders.ts'
 import { advance, leave } from './road.ts'
 import { type Handlers, Refusal } from '../answer.ts'
+import { inYuan } from '../tools.ts'
 import type { World } from '../world.ts'
 
 interface Sent {
@@ -85,8 +86,8 @@ const reviews = {
       const price = Number(payments.shift()?.pay_price ?? 0)
       Object.assign(order, {
         is_pay: 2,
-        debt: 0,
-        has_pay_price: order.debt ? order.has_pay_price : order.has_pay_price - price,
+        is_owed: false,
+        has_pay_price: order.is_owed ? order.has_pay_price : inYuan(order.has_pay_price - price),
       })
     },
     record: (dossier, { said }) => void (dossier.pay_shenhe_advice = said),

@@ -1,6 +1,7 @@
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { roadOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
+import { inYuan } from '../tools.ts'
 import type { World } from '../world.ts'
 
 const { unaccepted, unassigned, assigned, underWay, completed } = orderStates
@@ -25,12 +26,15 @@ const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
   gdhf: [{ status: completed, is_return_visit: 2 }, { is_return_visit: 1 }],
 }
 
+/** What the customer has yet to pay. */
+export const dueOf = ({ price, total_price, has_pay_price }: Order) => inYuan((price ?? total_price) - has_pay_price)
+
 /** Steps that an order passes by because they are done already. */
 const needless: Partial<Record<StepId, (order: Order) => unknown>> = {
   fpwd: order => order.network_id,
   kspd: order => order.repair_man_id,
   yykh: order => order.yjsm_time,
-  gdzf: order => order.has_pay_price >= (order.price ?? order.total_price),
+  gdzf: order => dueOf(order) <= 0,
 }
 
 const nothingDue = { is_offer: 0, is_check: 0, is_appointment: 0 }

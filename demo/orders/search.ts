@@ -1,6 +1,7 @@
 import type { OrderQuery } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { inPool, type Order } from './orders.ts'
+import { clients, tagsOfCustomer } from '../customers/clients.ts'
 import { concerns } from '../machines/parts.ts'
 import { dictionaries, withBelow } from '../products/dictionaries.ts'
 import type { Member, World } from '../world.ts'
@@ -73,7 +74,11 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
   equip_code: holds('equip_code'),
   equip_name: holds('equip_name'),
   product_name: holds('product_name'),
-  cus_tags_name: holds('cus_tags'),
+  cus_tags_name(wanted, _, world) {
+    const tagged = clients(world).filter(({ id }) => tagsOfCustomer(world, id).some(name => name.includes(wanted)))
+    const ids = new Set(tagged.map(({ id }) => id))
+    return ({ custome_id }) => ids.has(custome_id)
+  },
   author: holds('author'),
   bqlx_name: wanted => order => !!order.tags_list?.some(({ name }) => name.includes(wanted)),
   leave_msg:

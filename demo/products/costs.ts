@@ -1,9 +1,10 @@
 import type { Cost } from '../../src/api/endpoints/goods'
 import { dealers } from '../company.ts'
+import { isKnownTo, ownerOf } from '../customers/clients.ts'
 import { required, self, system } from '../fields.ts'
 import type { Handlers } from '../answer.ts'
 import { is, table } from '../tables.ts'
-import { gathers, keeps } from '../tools.ts'
+import { gathers, keeps, same } from '../tools.ts'
 import { branchOf, grow, isWithin, treeHandlers } from '../trees.ts'
 import type { World } from '../world.ts'
 
@@ -84,13 +85,16 @@ export function costHandlers(world: World): Handlers {
   const [rows, tree] = [costs(world), costCategories(world)]
   const path = 'api/repair/goods'
   return {
-    ...treeHandlers(`${path}_category`, 'goods', tree, id => rows.some(({ cate_id }) => cate_id === id)),
+    ...treeHandlers(`${path}_category`, 'goods', tree, id => rows.some(({ cate_id }) => same(cate_id, id))),
     ...table(world, path, {
       rows,
       module: 'goods',
       fields: costFields,
       search: ['name', 'goods_code'],
+      // Dealers charge what the head office does, and some things of their own.
+      seen: (row, member) => !row.network_id || isKnownTo(member, row),
       fresh: { status: 1, sales: 0 },
+      check: (sent, member, row) => void (sent.network_id = ownerOf(member, sent, row)),
       filters: { cate_id: (id, wanted) => isWithin(tree, id, wanted), network_id: is },
       more: ({ cate_id }) => ({ cate_name: branchOf(tree, cate_id)?.name ?? '' }),
     }),

@@ -6,7 +6,7 @@ import { type Handlers, Refusal, Said } from '../answer.ts'
 import { catalogue } from './spares.ts'
 import { stock } from './stock.ts'
 import { table } from '../tables.ts'
-import { keeps, listOf, same } from '../tools.ts'
+import { freeCode, keeps, listOf, same } from '../tools.ts'
 import { treeHandlers } from '../trees.ts'
 import type { Member, World } from '../world.ts'
 
@@ -35,6 +35,8 @@ const spareFields = [
 /** What the warehouse said of a spare that runs low: 2 handled, 3 ignored. */
 export const warningStates = keeps(() => new Map<number, 2 | 3>([[40, 2]]))
 
+type SentSpare = SpareItem & { product_ids?: unknown[] }
+
 interface Store {
   id: number
   name: string
@@ -45,20 +47,26 @@ interface Store {
 export function spareUpkeepHandlers(world: World): Handlers {
   const { spares, categories, stores } = catalogue(world)
   const path = 'api/repair/sparemsg'
-  const family = table<SpareItem & { product_ids?: number[] }>(world, path, {
+  const family = table<SpareItem>(world, path, {
     rows: spares,
     module: 'spare',
     fields: spareFields,
-    fresh: { store_ids: '', img: [], product_list: [] },
+    fresh: { store_ids: '', img: [] },
     check(sent, { user }, row) {
       if (user.network_id) throw new Refusal('经销商不能维护总部物料')
       if (spares.some(one => one.id !== row?.id && one.spare_code === sent.spare_code))
         throw new Refusal(`物料编号“${sent.spare_code}”已存在`)
       if (sent.store_ids !== undefined) sent.store_ids = listOf(sent.store_ids).join(',')
-      if (sent.product_ids)
-        sent.product_list = products(world).filter(({ id }) => sent.product_ids!.some(one => same(one, id)))
     },
   })
+
+  /** Products know which spares belong to them. A form that names no products leaves them as they are. */
+  function link(spare_id: number, product_ids?: unknown[]) {
+    for (const product of product_ids ? products(world) : []) {
+      const others = product.spare_ids.filter(id => !same(id, spare_id))
+      product.spare_ids = product_ids!.some(id => same(id, product.id)) ? [...others, spare_id] : others
+    }
+  }
 
   const insist = (member: Member, code: string) => {
     if (!may(member, 'spare', code)) throw new Refusal('您没有此操作的权限')
@@ -79,9 +87,17 @@ export function spareUpkeepHandlers(world: World): Handlers {
     ...treeHandlers('api/repair/spare_category', 'spare', categories, id =>
       spares.some(({ spare_cate_id }) => same(spare_cate_id, id)),
     ),
-    [`${path}/add_post`]: family[`${path}/add_post`],
-    [`${path}/edit_post`]: family[`${path}/edit_post`],
-    [`${path}/get_spare_code`]: () => `WL${1001 + spares.length}`,
+    [`${path}/add_post`]({ product_ids, ...sent }: SentSpare, member) {
+      const answer = family[`${path}/add_post`](sent as never, member)
+      link(spares[0].id, product_ids)
+      return answer
+    },
+    [`${path}/edit_post`]({ product_ids, ...sent }: SentSpare, member) {
+      const answer = family[`${path}/edit_post`](sent as never, member)
+      link(sent.id, product_ids)
+      return answer
+    },
+    [`${path}/get_spare_code`]: () => freeCode(spares, 'spare_code', 'WL', 1001),
     'api/repair/spare_field/index': () => ({ list: spareFields }),
     [`${path}/update_spare_msg`]({ ids, spare_warning_status }: { ids: number[]; spare_warning_status: 2 | 3 }) {
       for (const id of ids) warningStates(world).set(Number(id), spare_warning_status)

@@ -100,7 +100,6 @@ const catalogueTable = table
       img: [],
       store_ids: '1,2,3',
       self_field_list: [],
-      product_list: [],
     }
     return { spare, stored: stored.split(' ').map(cell => cell.split('/').map(Number)) }
   })

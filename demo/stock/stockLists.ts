@@ -2,6 +2,7 @@ import type { OwnStock, SerialRecord, SpareItem, StoreStock } from '../../src/ap
 import { linkedSpares } from '../machines/machines.ts'
 import type { Piece, Place } from './ledger.ts'
 import { type Account, isEngineer } from '../people.ts'
+import { products } from '../products/products.ts'
 import { Refusal } from '../answer.ts'
 import type { Handlers } from '../answer.ts'
 import { catalogue } from './spares.ts'
@@ -91,7 +92,7 @@ export function stockListHandlers(world: World): Handlers {
   function runLow(member: Member, query: Query) {
     const states = warningStates(world)
     const found = search(query)
-      .map(spareRow(member))
+      .map(spareRow(member, query))
       .filter(({ stock, yujing }) => stock < Number(yujing))
       .map(spare => ({ ...spare, spare_warning_status: states.get(spare.id) ?? 1 }))
       .filter(one => !query.spare_warning_status || same(one.spare_warning_status, query.spare_warning_status))
@@ -163,7 +164,10 @@ export function stockListHandlers(world: World): Handlers {
       const linked = listOf(spare.store_ids)
       const seen = seenStores(member).filter(one => member.user.network_id || linked.some(id => same(id, one.id)))
       return {
-        ...spareRow(member)(spare),
+        ...spareRow(member, { network_id: member.user.network_id })(spare),
+        product_list: products(world)
+          .filter(({ spare_ids }) => spare_ids.some(one => same(one, spare.id)))
+          .map(({ id, name }) => ({ id, name })),
         ...(user_id && stockOf([`user:${user_id}`], spare.id)),
         store_stash: seen.map(({ id, name, address }) => {
           const { good, damaged } = ledger.held(`store:${id}`, spare.id)

@@ -56,7 +56,7 @@ export function teamHandlers(world: World): Handlers {
     )
     for (const order of world.orders) {
       const row = rows.get(order.repair_man_id!)
-      if (!row) continue
+      if (!row || order.is_archive) continue
       if (order.status === orderStates.assigned) row.djd_repair_num++
       if (order.status === orderStates.underWay) row.cur_repair_num++
       if (order.status === orderStates.completed) row.ywc_repair_num++
