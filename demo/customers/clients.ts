@@ -143,8 +143,8 @@ export const clients = gathers(makeClients)
 
 export const clientOf = (world: World, id: unknown) => clients(world).find(one => one.id === Number(id))
 
-export const tagsOfCustomer = (world: World, id: number) =>
-  tagsOf(world, clientOf(world, id)?.tags_list ?? []).map(({ tags_name }) => tags_name)
+export const tagNames = (world: World, client?: Client) =>
+  tagsOf(world, client?.tags_list ?? []).map(({ tags_name }) => tags_name)
 
 /** Dealers know what is theirs; the head office knows everything. */
 export const isKnownTo = ({ user }: Member, { network_id }: { network_id?: number }) =>

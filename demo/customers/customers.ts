@@ -1,5 +1,5 @@
 import type { CustomersOfLetter } from '../../src/api/endpoints/order'
-import { type Client, clients, customerTags, here, isKnownTo, letterOf, ownerOf, tagsOf } from './clients.ts'
+import { type Client, clients, customerTags, here, isKnownTo, letterOf, ownerOf, tagNames, tagsOf } from './clients.ts'
 import { bindTag } from '../codes.ts'
 import { dealers } from '../company.ts'
 import { contacts, contactsOf, setDefault } from './contacts.ts'
@@ -42,8 +42,7 @@ export function customerHandlers(world: World): Handlers {
     fields: customerFields,
     seen: (row, member) => isKnownTo(member, row),
     filters: {
-      text: (_, text: string, row) =>
-        isFoundBy(row, text) || tagsOf(world, row.tags_list).some(tag => holds(tag.tags_name, text)),
+      text: (_, text: string, row) => isFoundBy(row, text) || tagNames(world, row).some(name => holds(name, text)),
       follow_status: (_, wanted, row) => same(wanted, 0) || same(followStatus(row), wanted),
       reminder_days: (_, days, row) => same(days, 0) || daysLeft(world, row) < Number(days),
       province: inAddress,

@@ -106,7 +106,7 @@ export function machineHandlers(world: World): Handlers {
       custom_name: row.custome_name,
       state: inRepair(row.id),
       is_daoqi: isOver(row),
-      order_count: listedOrders(world, member).filter(({ equip_id }) => equip_id === row.id).length,
+      order_count: listedOrders({ orders: ordersOf(row.id) }, member).length,
       qrcode: `${FILES}code/${row.id}.svg`,
       ...acceptedAs(row.id),
       ...contactOf(row),

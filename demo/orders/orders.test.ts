@@ -2,35 +2,9 @@ import { describe, expect, test, vi } from 'vitest'
 import type { FlowEvent, Order } from '../../src/api/endpoints/order_detail'
 import { recoveries } from '../stock/recovery.ts'
 import { type Params } from '../answer.ts'
-import { createDemo, type Demo } from '../server.ts'
+import { company, today } from '../testCompany.ts'
+import type { Demo } from '../server.ts'
 import { stock } from '../stock/stock.ts'
-
-const today = '2026-12-22'
-
-/** Everybody at once: `as(name)(path, params)` answers with the data, `refused` with what was said instead. */
-function company() {
-  const demo = createDemo({ today, orders: 3000 })
-  const tokens = new Map<string, string>()
-  const answer = (username: string, path: string, params: Params = {}) =>
-    demo.answer({ path: `api/${path}`, params, token: tokens.get(username) ?? '' })
-  for (const username of ['admin', 'diaodu', 'wang', 'liu', 'jingxiao'])
-    tokens.set(
-      username,
-      (answer('', 'repair_app/login/login', { username, password: 'demo1234' }).data as { token: string }).token,
-    )
-  return {
-    demo,
-    refused: (username: string, path: string, params?: Params) => {
-      const { code, msg } = answer(username, path, params)
-      return code === 1 ? undefined : msg
-    },
-    does<Data>(username: string, path: string, params?: Params) {
-      const { code, msg, data } = answer(username, path, params)
-      expect(code, `${username} ${path}: ${msg}`).toBe(1)
-      return data as Data
-    },
-  }
-}
 
 const standing = ({ world }: Demo, step: string, type?: number) =>
   world.orders.find(order => order.step === step && (!type || order.type === type))!

@@ -271,7 +271,7 @@ export const orderNumber = (time: string, id: number) =>
   `WX${time.slice(0, 10).replaceAll('-', '')}${String(id % 1000).padStart(3, '0')}`
 
 /** The orders that a member may see: all, the dealer's, or what an engineer works on, wrote down or can take. */
-export function ordersOf({ orders }: World, member: Member): Order[] {
+export function ordersOf({ orders }: Pick<World, 'orders'>, member: Member): Order[] {
   const { id, network_id } = member.user
   if (isEngineer(member))
     return orders.filter(
@@ -285,8 +285,8 @@ export function ordersOf({ orders }: World, member: Member): Order[] {
 }
 
 /** What lists show and counts count: archived orders lie in a list of their own. */
-export const listedOrders = (world: World, member: Member) =>
-  ordersOf(world, member).filter(({ is_archive }) => !is_archive)
+export const listedOrders = (from: Pick<World, 'orders'>, member: Member) =>
+  ordersOf(from, member).filter(({ is_archive }) => !is_archive)
 
 /** Whoever comes first may take it. */
 export const inPool = (order: Order) =>

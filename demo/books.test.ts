@@ -1,0 +1,152 @@
+import { describe, expect, test } from 'vitest'
+import type { CustomerRow } from '../src/api/endpoints/customer'
+import type { Machine, OrderableMachine, UsedSpare } from '../src/api/endpoints/equipment'
+import type { OrderItem } from '../src/api/endpoints/order'
+import type { Order } from '../src/api/endpoints/order_detail'
+import type { SpareItem } from '../src/api/endpoints/spare'
+import type { Params } from './answer.ts'
+import { clientOf } from './customers/clients.ts'
+import { company } from './testCompany.ts'
+
+type Row = { id: number; name: string; create_time: string; custome_id?: number; customer_id?: number }
+
+/** A small company, whose lists `all` gives whole. */
+function books() {
+  const { does, ...rest } = company(160)
+  const all = <Listed = Row>(username: string, path: string, query: Params = {}) =>
+    does<{ list: Listed[] }>(username, path, { page: 1, pageSize: 9999, ...query }).list
+  return { does, all, ...rest }
+}
+
+const ofCustomers = [
+  'repair/repair_customer_contact/index',
+  'repair/repair_customer_contract/index',
+  'repair/repair_customer_follow_log/index',
+  'government/equipment/index',
+]
+const customerOf = ({ custome_id, customer_id }: Row) => custome_id ?? customer_id
+
+test.each(ofCustomers)('%s has nothing older than its customer, and for dealers only what is theirs', path => {
+  const { all, demo } = books()
+  const rows = all('admin', path)
+  const since = (row: Row) => clientOf(demo.world, customerOf(row))!.create_time
+  expect(rows.filter(row => row.create_time < since(row))).toEqual([])
+
+  const own = new Set(all('jingxiao', 'repair/repair_customer/index').map(({ id }) => id))
+  const seen = all('jingxiao', path)
+  expect(seen).toEqual(rows.filter(row => own.has(customerOf(row)!)))
+  expect(seen.length).toBeGreaterThan(0)
+})
+
+test.each(['admin', 'jingxiao', 'wang'])(
+  'what %s reads of a machine and of a spare is what the next page lists',
+  username => {
+    const { all, does } = books()
+    for (const { id, order_count, xj_record_count } of all<Machine>(username, 'government/equipment/index')) {
+      expect(all(username, 'repair_app/order/order_list', { equip_id: id })).toHaveLength(order_count!)
+      const found = all(username, 'xunjian/record/get_xj_detail_list', { object_id: id, object_type: 3 })
+      expect(found).toHaveLength(xj_record_count as number)
+    }
+    for (const { id, stock } of all<SpareItem>(username, 'repair/sparemsg/spare_list', { network_id: 0 })) {
+      const spare = does<SpareItem>(username, 'repair/spare/detail', { id })
+      const stored = spare.store_stash!.reduce((sum, store) => sum + Number(store?.liangpin_num), 0)
+      expect([spare.stock, stored]).toEqual([stock, stock])
+    }
+  },
+)
+
+test('customers are found by what their lists promise, and a new name stands wherever the old one did', () => {
+  const { all, does } = books()
+  const contract = { contract_name: '单次', customer_id: 1, self_fields: [] }
+  does('admin', 'repair/repair_customer_contract/add_post', { data: contract })
+  expect(all('admin', 'repair/repair_customer_contract/index', { contract_no: 'HT20261001' })).toHaveLength(1)
+
+  for (const text of ['南方商业', '李敏', '13922881044', '天河区体育东路128号']) {
+    const ids = all('admin', 'repair/repair_customer/index', { keyword: text }).map(({ id }) => id)
+    const groups = does<{ cur_list: CustomerRow[] }[]>('admin', 'repair/repair_customer/get_cus_list_as_letter', {
+      keywords: text,
+    })
+    expect([ids, groups.flatMap(({ cur_list }) => cur_list.map(({ id }) => id))], text).toEqual([[1], [1]])
+  }
+
+  does('admin', 'repair/repair_customer/edit_post', { id: 1, name: '南方新天地' })
+  for (const path of ['government/equipment/index', 'repair_app/order/order_list']) {
+    const names = all<OrderItem>('admin', path).filter(({ custome_id }) => custome_id === 1)
+    expect(new Set(names.map(({ custome_name }) => custome_name))).toEqual(new Set(['南方新天地']))
+  }
+})
+
+test('a new part can be ordered for, and a proposed code is free though others were deleted', () => {
+  const { all, does } = books()
+  const add = () => {
+    const equipment_code = does<string>('admin', 'government/equipment/get_equip_code')
+    const sent = { name: '新风机', equipment_code, custome_name: '南方商业广场', custome_id: 1, e_cate_id: 2 }
+    return does<{ equip_id: number }>('admin', 'government/equipment/add_post', { data: sent }).equip_id
+  }
+  const [first] = [add(), add()]
+  does('admin', 'repair_app/equip_ment/delete', { id: first })
+  // As it stands in an address.
+  const equip_id = String(add())
+  const equip_part_code = does<string>('admin', 'government/equippart/get_equip_part_code')
+  does('admin', 'government/equippart/add_post', { data: { name: '皮带轮', equip_part_code, equip_id } })
+  const [machine] = all<OrderableMachine>('admin', 'government/equipment/customer_equip_list', { keyword: '皮带轮' })
+  expect(machine).toMatchObject({ name: '新风机', equip_part_list: [{ name: '皮带轮', equip_part_code }] })
+})
+
+test('a machine lists the spares that went into it, and a spare the products that it fits, whoever linked them', () => {
+  const { does } = books()
+  const used = () => {
+    const query = { equip_id: 100, page: 1, pageSize: 99 }
+    return does<{ spare_list: UsedSpare[] }>('admin', 'repair/sparemsg/get_order_spare_by_equipid', query).spare_list
+  }
+  const before = used()
+  const call = {
+    type: 1,
+    custome_id: 1,
+    contact: '李敏',
+    mobile: '13922881044',
+    address: '天河区',
+    trouble_des: '漏水',
+  }
+  const planned = { ...call, equip_ids: [100], spare_list: [{ spare_id: 9, num: 2, price: 25 }] }
+  does('diaodu', 'repair/repair_order/add_post', planned)
+  expect(used()).toEqual(before)
+
+  const products = () => does<SpareItem>('admin', 'repair/spare/detail', { id: 9 }).product_list!.map(({ id }) => id)
+  const [known] = products()
+  does('admin', 'repair/sparemsg/edit_post', { id: 9, product_ids: [known, 1] })
+  expect(products().toSorted()).toEqual([1, known].toSorted())
+  does('admin', 'repair/product/edit_post', { id: 1, data: { id: 1, spare_ids: [] } })
+  expect(products()).toEqual([known])
+})
+
+describe('what is due', () => {
+  function due() {
+    const { does, refused, demo } = books()
+    const { id: order_id } = demo.world.orders.find(one => one.step === 'gdzf' && one.type === 1 && !one.pay_shenhe)!
+    const pay = (price: number, pay_type = '现金') =>
+      refused('admin', 'pay/pay/app_order_pay', { order_id, price, pay_type_val: 2, pay_type })
+    const record = () => does<Order>('admin', 'repair/repair_order_show/detail', { id: order_id })
+    return { does, order_id, pay, record }
+  }
+
+  test('a debt can be paid bit by bit until nothing is left of it', () => {
+    const { does, order_id, pay, record } = due()
+    pay(Number(record().price), '欠款')
+    expect(pay(10), 'while the debt is reviewed').toContain('不能登记支付')
+    does('admin', 'pay/pay/order_pay_shenhe', { order_id, pay_shenhe: 2 })
+    for (const price of [10, 20]) expect(pay(price)).toBeUndefined()
+    const { remaining_pay_amount, ...owing } = record()
+    expect(owing).toMatchObject({ pay_type: '欠款', is_pay: 1, status: 4 })
+    expect(pay(Number(remaining_pay_amount))).toBeUndefined()
+    expect(record()).toMatchObject({ pay_type: '现金', remaining_pay_amount: 0 })
+  })
+
+  test('an order that is lowered to what was paid goes on', () => {
+    const { does, order_id, pay, record } = due()
+    pay(100)
+    expect(record()).toMatchObject({ status: 3, node_data: { id: 'gdzf' } })
+    does('admin', 'repair/repair_order/update_order', { order_id, order_all_price: 100, price: 100 })
+    expect(record()).toMatchObject({ status: 4, is_pay: 1, remaining_pay_amount: 0 })
+  })
+})
