@@ -119,6 +119,23 @@ const cases: Case[] = [
     },
   ],
   [
+    'a customer whose street was typed without a place on the map',
+    fields('name', 'address'),
+    { name: '陈女士', detail: '体育东路128号' },
+    {},
+    (built, answers) => customerBody(built, answers, { tags: [], types: [], users: [], period: readPeriod() }),
+    {
+      name: '陈女士',
+      detail: '体育东路128号',
+      more: [],
+      self_fields: [],
+      network_id: '',
+      tags_list: [],
+      repair_gdlx_id: '',
+      user_list: [],
+    },
+  ],
+  [
     'a contract whose end and remark were taken back',
     [...fields('customer_id', 'fujian_link', 'expire_time', 'remark'), visits],
     {

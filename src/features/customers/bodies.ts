@@ -72,7 +72,7 @@ export function customerBody(built: Body, answers: Answers, beside: Beside) {
   const { dealer, tags, types, users, period } = beside
   return {
     ...built,
-    ...('address' in built && answers.address !== undefined && only(answers, 'detail', 'lat', 'lng')),
+    ...('address' in built && only(answers, 'detail', 'lat', 'lng')),
     network_id: dealer?.id ?? '',
     more: answers.more ?? [],
     tags_list: idsOf(tags),
