@@ -1,10 +1,15 @@
 import type { WarrantyTerm } from '@/api/endpoints/product'
+import type { FieldDef } from '@/api/fields'
 
 const units: Record<string, string> = { 1: '年', 2: '月' }
 
 /** How long a warranty lasts, in words; nothing without one. */
 export const termOf = ({ sanbao_time, sanbao_time_type }: WarrantyTerm) =>
   Number(sanbao_time) ? `${sanbao_time}${units[String(sanbao_time_type)] ?? '日'}` : undefined
+
+/** Asks for the unit of a length: without one it would be days. */
+export const unitFault = ({ name }: FieldDef, { sanbao_time, sanbao_time_type }: WarrantyTerm) =>
+  Number(sanbao_time) && !Number(sanbao_time_type) ? `请选择${name}的单位` : undefined
 
 /** A day of the calendar as the server writes it. */
 export const dayOf = (date: Date) => date.toLocaleDateString('sv')
