@@ -5,6 +5,8 @@ import { askFirst } from '@/ui/ask'
 import { filesOf, isEmpty, prepare, put, savedAnswers } from '@/ui/forms/answers'
 import type { useMachineForm } from './machineForm'
 
+type Filled = Pick<ReturnType<typeof useMachineForm>, 'answers' | 'fields'>
+
 /** What a machine takes over from the product that it is made of. Its warranty begins today. */
 export function takeFromProduct(fields: FieldDef[], product: Product, today: Date) {
   const { id, name, e_cate_id, e_cate_name, img, fujian } = product
@@ -21,8 +23,18 @@ export function takeFromProduct(fields: FieldDef[], product: Product, today: Dat
   }
 }
 
-/** Fills the form with what a product says, once: what is changed afterwards stays. Until then the page is covered. */
-export async function fillFrom(form: ReturnType<typeof useMachineForm>, id: number) {
+/**
+ * Fills the form with what a product says, once: what is changed afterwards stays. What another product said before goes.
+ * Until then the page is covered.
+ */
+export async function fillFrom({ answers, fields = [] }: Filled, id: number) {
+  // Many printed codes belong to one product.
+  if (id === answers.product_id?.id) return
   const product = await askFirst(() => product_detail({ id }))
-  if (product) put(form.answers, takeFromProduct(form.fields ?? [], product, new Date()))
+  if (!product) return
+  const { filled = {} } = answers
+  const stays = (name: string) => JSON.stringify(answers[name]) !== JSON.stringify(filled[name])
+  for (const name of Object.keys(filled)) if (!stays(name)) put(answers, { [name]: undefined })
+  const now = takeFromProduct(fields, product, new Date())
+  put(answers, { ...now, filled: now })
 }

@@ -1,11 +1,14 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Product } from '@/api/endpoints/product'
-import type { FieldDef } from '@/api/fields'
-import { endOf, termOf } from '@/features/machines/warranty'
+import type { Answers, FieldDef } from '@/api/fields'
+import { endOf, termOf, unitFault } from '@/features/machines/warranty'
+import { askFirst } from '@/ui/ask'
 import { answersOf } from '@/ui/forms/answers'
 import { bodyOf, faultOf } from './machineBody'
 import type { MachineAnswers } from './machineForm'
-import { takeFromProduct } from './fillFrom'
+import { fillFrom, takeFromProduct } from './fillFrom'
+
+vi.mock('@/ui/ask')
 
 const field = (fieldName: string, fieldType = 'text', defType: FieldDef['defType'] = 'system'): FieldDef => ({
   id: 1,
@@ -25,6 +28,14 @@ test.each([
   ['2024-12-25', 2, 4, ''],
 ])('a warranty from %s for %s of unit %s ends on "%s"', (begin, sanbao_time, sanbao_time_type, end) => {
   expect(endOf(new Date(`${begin}T12:00`), { sanbao_time, sanbao_time_type })).toBe(end)
+})
+
+test.each([
+  ['2', undefined, '请选择三包时间的单位'],
+  ['2', 1, undefined],
+  ['', undefined, undefined],
+])('a warranty of "%s" with the unit %s is told "%s"', (sanbao_time, sanbao_time_type, fault) => {
+  expect(unitFault({ ...field('sanbao_time'), name: '三包时间' }, { sanbao_time, sanbao_time_type })).toBe(fault)
 })
 
 test('a term is told in its unit, and not at all where there is none', () => {
@@ -106,6 +117,22 @@ test('a product fills what it knows, and its warranty begins today', () => {
     imgs: [{ url: 'https://a/1.jpg' }],
   })
   for (const name of ['param', 'equipment_code', 'id', 'code']) expect(filled).not.toHaveProperty(name)
+})
+
+test('another product takes its own along, and nothing that was typed', async () => {
+  const fields = ['name', 'param', 'remark', 'brand'].map(name => field(name))
+  const answers: Partial<MachineAnswers> & Answers = {}
+  const link = (product: Partial<Product> & { id: number }) => {
+    vi.mocked(askFirst).mockResolvedValue(product)
+    return fillFrom({ answers, fields }, product.id)
+  }
+  const lift = { id: 1, name: '客梯', param: '两人同行', remark: '每月保养', brand: '升达' }
+  await link(lift)
+  answers.remark = '钥匙在保安处'
+  await link(lift)
+  expect(answers).toMatchObject({ name: '客梯', brand: '升达', remark: '钥匙在保安处' })
+  await link({ id: 2, name: '锅炉', param: '先关总阀' })
+  expect(answers).toMatchObject({ name: '锅炉', param: '先关总阀', remark: '钥匙在保安处', brand: undefined })
 })
 
 test('a field of the company that is called like something of the record changes nothing but itself', () => {

@@ -9,7 +9,7 @@ import {
   type Pair,
   xj_template_list,
 } from '@/api/endpoints/equipment'
-import type { FieldDef, MediaItem } from '@/api/fields'
+import type { Answers, FieldDef, MediaItem } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { answersOf, filesOf } from '@/ui/forms/answers'
@@ -35,6 +35,8 @@ export interface MachineAnswers {
   lat: string
   lng: string
   product_id: Named
+  /** What the product said when it was linked. */
+  filled: Answers
   xunjian_id: Named
   xunjian_template_id: Named
   knowledge_ids: Pick<LinkedArticle, 'id' | 'title'>[]
