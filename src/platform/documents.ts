@@ -51,7 +51,8 @@ export function fileName(url: string, type: string) {
   return `${name}.${ending}`
 }
 
-function decodeName(encoded: string) {
+/** A name as it was written before it stood in an address. */
+export function decodeName(encoded: string) {
   try {
     return decodeURIComponent(encoded)
   } catch {

@@ -1,5 +1,5 @@
 import { fetchFor } from '@/platform/cover'
-import { openDocument } from '@/platform/documents'
+import { decodeName, openDocument } from '@/platform/documents'
 import { safeAddress } from '@/platform/http'
 import { layOver } from '@/platform/system'
 import { showToast, whileBusy } from '@/ui/toast'
@@ -16,7 +16,8 @@ export const addressesOf = (text: string) => (text ? text.split(/,(?=https?:\/\/
 
 export const randomNum = (digits = 3) => Array.from({ length: digits }, () => Math.floor(Math.random() * 10)).join('')
 
-export const getFileName = (url?: string) => (url ? url.slice(url.lastIndexOf('/') + 1).split('?')[0]! : '附件')
+export const getFileName = (url?: string) =>
+  url ? decodeName(url.slice(url.lastIndexOf('/') + 1).split('?')[0]!) : '附件'
 
 const loadPreview = () => Promise.all([import('vant/es/image-preview'), import('vant/es/image-preview/style')])
 

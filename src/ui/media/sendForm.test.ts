@@ -26,7 +26,8 @@ class FakeRequest {
   }
 }
 
-vi.mock('@/platform/system', () => ({ onPhone: true }))
+const system = vi.hoisted(() => ({ onPhone: true, platform: 'android' }))
+vi.mock('@/platform/system', () => system)
 vi.mock('@/platform/http', () => ({ TIMEOUT: 60_000, webViewRequest: () => new FakeRequest('web view') }))
 
 beforeEach(() => {
@@ -62,8 +63,12 @@ test('what was called off is not sent', async () => {
   expect(FakeRequest.sent).toEqual([])
 })
 
-test('a name travels in letters that every client can write', () => {
-  expect((upload(1).request.form.get('file') as File).name).toBe('__.MP4')
+test.each([
+  ['android', '__.MP4'],
+  ['ios', '上海.MP4'],
+])('a name travels in letters that the client of %s can write', (platform, name) => {
+  system.platform = platform
+  expect((upload(1).request.form.get('file') as File).name).toBe(name)
 })
 
 function breakOff(request: FakeRequest) {

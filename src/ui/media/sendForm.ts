@@ -1,6 +1,6 @@
 import { RequestError } from '@/api/request'
 import { TIMEOUT, webViewRequest } from '@/platform/http'
-import { onPhone } from '@/platform/system'
+import { onPhone, platform } from '@/platform/system'
 
 export interface Track {
   /** Hears how much has left, in percent. */
@@ -22,8 +22,8 @@ export async function sendForm(
 ) {
   const form = new FormData()
   for (const [name, value] of Object.entries(fields)) form.append(name, String(value))
-  // Android's client garbles other letters, and some of what comes out ends the line.
-  form.append('file', file, file.name.replace(/[^\w.-]/g, '_'))
+  // Android's client garbles other letters, and some of what comes out ends the line. To an iPhone's a quote ends the name.
+  form.append('file', file, file.name.replace(platform === 'android' ? /[^\w.-]/g : /"/g, '_'))
   const send = (request: XMLHttpRequest, track: Track) => post(request, url, form, headers, file.size, track)
   if (!onPhone || file.size < LARGE) return send(new XMLHttpRequest(), { onProgress, signal })
 
