@@ -1,6 +1,7 @@
 import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { StockDocument, StockDocumentRow } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
+import { listOf } from '@/ui/forms/definition'
 import type { Side } from './lines'
 
 interface Kind {
@@ -89,6 +90,12 @@ export const shortageStates = ({ status, is_handle }: Pick<StockDocumentRow, 'st
   ...(is(is_handle, 1) ? [done('已处理')] : []),
   ...(is(status, 2) ? [refused('已拒绝')] : []),
 ]
+
+/** The days of a filter for a server that compares moments: the last one counts to its end. */
+export function momentsOf(days: unknown): string[] | undefined {
+  const [from, to] = listOf(days)
+  return from ? [`${from} 00:00:00`, `${to} 23:59:59`] : undefined
+}
 
 export interface Documents {
   list: StockDocumentRow[]
