@@ -22,15 +22,16 @@ export interface Move {
   pieces?: Piece[]
 }
 
-/** Rope is cut to length; of everything else there are only whole pieces. */
-const isMeasured = ({ unit }: Move['spare']) => unit === '米'
+/** Whether there can be so many. Rope is cut to length; of everything else there are only whole pieces. */
+export const isCount = ({ unit }: Pick<SpareItem, 'unit'>, num: number) =>
+  num >= 0 && (unit === '米' ? Number.isFinite(num) : Number.isInteger(num))
 
 interface Kept extends Piece {
   place: Place
   side: Side
 }
 
-const rounded = (num: number) => Math.round(num * 1000) / 1000
+export const rounded = (num: number) => Math.round(num * 1000) / 1000
 
 /**
  * Counts the company's spare parts. Every change of stock is a move: what is not there cannot leave, and a number is in
@@ -55,8 +56,7 @@ export function createLedger(nameOf: (place: Place) => string) {
   function fault({ spare, from, side, num, pieces = [] }: Move): string | undefined {
     const known = numbersOf(spare.id)
     const listed = pieces.map(({ number }) => number)
-    const isPossible = isMeasured(spare) ? Number.isFinite(num) : Number.isInteger(num)
-    if (!isPossible || num < 0) return '数量应为不小于0的整数'
+    if (!isCount(spare, num)) return '数量应为不小于0的整数'
     const twice = listed.find((number, index) => listed.indexOf(number) < index)
     if (twice) return `序列号${twice}重复`
     if (listed.length > num || (spare.is_open_spare_strict && listed.length < num)) return '数量与序列号数量不一致'

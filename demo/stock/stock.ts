@@ -1,6 +1,6 @@
 import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { SelfFieldEntry } from '../../src/api/fields'
-import { createLedger, type Ledger, type Move, type Piece, type Place, type Side } from './ledger.ts'
+import { createLedger, type Ledger, type Move, type Piece, type Place, rounded, type Side } from './ledger.ts'
 import { isEngineer } from '../people.ts'
 import { Refusal } from '../answer.ts'
 import { catalogue, firstStock } from './spares.ts'
@@ -235,7 +235,7 @@ export function issue(world: World, document: Document, now: Lots[], user_id: nu
 export const leftOf = ({ lines, steps }: Document) =>
   lines.map(({ asked }, index) => {
     const rest = (side: Side) => ({
-      num: steps.reduce((sum, { lots }) => sum - lots[index][side].num, asked[side].num),
+      num: rounded(steps.reduce((sum, { lots }) => sum - lots[index][side].num, asked[side].num)),
     })
     return { good: rest('good'), damaged: rest('damaged') }
   })

@@ -3,7 +3,7 @@ import type { DocumentLine, OutboundStep, StockDocument, StockDocumentRow } from
 import type { SelfFieldEntry } from '../../src/api/fields'
 import { stockFields } from '../fields.ts'
 import { lossFlow } from '../approvals/flows.ts'
-import type { Piece, Place } from './ledger.ts'
+import { isCount, type Piece, type Place } from './ledger.ts'
 import { may } from '../people.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
 import { spareOptions } from '../account/settings.ts'
@@ -102,7 +102,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       const spare = spareOf(world, spare_id)
       const lot = (counts: Listed<number | string>, numbers: Numbers, photos?: Numbers) => {
         const num = Number(counts?.[index] ?? 0)
-        if (!Number.isInteger(num) || num < 0) throw new Refusal(`${spare.spare_name}：数量应为不小于0的整数`)
+        if (!isCount(spare, num)) throw new Refusal(`${spare.spare_name}：数量应为不小于0的整数`)
         const pieces = (numbers?.[index] ?? []).map((number, place): Piece => {
           const photo = photos?.[index]?.[place]
           return photo ? { number, photo } : { number }

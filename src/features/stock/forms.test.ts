@@ -77,7 +77,6 @@ test.each<[StockFormName, Partial<StockLine>, string | undefined]>([
   ['repair', { held: { good: 9, damaged: 0 } }, '驱动板：修复数量不能大于损耗库存'],
   ['repair', { strict: true }, '驱动板：修复数量和序列号数量不一致'],
   ['out', { asked: { ...line.asked, good: { num: 999, serials: [] } } }, undefined],
-  ['out', { asked: { ...line.asked, good: { num: -1, serials: [] } } }, '驱动板：数量应为不小于0的整数'],
 ])('the lines of %s with %j: %s', (name, more, fault) =>
   expect(linesFault(stockForms[name], { spare_ids: [{ ...line, ...more }] })).toBe(fault),
 )

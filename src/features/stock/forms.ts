@@ -239,12 +239,8 @@ export function partyFault(form: StockForm, answers: Answers): string | undefine
   return undefined
 }
 
-const isCount = (num: number) => Number.isInteger(num) && num >= 0
-
-function lineFault(form: StockForm, { spare, asked, held, strict }: StockLine): string | undefined {
+function lineFault({ spare, asked, held, strict }: StockLine): string | undefined {
   const name = spare.spare_name || '物料'
-  if (!isCount(asked.good.num) || !isCount(asked.damaged.num)) return `${name}：数量应为不小于0的整数`
-  if (!form.bare) return undefined
   const { num, serials } = asked.damaged
   if (!num) return `${name}：修复数量为0时，不能提交`
   if (num > held.damaged) return `${name}：修复数量不能大于损耗库存`
@@ -252,9 +248,10 @@ function lineFault(form: StockForm, { spare, asked, held, strict }: StockLine): 
   return undefined
 }
 
-export function linesFault(form: StockForm, { spare_ids = [] }: Answers): string | undefined {
-  if (form.bare && !spare_ids.length) return '请选择物料'
-  return spare_ids.map(line => lineFault(form, line)).find(Boolean)
+/** What keeps lines from being sent that are all there is. Others are for the server to judge. */
+export function linesFault({ bare }: StockForm, { spare_ids = [] }: Answers): string | undefined {
+  if (!bare) return undefined
+  return spare_ids.length ? spare_ids.map(lineFault).find(Boolean) : '请选择物料'
 }
 
 /** What a form can begin with: lines that were gathered elsewhere. */

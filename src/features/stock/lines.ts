@@ -66,12 +66,12 @@ export interface Scope {
   sidesFirst?: true
   /** Pieces are only counted, whatever numbers they have. */
   counted?: true
-  /** A part of a piece can be taken, too. */
-  fractions?: true
 }
 
 /** What the server says as number, text or nothing. */
 export const count = (value: unknown) => Number(value) || 0
+/** What is left of so many. Of what is measured there are parts: 1.2 less 1 is to be 0.2. */
+export const less = (num: number, gone: number) => Math.max(0, Number((num - gone).toFixed(6)))
 
 export const lotOf = (serials: Serial[]): Lot => ({ num: serials.length, serials })
 export const noLots = (): Lots => ({ good: lotOf([]), damaged: lotOf([]) })

@@ -3,6 +3,7 @@ import type { DocumentLine, OutboundStep, SpareItem, StockDocument } from '@/api
 import { is } from '@/api/flags'
 import {
   type Holder,
+  less,
   type Lot,
   type Lots,
   lotOf,
@@ -118,7 +119,7 @@ export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
 export function leftOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
   const gone = issuedOf(lines, log)
   const rest = (asked: Lot, left: Lot): Lot => ({
-    num: Math.max(0, asked.num - left.num),
+    num: less(asked.num, left.num),
     serials: asked.serials.filter(({ number }) => !numbersOf(left).includes(number)),
   })
   return lines.map(({ asked }, index) => ({

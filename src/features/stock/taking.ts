@@ -1,4 +1,4 @@
-import { isEmptyLine, noLots, put, type Scope, type Side, type StockLine, withLot } from './lines'
+import { isEmptyLine, less, noLots, put, type Scope, type Side, type StockLine, withLot } from './lines'
 
 /** The side that a first tap is about: where pieces leave, one that has any. */
 export function firstSide({ sides, isNew }: Scope, { held }: StockLine): Side {
@@ -20,7 +20,7 @@ export function takeEach(lines: StockLine[], spares: StockLine[], scope: Scope):
     ? missing.map(line => withOne(scope, line))
     : offered.map(line => {
         const side = firstSide(scope, line)
-        return withLot(line, side, { num: Math.max(0, line.asked[side].num - 1), serials: [] })
+        return withLot(line, side, { num: less(line.asked[side].num, 1), serials: [] })
       })
   return changed.reduce(put, lines)
 }
