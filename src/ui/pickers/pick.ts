@@ -32,5 +32,8 @@ export const pickOne = <Row extends Named>(source: Source<Row>, chosen?: Row, no
 export const pick = async <Row extends Named>(source: Source<Row>, chosen?: Row) => (await pickOne(source, chosen))?.[0]
 
 /** Lets the user change which rows are chosen. Undefined when they stay as they were. */
-export const pickMany = <Row extends Named>(source: Source<Row>, chosen: Row[]) =>
-  choose(() => import('./morePopup.vue'), { source, chosen })
+export async function pickMany<Row extends Named>(source: Source<Row>, chosen: Row[]) {
+  const rows = await choose(() => import('./morePopup.vue'), { source, chosen })
+  const stays = rows?.length === chosen.length && rows.every(({ id }) => chosen.some(one => one.id === id))
+  return stays ? undefined : rows
+}

@@ -79,6 +79,12 @@ test('a tap on what is chosen leaves the choice as it was', async () => {
     return chosen
   }
   expect([await choose('一号仓'), await choose('二号仓')]).toEqual([undefined, all[1]])
+
+  const several = pickMany({ title: '仓库', all }, [{ id: 2, name: '' }])
+  await tap('一号仓')
+  await tap('一号仓')
+  await tap('确定')
+  expect(await several).toBeUndefined()
 })
 
 test('of 5000 rows only those near the screen are drawn, wherever a letter leads', async () => {
