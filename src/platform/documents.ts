@@ -5,15 +5,19 @@ import { onPhone } from './system'
 
 /**
  * Loads a document and shows it in the phone's viewer. False when it could not be loaded or nothing can show it. An
- * iPhone says so only when the viewer is closed again; `whileLoading` gets what comes before.
+ * iPhone says so only when the viewer is closed again; `whileLoading` gets what comes before, and may give it up.
  */
-export async function openDocument(url: string, whileLoading: <T>(work: Promise<T>) => Promise<T>): Promise<boolean> {
+export async function openDocument(
+  url: string,
+  whileLoading: <T>(work: Promise<T>) => Promise<T | undefined>,
+): Promise<boolean> {
   if (!onPhone) {
     openLink(url)
     return true
   }
   try {
     const document = await whileLoading(lend(url))
+    if (!document) return true
     const { FileOpener } = await import('@capacitor-community/file-opener')
     await FileOpener.open(document)
     return true

@@ -2,7 +2,8 @@ import { fetchFor } from '@/platform/cover'
 import { decodeName, openDocument } from '@/platform/documents'
 import { safeAddress } from '@/platform/http'
 import { layOver } from '@/platform/system'
-import { showToast, whileBusy } from '@/ui/toast'
+import { fetchCovered } from '@/ui/ask'
+import { showToast } from '@/ui/toast'
 
 /** Adds a parameter text to an address, such as the size of a thumbnail. */
 export const handleImgUrl = (url: string, params: string) =>
@@ -37,5 +38,5 @@ export async function previewImage(urls: string | string[], startPosition = 0, b
 
 /** Downloads a document and opens it in the phone's viewer. */
 export async function downfile(url: string) {
-  if (!(await openDocument(url, work => whileBusy('加载中', work)))) showToast('加载失败')
+  if (!(await openDocument(url, work => fetchCovered(() => work, '加载中')))) showToast('加载失败')
 }
