@@ -31,6 +31,7 @@ const records: Record<string, object> = {
   customer1: { ...mall, ...limin },
   customer2: { ...clinic, contact: '赵工' },
   customer3: { address: region, ...pin },
+  customer4: { address: region, detail: '上海中心48层' },
   department7: { ...works, ...workshop },
   department8: { address: '', detail: '' },
   department9: {},
@@ -117,6 +118,7 @@ test.each<[string, Step[], Answers]>([
 
   ['another customer', [customer(1), customer(2)], clinic],
   ['a floor is of the house', [customer(1), door('体育东路128号3楼'), customer(2)], clinic],
+  ['also in one without a number', [customer(4), door('上海中心48层前台'), customer(2)], clinic],
   ['also after another one', [customer(1), door('碧桂园'), door(mall.detail), customer(2)], clinic],
   ['a machine is of the customer', [customer(1), machines(works), customer(2)], clinic],
   ['an address is of the user', [customer(1), pasted(copied), customer(2)], { ...copied, ...nowhere }],

@@ -37,7 +37,8 @@ export function enterDoor(answers: OrderFormAnswers, detail: string) {
   const text = textOf(answers)
   const { known = { at: HOUSE.exec(text)?.[0] ?? text, lat, lng, giver: givers?.address } } = answers
   const isThere = isAt(textOf({ address, detail }), known.at)
-  const isInHouse = isThere && HOUSE.test(known.at)
+  // A region alone names no house.
+  const isInHouse = isThere && (HOUSE.test(known.at) || known.at !== (address ?? ''))
   give(answers, { address, detail }, isInHouse ? known.giver : 'user')
   put(answers, { known, lat: isThere ? known.lat : undefined, lng: isThere ? known.lng : undefined })
 }
