@@ -5,10 +5,12 @@ import type { Id } from '@/api/id'
 import type { Reply } from '@/api/request'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
+import { pickImages } from '@/platform/camera'
 import PaymentPanel, { type Payment } from './PaymentPanel.vue'
 
 const latest = vi.hoisted(() => ({ answer: { code: 1, msg: '', data: { pay_status: 0 } } as unknown }))
 vi.mock('@/api/endpoints/pay', () => ({ order_pay_status: async () => latest.answer }))
+vi.mock('@/platform/camera')
 beforeAll(async () => {
   stored.user_token = (await login({ username: 'wang', password: 'demo1234' })).data.token
 })
@@ -22,16 +24,46 @@ function openPayment(attempt: string, answer: Promise<Reply>) {
     check: () => undefined,
     pay,
     work: ['new order', attempt],
-    about: ['new order', attempt],
+    attempt: ['attempt', attempt],
     paid,
   })
   return { pay, paid, leave }
 }
 const submit = () => userEvent.click(page.getByRole('button', { name: '提交' }))
 const code = { code: 1, msg: '', data: { url: 'weixin://1', pay_order_sn: 'P1', order_id: 96 } }
-const unheard = '没有收到服务器的答复，可能已经提交成功，请先核对'
+const refused = Promise.resolve({ code: 0, msg: '订单已支付', data: null })
+const unknown = '暂时无法确认客户是否已扫码付款'
 
-test('whoever comes back pays for the same order, and not at all while nobody knows what became of it', async () => {
+test('cash is taken while nobody knows what became of a code', async () => {
+  latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }
+  const first = openPayment('c', Promise.resolve(code))
+  await submit()
+  await expect.element(page.getByText('微信扫码支付')).toBeVisible()
+  first.leave()
+
+  const { pay } = openPayment('c', refused)
+  await userEvent.click(page.getByRole('radio', { name: '其他支付' }))
+  latest.answer = { code: 0, msg: '', data: undefined }
+  await submit()
+  await userEvent.click(page.getByRole('button', { name: '确认' }))
+  await vi.waitFor(() => expect(pay).toHaveBeenCalledWith(expect.objectContaining({ pay_type: '现金' }), 96))
+})
+
+test('a proof goes on its way while the user looks at another way to pay', async () => {
+  const { pay } = openPayment('d', refused)
+  vi.mocked(pickImages).mockResolvedValue([new File(['a'], 'a.png', { type: 'image/png' })])
+  await userEvent.click(page.getByRole('radio', { name: '其他支付' }))
+  await userEvent.click(page.getByRole('tab', { name: '银行转账' }))
+  await userEvent.click(page.getByRole('button', { name: '添加照片' }))
+  await userEvent.click(page.getByRole('tab', { name: '现金' }))
+  await expect.element(page.getByText('上传成功')).toBeVisible()
+  await userEvent.click(page.getByRole('tab', { name: '银行转账' }))
+  await submit()
+  const pay_proof = [expect.stringContaining('a.png')]
+  await vi.waitFor(() => expect(pay).toHaveBeenCalledWith(expect.objectContaining({ pay_proof }), undefined))
+})
+
+test('whoever comes back pays for the same order, and by no second code while nobody knows of the first', async () => {
   latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }
   const first = openPayment('a', Promise.resolve(code))
   await submit()
@@ -41,12 +73,11 @@ test('whoever comes back pays for the same order, and not at all while nobody kn
   latest.answer = { code: 0, msg: '', data: undefined }
   const again = openPayment('a', Promise.resolve(code))
   await submit()
-  await expect.element(page.getByText(unheard)).toBeVisible()
+  await expect.element(page.getByText(unknown)).toBeVisible()
   expect(again.pay).not.toHaveBeenCalled()
 
   latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }
   await submit()
-  await userEvent.click(page.getByRole('button', { name: '确认' }))
   await vi.waitFor(() => expect(again.pay).toHaveBeenCalledWith(expect.anything(), 96))
   latest.answer = { code: 1, msg: '', data: { pay_status: 1 } }
   await vi.waitFor(() => expect(again.paid).toHaveBeenCalledOnce())
