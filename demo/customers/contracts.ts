@@ -15,7 +15,7 @@ const YEAR = 365 * 1440
 const kinds = ['年度维保合同', '电梯保养协议', '锅炉检修合同', '冷却塔清洗服务合同']
 
 /** What customers have who are looked after by the year. Some of them end soon. */
-const contracts = keeps((world): KeptContract[] =>
+export const contracts = keeps((world): KeptContract[] =>
   clients(world)
     .filter(({ tags_list }) => tags_list.includes(2))
     .toReversed()

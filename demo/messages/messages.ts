@@ -1,6 +1,9 @@
 import type { Message, Messages } from '../../src/api/endpoints/home'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { customers } from '../company.ts'
+import { clientOf, clients } from '../customers/clients.ts'
+import { contracts } from '../customers/contracts.ts'
+import { departments } from '../customers/departments.ts'
+import { machines } from '../machines/machines.ts'
 import { inPool, type Order, ordersOf } from '../orders/orders.ts'
 import { isEngineer } from '../people.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
@@ -92,10 +95,6 @@ function received(world: World, member: Member): Draft[] {
   ]
   if (isEngineer(member) || member.user.network_id) return drafts
 
-  const [, apartments, hospital] = customers
-  const { departments, machines, name: des } = hospital
-  const [{ name: depart_name }] = departments
-  const [{ id: equip_id, name: equip_name }] = machines
   return [
     draft(7, 1, 4, { content: '王海波提交了领料申请，待您审核' }),
     draft(7, 2, 4, { content: '刘志强提交了调拨申请，待您审核' }),
@@ -103,11 +102,34 @@ function received(world: World, member: Member): Draft[] {
       .filter(ranLow)
       .slice(0, 2)
       .map(({ id, spare_name }) => draft(7, id, 6, { spare: { spare_name } })),
-    draft(2, apartments.id, 7, { customer_name: apartments.name, customer: { customer_name: apartments.name } }),
-    draft(3, hospital.id, 7, { depart_name, des }),
-    draft(4, equip_id, 7, { equip_name, equip: { equip_name }, des }),
-    draft(8, 1, 7, { contract: { contract_name: `${des}年度维保合同` } }),
+    ...endings(world),
     ...drafts,
+  ]
+}
+
+/** What ran out last, and what will run out next. */
+function endings(world: World): Draft[] {
+  const until = (day = '') => Date.parse(day) - Date.parse(world.settings.today)
+  const nearest = <Row>(rows: Row[], distance: (row: Row) => number) =>
+    rows
+      .filter(row => distance(row) >= 0)
+      .sort((one, other) => distance(one) - distance(other))
+      .slice(0, 1)
+  const customerOf = ({ customer_id }: { customer_id: number }) => clientOf(world, customer_id)
+
+  return [
+    ...nearest(clients(world), ({ expire_time }) => -until(expire_time)).map(({ id, name: customer_name }) =>
+      draft(2, id, 7, { customer_name, customer: { customer_name } }),
+    ),
+    ...nearest(departments(world), one => until(customerOf(one)?.expire_time)).map(one =>
+      draft(3, one.customer_id, 7, { depart_name: one.name, des: customerOf(one)?.name }),
+    ),
+    ...nearest(machines(world), ({ sanbao_time }) => -until(sanbao_time)).map(
+      ({ id, name: equip_name, custome_name: des }) => draft(4, id, 7, { equip_name, equip: { equip_name }, des }),
+    ),
+    ...nearest(contracts(world), ({ expire_time }) => until(expire_time)).map(({ id, contract_name }) =>
+      draft(8, id, 7, { contract: { contract_name } }),
+    ),
   ]
 }
 

@@ -74,14 +74,15 @@ const usualFor = (order: Order) => trades[tradeOf(order)!].repair
 
 /** Cheap parts are used in pairs, each piece on its own line; a dear one has a number, and its old one came back. */
 function sparesOf(world: World, order: Order): SavedSpareLine[] {
-  const { id, equip_id, total_price } = order
+  const { id, equip_id, total_price, network_id } = order
+  const store = catalogue(world).stores.find(one => one.network_id === network_id)
   const { cheap, dear } = usualFor(order)
   const pieces = total_price < 120 ? [cheap] : total_price < 760 ? [cheap, cheap] : [cheap, cheap, dear]
   return pieces.map(spare_id =>
     spareLine(world, {
       spare_id,
       equip_id,
-      store_id: 1,
+      store_id: store?.id,
       ...(spare_id === dear && { serial_nums: [`XL${id}`], huaijian_serial_nums: [`JJ${id}`], recycle_num: 1 }),
     }),
   )

@@ -60,14 +60,14 @@ export const closed: State[] = [
   { status: completed, ...paid, is_return_visit: 1, visit_content: '设备运行正常，客户满意' },
   // Lifts are paid for by the month.
   { status: completed, is_pay: 3, jiesuan_status: 1, type: 2 },
-  { status: completed, ...paid, is_jiesuan: 1, jiesuan_status: 4, jiesuan_user_name: '林嘉仪', is_staff_settle: 1 },
+  { status: completed, ...paid, is_jiesuan: 1, jiesuan_status: 4, jiesuan_user_name: '林嘉仪' },
   { status: completed, ...paid, is_return_visit: 2, huifang_shenhe: 1 },
-  { status: completed, ...paid, tags: ['未签字'], is_staff_settle: 2 },
+  { status: completed, ...paid, tags: ['未签字'] },
   { status: completed, ...paid, is_comments: 1, star: 4, is_jiesuan: 1, jiesuan_status: 4, is_archive: 1 },
   { status: cancelled },
   { status: completed, ...paid, is_return_visit: 2, huifang_shenhe: 3 },
   { status: completed, is_pay: 2, jiesuan_status: 3, tags: ['已返修'], type: 2 },
   { status: completed, ...paid, jiesuan_status: 2, star: 3, is_comments: 1, suggest: '希望周末也能上门' },
   { status: returned },
-  { status: completed, ...paid, is_jiesuan: 1, jiesuan_status: 4, is_archive: 1, is_staff_settle: 1 },
+  { status: completed, ...paid, is_jiesuan: 1, jiesuan_status: 4, is_archive: 1 },
 ]

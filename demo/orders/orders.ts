@@ -241,6 +241,9 @@ export function makeOrders(world: World): Order[] {
     made.complete_time = at(day + 1, 10 + random() * 9)
     made.repair_content = '更换损坏配件，试运行半小时正常'
     made.staff_price = (total_price * 0.3).toFixed(2)
+    // Engineers are paid month by month, those who helped a little later.
+    if (made.complete_time.slice(0, 7) < settings.today.slice(0, 7))
+      made.is_staff_settle = made.coworkers.length ? 2 : 1
     made.has_pay_price = [0, total_price, 0, total_price / 2][Number(made.is_pay)]
     return made
   }

@@ -194,16 +194,14 @@ export function stockDocumentHandlers(world: World): Handlers {
     }
   }
 
-  const texts = new WeakMap<Document, string>()
   /** What a search looks through. */
-  function textOf(document: Document) {
-    const spares = document.lines.map(({ spare_id }) => {
+  function textOf({ order_sn, remark, lines }: Document) {
+    const spares = lines.flatMap(({ spare_id, asked }) => {
       const { spare_name, spare_code, param, model } = spareOf(world, spare_id)
-      return [spare_name, spare_code, param, model].join(' ')
+      const numbers = [...asked.good.pieces, ...asked.damaged.pieces].map(({ number }) => number)
+      return [spare_name, spare_code, param, model, ...numbers]
     })
-    const text = texts.get(document) ?? [document.order_sn, document.remark, ...spares].join(' ').toLowerCase()
-    texts.set(document, text)
-    return text
+    return [order_sn, remark, ...spares].join(' ').toLowerCase()
   }
 
   function search(query: Query, member: Member, of: (document: Document) => boolean = () => true) {
@@ -345,7 +343,6 @@ export function stockDocumentHandlers(world: World): Handlers {
       }
       checkLines(world, { ...document, ...changed })
       Object.assign(document, changed)
-      texts.delete(document)
       return new Said('修改成功')
     },
 
