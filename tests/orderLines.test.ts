@@ -106,6 +106,31 @@ test('lines that nobody touched are sent as they came, or not at all', async () 
     }
 }, 240_000)
 
+test('lines that others change while a form is open are read before they are sent', async () => {
+  const page = await signedIn('admin')
+  await page.locator('nav').waitFor()
+  const at = { shown: true, order: {} }
+  const sent = await withLines(page, at)
+  const freight = { id: 53, goods_id: 4, goods_name: '运费', num: 1, price: '264.00', cost_price: '0.00' }
+  // A service record has lines of its own.
+  for (const [name, address, button, order = {}] of forms.filter(([name]) => name !== 'record')) {
+    at.order = order
+    await page.goto(`/#/pages/order/${address}`)
+    await page.reload()
+    await page.getByText('铜管').first().waitFor()
+    await page.waitForLoadState('networkidle')
+    at.order = { ...order, order_detail: [...costs, freight] }
+    const save = page.getByRole('button', { name: button, exact: true })
+    await save.click()
+    await page.getByText('订单的物料或费用有变化，请核对后再提交').waitFor()
+    await page.getByText('运费').waitFor()
+    expect(sent, name).toHaveLength(0)
+    await save.click()
+    await page.getByText('未保存').waitFor()
+    expect(sent.pop()!.p_list, name).toHaveLength(3)
+  }
+}, 240_000)
+
 test('an order that is made once more names no piece that is installed elsewhere', async () => {
   const page = await signedIn('admin')
   await page.locator('nav').waitFor()

@@ -50,6 +50,8 @@ export interface Kept {
   time: number
   /** What was typed and is not saved. */
   values?: Record<string, unknown>
+  /** What stood there before. */
+  replaced?: Record<string, unknown>
   files?: WaitingFile[]
   /** The work was sent, and nobody knows how that ended. */
   unheard?: boolean

@@ -20,6 +20,8 @@ type CloseSoon = (after?: number, go?: () => unknown) => Promise<void>
 interface Submission<Data, How> {
   /** Looks at the input in the order of the page and says what is wrong first; nothing when all is well. */
   check?: (how: How) => string | undefined
+  /** What the server has to be asked before; false when the user is to look again, and was told why. */
+  ready?: () => Promise<boolean>
   send: (how: How) => Promise<Reply<Data>>
   /**
    * What follows a save; the guard holds until it is done. Without it the page closes after a moment, as it does by
@@ -40,7 +42,7 @@ interface Submission<Data, How> {
  */
 export function useSubmit<Data, How = void>(
   work: Work,
-  { check, send, done, goesOn, busyText = '请勿连续提交', again }: Submission<Data, How>,
+  { check, ready, send, done, goesOn, busyText = '请勿连续提交', again }: Submission<Data, How>,
 ) {
   const page = usePage()
   const busy = ref(false)
@@ -57,6 +59,7 @@ export function useSubmit<Data, How = void>(
     busy.value = true
     let closing = false
     try {
+      if (ready && !(await ready())) return
       if (isSaved.value && !(await confirm(SAVED_BEFORE))) return
       late.value = undefined
       const once = async () => (isSaved.value ? taken<Data>() : send(how))

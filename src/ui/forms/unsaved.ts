@@ -30,8 +30,8 @@ interface Settings {
   isReady?: () => boolean
   /** Whether what was left still fits the record; unless said otherwise it does. */
   fits?: (values: Record<string, unknown>) => boolean
-  /** Puts right what has changed around the values since they were left. */
-  renew?: (values: Record<string, unknown>) => Promise<Record<string, unknown>>
+  /** Puts right what has changed around the values since they were left. `replaced` is what stood there before. */
+  renew?: (values: Record<string, unknown>, replaced: Record<string, unknown>) => Promise<Record<string, unknown>>
 }
 
 /**
@@ -69,7 +69,8 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
     if (!holds && !wrote) return
     wrote = true
     const values = changed.length ? Object.fromEntries(changed.map(([key, text]) => [key, read(text)])) : undefined
-    const hasRoom = await remember(name, { values, files: files.length ? files : undefined })
+    const replaced = Object.fromEntries(changed.map(([key]) => [key, read(before?.[key])]))
+    const hasRoom = await remember(name, { values, replaced, files: files.length ? files : undefined })
     if (hasRoom || isTold) return
     isTold = true
     showToast('手机存储空间不足，填写的内容无法保留，请尽快提交')
@@ -80,10 +81,10 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
     left = await recall(name)
     if (left?.values && fits?.(left.values) === false) await endNamed(name)
     else if (left?.values || left?.files) {
-      const { files = [], values: entered = {} } = left
+      const { files = [], values: entered = {}, replaced = {} } = left
       const lost = await lostFiles(files).catch(() => files)
       const goesOn = await offerAgain(left, lost, () => dropTyped(name))
-      const renewed = goesOn && ((await renew?.(entered)) ?? entered)
+      const renewed = goesOn && ((await renew?.(entered, replaced)) ?? entered)
       // The work may have ended meanwhile, or the page was left.
       if (renewed && left) {
         for (const [key, value] of Object.entries(renewed)) Reflect.set(values, key, value ?? undefined)

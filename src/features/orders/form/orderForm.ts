@@ -29,10 +29,11 @@ interface Settings {
   rule: 'create' | 'edit'
   isAsked?: (field: FieldDef) => boolean
   defaults?: 'choice'
+  renew?: (answers: Answers, replaced: Answers) => Promise<Answers>
 }
 
 /** The form of an order, as its order type defines it. */
-export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () => true, defaults }: Settings) {
+export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () => true, defaults, renew }: Settings) {
   const prepaid = ref(false)
   const settled = shallowRef<string[]>([])
   const isSettled = ({ fieldName }: FieldDef) => settled.value.includes(fieldName)
@@ -51,6 +52,7 @@ export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () =>
       }
     },
     defaults,
+    renew,
     custom: 'more',
     unique: true,
     also: 'all',

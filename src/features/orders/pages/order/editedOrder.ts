@@ -1,3 +1,4 @@
+import type { Order } from '@/api/endpoints/order_detail'
 import type { Answers } from '@/api/fields'
 import { machineEntries, productEntries, spareEntries, spareRules } from '@/features/orders/form/lines'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
@@ -19,17 +20,21 @@ const always = [
   'is_free',
   'remark',
   'fuwu_time',
-  'order_all_price',
 ]
 /** Fields that travel under other names. */
 const keysOf: Record<string, string[]> = { equipment_id: ['equip_ids', 'equip_part_ids'] }
 
 /** An order as it is changed, without the fields that are settled. */
-export function editedOrder(form: ReturnType<typeof useOrderForm>['form'], id: string, settled: string[]) {
+export function editedOrder(
+  form: ReturnType<typeof useOrderForm>['form'],
+  { id, order_all_price }: Order,
+  settled: string[],
+) {
   const answers = form.answers as typeof form.answers & Answers
   const { gzlx_id = [], tags_list = [], channel, p_list = [], spare_list, equipment_id, select_goods_list } = answers
   const body: Record<string, unknown> = {
     ...Object.fromEntries(always.map(name => [name, answers[name]])),
+    order_all_price,
     // A new address without a position must not keep that of the old one.
     lat: answers.lat ?? '',
     lng: answers.lng ?? '',
