@@ -96,6 +96,32 @@ test('a piece goes from a store through two engineers into another store', async
   expect(await addPiece(office, new RegExp(number))).toBe(number)
 })
 
+test('spares that are to leave another store go along, and want the numbers of that one', async () => {
+  const page = await at('diaodu')
+  await visit(page, 'stock/addIn?type=7')
+  await choose(page, '出货仓库', '天河中心仓')
+  await addPiece(page)
+  await choose(page, '出货仓库', '白云分仓')
+  const line = page.locator('.frame:visible article', { hasText: spare })
+  await line.getByText('白云分仓').waitFor()
+  await line.getByRole('button', { name: /^0\/1\s*序列号/ }).waitFor()
+})
+
+test('spares that run low join the document that was left unsaved', async () => {
+  const page = await at('diaodu')
+  await visit(page, 'inventory/inventory')
+  const cards = page.locator('.frame:visible article')
+  await cards.filter({ hasText: spare }).click()
+  await tap(page, '新增入库单')
+  await page.getByLabel('备注', { exact: true }).fill('月底前到货')
+  await cards.getByRole('button', { name: '删除' }).waitFor()
+  await page.goBack()
+  await cards.filter({ hasText: '门机控制器' }).click()
+  await tap(page, '新增入库单')
+  await tap(page, '继续填写')
+  await expect.poll(() => cards.count()).toBe(2)
+})
+
 test('a store is added, renamed and given up', async () => {
   const page = await at('diaodu')
   await visit(page, 'spare/storeList')

@@ -30,6 +30,7 @@ test.each<[string, DocumentLine[], OutboundStep[], [number, string[]][]]>([
       [2, []],
     ],
   ],
+  ['a part of a metre', [saved(1, 1.2)], [step(0.9)], [[0.3, []]]],
   ['ids may come as text', [{ ...saved(1, 3), spare_id: '7' as unknown as number }], [step(2)], [[1, []]]],
   [
     'serial numbers show the line',

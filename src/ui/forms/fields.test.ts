@@ -27,13 +27,13 @@ test.each<[string, FieldDef[], Answers, 'all' | 'choice' | undefined, Answers]>(
   [
     'a text joined by commas becomes what the control holds',
     [field('c', 'checkbox', { value: 'x,y,z' }), field('p', 'image'), field('t', 'datetimerange'), field('f', 'file')],
-    { c: 'x,z', p: 'http://a/1.jpg,http://a/2.jpg?w=9', t: '2026-01-01,2026-01-02', f: '' },
+    { c: 'x,z', p: 'http://a/1.jpg,http://a/%E5%9B%BE2.jpg?w=9', t: '2026-01-01,2026-01-02', f: '' },
     undefined,
     {
       c: ['x', 'z'],
       p: [
         { url: 'http://a/1.jpg', uuid: 'p_0', name: '1.jpg' },
-        { url: 'http://a/2.jpg?w=9', uuid: 'p_1', name: '2.jpg' },
+        { url: 'http://a/%E5%9B%BE2.jpg?w=9', uuid: 'p_1', name: '图2.jpg' },
       ],
       t: ['2026-01-01', '2026-01-02'],
     },
