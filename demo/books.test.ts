@@ -38,6 +38,18 @@ test.each(ofCustomers)('%s has nothing older than its customer, and for dealers 
   expect(seen.length).toBeGreaterThan(0)
 })
 
+test('a dealer who is given an order of the head office can open its customer and its machine', () => {
+  const { does, refused, demo } = books()
+  const { id: order_id, custome_id, equip_id } = demo.world.orders.find(({ step }) => step === 'fpwd')!
+  const opened = () => [
+    refused('jingxiao', 'repair/repair_customer/detail', { id: custome_id }),
+    refused('jingxiao', 'government/equipment/detail', { id: equip_id }),
+  ]
+  expect(opened()).toEqual([expect.stringContaining('不存在'), expect.stringContaining('不存在')])
+  does('diaodu', 'repair/repair_order/order_network_zhipai', { order_id, network_id: 1 })
+  expect(opened()).toEqual([undefined, undefined])
+})
+
 test.each(['admin', 'jingxiao', 'wang'])(
   'what %s reads of a machine and of a spare is what the next page lists',
   username => {

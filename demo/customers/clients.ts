@@ -8,6 +8,8 @@ import type { Member, World } from '../world.ts'
 /** A customer as the server keeps it; the rest of what it answers follows from other lists. */
 export type Client = Omit<Customer, 'tags_list' | 'user_list' | 'repair_num' | 'default_contact' | 'more'> & {
   network_id: number
+  /** Other dealers that were given an order of this customer. */
+  helpers?: number[]
   tags_list: number[]
   user_list: number[]
   more: { title: string; content: string }[]
@@ -146,9 +148,15 @@ export const clientOf = (world: World, id: unknown) => clients(world).find(one =
 export const tagNames = (world: World, client?: Client) =>
   tagsOf(world, client?.tags_list ?? []).map(({ tags_name }) => tags_name)
 
-/** Dealers know what is theirs; the head office knows everything. */
-export const isKnownTo = ({ user }: Member, { network_id }: { network_id?: number }) =>
-  !user.network_id || user.network_id === network_id
+/** Dealers know what is theirs, and where they help out; the head office knows everything. */
+export const isKnownTo = ({ user }: Member, { network_id, helpers }: Pick<Partial<Client>, 'network_id' | 'helpers'>) =>
+  !user.network_id || user.network_id === network_id || !!helpers?.includes(user.network_id)
+
+/** Whoever is given an order learns to know its customer. */
+export function introduce(world: World, { custome_id, network_id }: { custome_id: number; network_id: number }) {
+  const client = clientOf(world, custome_id)
+  if (client) client.helpers = [...new Set(client.helpers).add(network_id)]
+}
 
 /** Whose a row is that a member saves: the staff of dealers add for themselves alone. */
 export const ownerOf = ({ user }: Member, ...rows: ({ network_id?: number } | undefined)[]) =>

@@ -1,5 +1,6 @@
 import type { Analysis, AnalysisQuery } from '../../src/api/endpoints/home'
 import { type Order, ordersOf } from '../orders/orders.ts'
+import { priceOf } from '../orders/road.ts'
 import { search } from '../orders/search.ts'
 import type { Handlers } from '../answer.ts'
 import { grouped } from '../tools.ts'
@@ -20,17 +21,16 @@ type Ranking = [
 ]
 
 const one = () => 1
-const price = ({ total_price }: Order) => total_price
 const stars = ({ star }: Order) => star
 const hours = ({ create_time, complete_time }: Order) =>
   complete_time ? (Date.parse(complete_time) - Date.parse(create_time)) / 3_600_000 : 0
 
 const rankings: Ranking[] = [
   ['repair_man_name', one, 'sum', 'name', 'total_repair_num', 'order_analysis_trend', 'total_order_num'],
-  ['repair_man_name', price, 'sum', 'repair_man_name', 'total_price', 'order_yingshou_trend', 'total_order_price'],
+  ['repair_man_name', priceOf, 'sum', 'repair_man_name', 'total_price', 'order_yingshou_trend', 'total_order_price'],
   ['repair_man_name', hours, 'mean', 'repair_man', 'xiaolv', 'order_xiaolv_trend', 'avg_hour'],
   ['custome_name', one, 'sum', 'custome_name', 'total_num', 'order_curtomer_trend', 'total_order_num'],
-  ['custome_name', price, 'sum', 'custome_name', 'total_price', 'order_cus_price_trend', 'total_order_price'],
+  ['custome_name', priceOf, 'sum', 'custome_name', 'total_price', 'order_cus_price_trend', 'total_order_price'],
   ['gzlx_name', one, 'sum', 'gzlx_name', 'gzlx_count', 'order_gzlx_trend', 'total_order_gzlx'],
   ['repair_man_name', stars, 'mean', 'repair_man_name', 'score', 'order_evaluate_trend', 'avg_star'],
 ]

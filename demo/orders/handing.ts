@@ -1,6 +1,7 @@
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dealers } from '../company.ts'
+import { introduce } from '../customers/clients.ts'
 import { aside, at, either, granted, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
 import { inPool, type Order } from './orders.ts'
 import { roadOf, signRadiusOf } from './orderTypes.ts'
@@ -31,6 +32,7 @@ export function handingHandlers(world: World): Handlers {
     },
     run(order, { network_id }) {
       Object.assign(order, { ...free, network_id: Number(network_id), is_pond: 0 })
+      introduce(world, order)
       advance(world, order, 'fpwd')
       return dealers.find(({ id }) => same(id, network_id))!.name
     },

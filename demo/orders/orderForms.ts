@@ -1,7 +1,7 @@
 import type { FieldDef, SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { clientOf } from '../customers/clients.ts'
+import { clientOf, introduce } from '../customers/clients.ts'
 import { departments } from '../customers/departments.ts'
 import { beginDossier, dossierOf, note } from './dossiers.ts'
 import { aside, either, granted, mine, type Move, moveHandlers } from './moves.ts'
@@ -157,6 +157,7 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
   }
   enter(world, order, 'xzgd')
   world.orders.unshift(order)
+  introduce(world, order)
   beginDossier(world, order, {
     trouble_pic: filesFrom(sent.trouble_pic),
     trouble_video: filesFrom(sent.trouble_video),

@@ -2,6 +2,7 @@ import type { OrderItem, OrderPrices, OrderQuery, OrderTab } from '../../src/api
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dossierOf } from './dossiers.ts'
 import { listedOrders, ordersOf, type Order } from './orders.ts'
+import { priceOf } from './road.ts'
 import { search, sorted, tabs, underReview } from './search.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { kilometres, pageOf, same } from '../tools.ts'
@@ -51,8 +52,8 @@ export function orderListHandlers(world: World): Handlers {
       const orders = find(world, query, member).filter(order =>
         same(status, 99) ? tabs[1][1](order) : status === undefined || same(order.status, status),
       )
-      const sum = (field: 'total_price' | 'has_pay_price') => orders.reduce((total, order) => total + order[field], 0)
-      const [total, paid] = [sum('total_price'), sum('has_pay_price')]
+      const sum = (amount: (order: Order) => number) => orders.reduce((total, order) => total + amount(order), 0)
+      const [total, paid] = [sum(priceOf), sum(({ has_pay_price }) => has_pay_price)]
       return { total_price: total.toFixed(2), has_pay_price: paid.toFixed(2), cha_price: (total - paid).toFixed(2) }
     },
     'api/repair/repair_order_show/map_order_list'({ network_id }: { network_id?: number }, member) {

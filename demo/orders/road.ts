@@ -26,8 +26,9 @@ const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
   gdhf: [{ status: completed, is_return_visit: 2 }, { is_return_visit: 1 }],
 }
 
-/** What the customer has yet to pay. */
-export const dueOf = ({ price, total_price, has_pay_price }: Order) => inYuan((price ?? total_price) - has_pay_price)
+/** What the customer pays for an order, and what of that is still to be paid. */
+export const priceOf = ({ price, total_price }: Order) => price ?? total_price
+export const dueOf = (order: Order) => inYuan(priceOf(order) - order.has_pay_price)
 
 /** Steps that an order passes by because they are done already. */
 const needless: Partial<Record<StepId, (order: Order) => unknown>> = {
