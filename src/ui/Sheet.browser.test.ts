@@ -21,6 +21,8 @@ test('a sheet goes out of sight with its page, and comes back with it', async ()
 })
 
 test('the browser’s back button closes what lies on top, one after the other, and only then the page', async () => {
+  // Whoever has opened a sheet has tapped before.
+  document.body.click()
   /** Presses it once the page has its entry in the history again. */
   async function press() {
     await vi.waitFor(() => expect(history.state.id).toBe(currentPage.value!.id))

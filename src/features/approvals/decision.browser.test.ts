@@ -1,6 +1,7 @@
 import { page, userEvent } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
+import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import { useActions } from '@/ui/records/actions'
 import ActionBar from '@/ui/records/ActionBar.vue'
@@ -12,7 +13,8 @@ interface Order {
   state: string
 }
 
-test('an opinion outlives a slip beside the sheet, which goes when a colleague was quicker', async () => {
+test('an opinion outlives a slip beside the sheet, and stays to be read when a colleague was quicker', async () => {
+  stored.using = []
   let state = '待审核'
   const send = vi.fn(async () => {
     state = '已审核'
@@ -41,6 +43,7 @@ test('an opinion outlives a slip beside the sheet, which goes when a colleague w
   await expect.element(opinion).toHaveValue('缺少照片')
   await userEvent.click(button('拒绝'))
   await expect.element(page.getByText('订单已被审核')).toBeVisible()
-  await expect.element(opinion).not.toBeVisible()
+  await expect.element(page.getByText('记录已有变化，不能再提交')).toBeVisible()
+  await expect.element(opinion).toHaveValue('缺少照片')
   expect(send).toHaveBeenCalledOnce()
 })
