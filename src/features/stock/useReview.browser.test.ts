@@ -1,0 +1,72 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { login } from '@/api/endpoints/login'
+import { type DocumentLine, shenhe_update_status, spare_shenhe_detail } from '@/api/endpoints/spare'
+import { stored } from '@/api/stored'
+import { mount } from '@/navigation/mount'
+import applyinfo from './pages/application/spare/apply/applyinfo.vue'
+import outboundlog from './pages/application/spare/apply/outboundlog.vue'
+
+vi.mock('@/api/endpoints/spare', async load => ({
+  ...(await load<object>()),
+  spare_shenhe_detail: vi.fn(),
+  getSpareStockOutboundLog: async () => ({ code: 1, msg: '', data: { list: [] } }),
+  shenhe_update_status: vi.fn(),
+}))
+
+beforeAll(async () => {
+  const { token, user } = (await login({ username: 'diaodu', password: 'demo1234' })).data
+  Object.assign(stored, { user_token: token, user, using: [{ name: 'spare', operation: 'shenhe' }] })
+})
+
+const line = (id: number, spare_id: number, more: Partial<DocumentLine>): DocumentLine => ({
+  id,
+  spare_id,
+  spare: { id: spare_id, spare_name: `物料${spare_id}`, spare_code: `W${spare_id}` },
+  store_id: 1,
+  store_name: '中心仓',
+  num: 5,
+  huaijian_num: 0,
+  stock: 8,
+  ...more,
+})
+const serve = (...detail_data: DocumentLine[]) =>
+  vi.mocked(spare_shenhe_detail).mockResolvedValue({
+    code: 1,
+    msg: '',
+    data: { id: 9, order_sn: 'D9', type: 1, status: 0, create_time: '', manager_name: '', detail_data },
+  })
+
+const tap = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }).last())
+
+test('what a colleague corrects meanwhile is shown and approved, and the reviewer keeps his own changes', async () => {
+  serve(line(1, 1, {}), line(2, 2, { num: 1, serial_nums: 'a1' }), line(3, 3, {}))
+  vi.mocked(shenhe_update_status).mockResolvedValue({ code: 0, msg: '单据已被修改', data: null })
+  mount(applyinfo, { id: '9' })
+  for (const place of [0, 2]) {
+    const count = page.getByRole('spinbutton', { name: '良品' }).nth(place)
+    await userEvent.fill(count, '4')
+    await userEvent.tab()
+  }
+
+  serve(line(1, 1, { stock: 66 }), line(2, 2, { num: 1, serial_nums: 'a2' }), line(3, 7, {}))
+  await tap('审核')
+  await tap('同意')
+  await expect.element(page.getByText('物料7')).toBeVisible()
+  await expect.element(page.getByText('66')).toBeVisible()
+  await tap('同意')
+  await vi.waitFor(() => expect(shenhe_update_status).toHaveBeenCalledTimes(2))
+  expect(vi.mocked(shenhe_update_status).mock.lastCall![0]).toMatchObject({
+    spare_ids: [1, 2, 7],
+    nums: [4, 1, 5],
+    spare_serial_arr: [[], ['a2'], []],
+  })
+})
+
+test('who may issue but not review takes out what is left as it is', async () => {
+  stored.using = []
+  serve(line(1, 1, {}))
+  mount(outboundlog, { id: '9' })
+  await expect.element(page.getByText('本次良品')).toBeVisible()
+  expect(page.getByRole('spinbutton').query()).toBeNull()
+})
