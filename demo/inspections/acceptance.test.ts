@@ -11,7 +11,7 @@ import { sendRecord } from '@/features/inspections/deliver'
 import { keepRecord, offlineTask, recordName, takeOffline, unsentOf } from '@/features/inspections/offline'
 import { recordOf } from '@/features/inspections/record'
 import { keyOf } from '@/features/inspections/tree'
-import { upload } from '@/features/inspections/upload'
+import { type Run, upload, WAITING } from '@/features/inspections/upload'
 
 const { kept, wire } = vi.hoisted(() => ({
   kept: new Map<string, unknown>(),
@@ -121,11 +121,28 @@ test('a record whose answer was lost is not sent again', async () => {
     return lost()
   }
   const run = upload(phone)
-  await vi.waitFor(() => expect(run.waiting).toBe(true))
+  await vi.waitFor(() => expect([...run.states.values()]).toEqual([WAITING]))
   await run.ended
   expect(wire.sent.filter(path => path === 'add_xj_record')).toHaveLength(1)
   expect(held()).toHaveLength(1)
   expect(onPhone()).toEqual(['task'])
+})
+
+test('a run that begins while the last one still sends a record does not send it again', async () => {
+  const { phone } = await work(1)
+  wire.answer = async (path, reply) => {
+    if (path.endsWith('add_xj_record') && !second) {
+      first.stop()
+      second = upload(phone)
+    }
+    return reply
+  }
+  let second: Run | undefined
+  const first = upload(phone)
+  await first.ended
+  await second!.ended
+  expect(wire.sent.filter(path => path.endsWith('_xj_record'))).toEqual(['add_xj_record'])
+  expect([...second!.states.values()]).toEqual(['上传成功'])
 })
 
 test('a record that is changed on its way arrives as it was saved last', async () => {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { AcceptanceRecord, AcceptanceTask } from '@/api/endpoints/xunjian_task'
 import { CutOff, deliver } from './deliver'
+import { stored, type User } from '@/api/stored'
 import type { KeptRecord, OfflineTask } from './offline'
 
 vi.mock('@/platform/files', () => ({ keepValues: async () => {} }))
@@ -60,8 +61,35 @@ test('a record over which the server breaks down has failed only when the server
     return { offline, sent: deliver(offline, kept, way) }
   }
   expect(await send(holding(1)).sent).toBe(true)
-  await expect(send(holding(0)).sent).rejects.toThrow('上传失败：服务器繁忙')
-  const { offline, sent } = send(broken)
-  await expect(sent).rejects.toThrow(CutOff)
-  expect(offline.records.get('2-5')).toMatchObject({ asked: true })
+  const missing = send(holding(0))
+  await expect(missing.sent).rejects.toThrow('上传失败：服务器繁忙')
+  const unknown = send(broken)
+  await expect(unknown.sent).rejects.toThrow(CutOff)
+  // It may still be saved: before the next attempt the server is asked again.
+  for (const { offline } of [missing, unknown]) expect(offline.records.get('2-5')).toMatchObject({ asked: true })
+})
+
+test('only what the user himself has sent before is changed: a colleague who was quicker keeps his record', async () => {
+  stored.user = { name: '王海波' } as User
+  const send = async (merchant_user_name: string) => {
+    const kept: KeptRecord = { record, saved: 1, files: {}, asked: true }
+    const object = {
+      object_type: 2,
+      object_id: 5,
+      is_xunjian: 1,
+      merchant_user_name,
+      xunjian_record_id: 8,
+      xunjian_result: [{ fieldName: 'a', answer: '漏油' }],
+    }
+    const good = () => Response.json({ code: 1 })
+    const asked = serve({
+      add_xj_record: good,
+      edit_xj_record: good,
+      detail: () => Response.json({ code: 1, data: { xunjian_object: [object] } }),
+    })
+    await deliver(makeOffline(kept), kept, way)
+    return asked.at(-1)
+  }
+  expect(await send('王海波')).toBe('edit_xj_record')
+  expect(await send('刘志强')).toBe('add_xj_record')
 })

@@ -11,7 +11,7 @@ import { forget, keptFile } from '@/platform/files'
 import { makeQueue } from '@/platform/queue'
 import { storeFile } from '@/ui/media/storeFile'
 import { changeRecord, filesOf, type KeptRecord, type OfflineTask } from './offline'
-import { formerOf } from './record'
+import { formerOf, isOwn } from './record'
 import { type Addresses, writeResult } from './recordFiles'
 import { sayTheSame } from './result'
 import { keyOf } from './tree'
@@ -53,14 +53,15 @@ export async function deliver(offline: OfflineTask, kept: KeptRecord, way: Way):
   const known = kept.asked ? await loadKnown(kept.record) : undefined
   if (!isHeld(kept.record, kept.files, known)) {
     const files = await storeFiles(offline, kept, way)
-    // What came of an earlier version is changed, not added to.
-    const record = { ...kept.record, ...(known && formerOf(known)) }
+    // What came of an earlier version is changed, not added to. What a colleague has found is none.
+    const record = { ...kept.record, ...(known && isOwn(known) && formerOf(known)) }
     if (!files || !(await changeRecord(offline, kept, { record, asked: true })) || !way.goesOn()) return false
     way.say('上传记录中...')
     const reply = await sendRecord(record, files, { upload_status: 4 }).catch(heard)
     const taken = succeeded(reply) || (!!reply.unheard && isHeld(record, files, await loadKnown(record)))
     if (!taken) {
-      await changeRecord(offline, kept, { asked: false })
+      // Who was not heard in time may still save it.
+      await changeRecord(offline, kept, { asked: !!reply.unheard })
       throw new Error(`上传失败：${reply.msg}`)
     }
   }

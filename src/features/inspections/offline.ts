@@ -122,15 +122,11 @@ export async function offlineTasks(): Promise<OfflineTask[]> {
   return tasks.filter(task => task !== undefined)
 }
 
-/** How many records wait on the phone, told by their names alone. */
-export async function countUnsent(): Promise<number> {
-  const names = await keptNames(ownFolder())
-  const folders = names.filter(isTask).map(folderIn)
-  return names.filter(name => isRecord(name) && folders.includes(folderIn(name))).length
-}
-
 /** The records of a task that the server does not have. */
 export const unsentOf = ({ records }: OfflineTask) => [...records.values()].filter(({ sent }) => !sent)
+
+/** How many records wait on the phone. */
+export const countUnsent = async () => (await offlineTasks()).flatMap(unsentOf).length
 
 /** Changes take their turn: a later one must not be overtaken by an earlier one. */
 const inTurn = makeQueue()

@@ -2,11 +2,15 @@ import type { AcceptanceObject, AcceptanceRecord } from '@/api/endpoints/xunjian
 import type { Answers, FieldDef } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
+import { stored } from '@/api/stored'
 import type { Position } from '@/platform/position'
 import { resultOf, verdictOf } from './result'
 
 /** Whether the server has a record that is no draft: a new one changes it. */
 const isSubmitted = ({ is_xunjian, is_save }: AcceptanceObject) => is(is_xunjian, 1) && !is(is_save, 1)
+
+/** Whether the record of an object is the user's, and no colleague's. */
+export const isOwn = ({ merchant_user_name }: AcceptanceObject) => merchant_user_name === stored.user?.name
 
 /** Which record of the server a new one changes, or which draft it replaces. */
 export const formerOf = (object: AcceptanceObject) => ({

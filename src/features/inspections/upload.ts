@@ -10,12 +10,13 @@ export interface Run {
   /** How far each record is, in words, by the key of its object. */
   states: Map<string, string>
   running: boolean
-  /** The run waits for a network, and goes on by itself when there is one. */
-  waiting: boolean
   /** Nothing new goes out; what is on its way may arrive. */
   stop: () => void
   ended: Promise<void>
 }
+
+/** What a record says while there is no network. It goes on by itself when there is one. */
+export const WAITING = '等待上传'
 
 /** How many records leave at once: more would only take the network from each other. */
 const AT_ONCE = 5
@@ -57,11 +58,13 @@ export function upload(offline: OfflineTask): Run {
   async function send(key: string, say: (text: string) => void): Promise<KeptRecord | undefined> {
     for (let wait = 1000; goesOn(); wait = Math.min(wait * 2, 30_000)) {
       const kept = offline.records.get(key)
-      if (!kept) return undefined
+      // The run before may have ended with it.
+      if (!kept || kept.sent) {
+        say('上传成功')
+        return undefined
+      }
       try {
-        const taken = await deliver(offline, kept, { say, goesOn })
-        run.waiting = false
-        return taken ? kept : undefined
+        return (await deliver(offline, kept, { say, goesOn })) ? kept : undefined
       } catch (error) {
         // A login that has ended says nothing of the record.
         if (!goesOn()) return undefined
@@ -72,8 +75,7 @@ export function upload(offline: OfflineTask): Run {
           return undefined
         }
       }
-      say('等待上传')
-      run.waiting = true
+      say(WAITING)
       await waitForNetwork(wait, stopped.signal)
     }
     return undefined
@@ -86,7 +88,7 @@ export function upload(offline: OfflineTask): Run {
       await Promise.all(notes.splice(0))
     } while (queue.length && goesOn())
     if (stored.user_token === login) await settleTask(offline)
-    run.running = run.waiting = false
+    run.running = false
   }
 
   function stop() {
@@ -94,7 +96,7 @@ export function upload(offline: OfflineTask): Run {
     stopped.abort()
   }
 
-  const run: Run = shallowReactive<Run>({ states, running: true, waiting: false, stop, ended: Promise.resolve() })
+  const run: Run = shallowReactive<Run>({ states, running: true, stop, ended: Promise.resolve() })
   run.ended = runAll()
   runs.set(offline, run)
   return run
