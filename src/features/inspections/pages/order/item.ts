@@ -10,7 +10,6 @@ import type { FieldDef } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { Flag } from '@/api/stored'
 import type { Reply } from '@/api/request'
-import { ask } from '@/ui/ask'
 import { pointOf } from '@/ui/map/places'
 
 export interface ItemQuery {
@@ -45,24 +44,25 @@ async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Item
   const of = { equip_id, repair_order_id: order_id }
   const [reply, saved, orders] = await Promise.all([
     getDataDetail(of),
-    ask(get_xj_recorde_log(of), 'silent'),
-    Number(order_id) > 0 ? [] : ask(getXunEquipOrderList({ equip_id }), 'silent'),
+    get_xj_recorde_log(of),
+    Number(order_id) > 0 ? undefined : getXunEquipOrderList({ equip_id }),
   ])
   const { data } = reply
-  if (!data) return { ...reply, data: undefined! }
+  // Without an answer nobody knows whether something was found: an empty form would say that nothing was.
+  if (!data || saved.data === undefined) return { ...(data ? saved : reply), data: undefined! }
   const { is_open_location, sign_metres } = data.xj_plan_data
   return {
     ...reply,
     data: {
-      fields: saved?.result ?? data.operationpoint ?? [],
-      result: saved?.result,
+      fields: saved.data?.result ?? data.operationpoint ?? [],
+      result: saved.data?.result,
       request: data.request,
       status: data.status,
       done: is(data.record_status, 1),
       place: data.equipmentdata,
       maker: data.addtime && `${data.merchant_user_name} ${data.addtime}`,
       metres: is(is_open_location, 1) && pointOf(data.equipmentdata) ? Number(sign_metres) || 100 : undefined,
-      orders: (orders ?? []).map(({ repair_order_id, plan_name }) => ({ id: repair_order_id, name: plan_name })),
+      orders: (orders?.data ?? []).map(({ repair_order_id, plan_name }) => ({ id: repair_order_id, name: plan_name })),
     },
   }
 }

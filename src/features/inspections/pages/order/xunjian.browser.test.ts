@@ -1,0 +1,62 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { addXunRecord, get_xj_recorde_log } from '@/api/endpoints/xunjian_record'
+import { RequestError } from '@/api/request'
+import { mount } from '@/navigation/mount'
+import { back, currentPage } from '@/navigation/stack'
+import xunjian from './xunjian.vue'
+
+vi.mock('@/api/endpoints/xunjian_record', async load => ({
+  ...(await load<object>()),
+  getDataDetail: async () => ({
+    code: 1,
+    msg: '',
+    data: {
+      operationpoint: [{ id: 1, name: '噪音', fieldName: 'zaoyin', fieldType: 'text', defType: 'self', display: 1 }],
+      xj_plan_data: {},
+    },
+  }),
+  getXunEquipOrderList: async () => ({ code: 1, msg: '', data: [{ repair_order_id: 96, plan_name: '商场月检' }] }),
+  get_xj_recorde_log: vi.fn(),
+  addXunRecord: vi.fn(),
+}))
+beforeEach(() => {
+  vi.mocked(get_xj_recorde_log).mockResolvedValue({ code: 1, msg: '', data: null })
+})
+
+const tap = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }).last())
+
+test('the order that an inspection belongs to comes back with what was entered', async () => {
+  const first = mount(xunjian, { equip_id: '5' })
+  await userEvent.fill(page.getByRole('textbox', { name: '噪音' }), '62')
+  await userEvent.click(page.getByText('关联验收订单', { exact: true }))
+  await userEvent.click(page.getByText('商场月检'))
+  await new Promise(done => setTimeout(done, 400))
+  first.leave()
+
+  vi.mocked(addXunRecord).mockResolvedValue({ code: 0, msg: '收到', data: null })
+  mount(xunjian, { equip_id: '5' })
+  await tap('继续填写')
+  await tap('提交')
+  await vi.waitFor(() => expect(addXunRecord).toHaveBeenCalled())
+  expect(vi.mocked(addXunRecord).mock.lastCall![0]).toMatchObject({ repair_order_id: 96 })
+})
+
+test('findings that did not load are not taken for none', async () => {
+  vi.mocked(get_xj_recorde_log).mockRejectedValue(new RequestError('网络连接失败', 'getrecordmsg'))
+  mount(xunjian, { equip_id: '6' })
+  await expect.element(page.getByText('网络连接失败')).toBeVisible()
+  expect(page.getByText('噪音').query()).toBeNull()
+})
+
+test('who comes back from reporting a repair is asked before he submits the inspection again', async () => {
+  vi.mocked(addXunRecord).mockResolvedValue({ code: 1, msg: '提交成功', data: { equip_id: 7, custome_id: 1 } })
+  mount(xunjian, { equip_id: '7' })
+  await userEvent.fill(page.getByRole('textbox', { name: '噪音' }), '62')
+  await tap('提交并报修')
+  await vi.waitFor(() => expect(currentPage.value!.route).toBe('pages/order/add_default'))
+  await back()
+  await tap('提交')
+  await expect.element(page.getByText('刚才提交的内容已经保存成功')).toBeVisible()
+  expect(addXunRecord).toHaveBeenCalledOnce()
+})
