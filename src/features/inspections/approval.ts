@@ -1,6 +1,7 @@
 import { type AcceptanceTask, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
+import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
-import { type Approval, loadApproval } from '@/features/approvals/progress'
+import { type Approval, dueOf, loadApproval } from '@/features/approvals/progress'
 import { approvalActions } from '@/features/approvals/approvalActions'
 import type { Reply } from '@/api/request'
 import { stored } from '@/api/stored'
@@ -30,3 +31,10 @@ export const flowActions: Action<{ approval?: TaskApproval }>[] = approvalAction
     run: ({ approval }, tools) => run(approval!, tools),
   }),
 )
+
+/** The same on the pages for approvals: there, only who may decide chooses who gets a copy. */
+export const examineActions = flowActions.map(({ offered, ...action }): Action<{ approval?: TaskApproval }> => ({
+  ...action,
+  offered: ({ approval }) =>
+    !!offered!({ approval }) && (dueOf(approval!) !== 'copies' || is(approval!.record.has_appoval_permission, 1)),
+}))
