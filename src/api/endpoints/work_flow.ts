@@ -136,7 +136,7 @@ export interface FlowNode {
   content: string
 }
 
-interface ApprovalDecision {
+export interface ApprovalDecision {
   task_id: Id
   /** 1 agrees, 2 refuses. */
   status: 1 | 2

@@ -1,11 +1,11 @@
-import { add_new_work_flow_user, type Candidate, handle_order_work_flow } from '@/api/endpoints/work_flow'
+import { add_new_work_flow_user, type Candidate } from '@/api/endpoints/work_flow'
 import { is } from '@/api/flags'
 import { open } from '@/navigation/stack'
 import type { Action, Tools } from '@/ui/records/actions'
 import ApprovalPopup from './ApprovalPopup.vue'
 import { cut, decides, type Question } from './decision'
 import type { Kind } from './people'
-import { type Approval, dueOf } from './progress'
+import { type Approval, decideStep, dueOf } from './progress'
 
 /** Lets the user choose who decides, or who gets a copy. */
 const choose =
@@ -36,7 +36,7 @@ function questionOf(approval: Approval, agreed?: boolean): Question {
     sign: !ofTask && is(is_open_shenhe_sign, 1) ? 'to refuse' : undefined,
     missing: { advice: missing, sign: missing },
     send: ({ agreed, advice, sign_url }) =>
-      handle_order_work_flow({
+      decideStep(approval, {
         ...lines?.(),
         task_id: record.task_id!,
         status: agreed ? 1 : 2,
@@ -49,10 +49,10 @@ function questionOf(approval: Approval, agreed?: boolean): Question {
 const decide =
   (agreed?: boolean): Action<Approval>['run'] =>
   async (approval, tools) => {
-    const { node, record, lines } = approval
+    const { of, node, record, lines } = approval
     if (!node || !is(node.type, 4)) return decides(() => questionOf(approval, agreed))(approval, tools)
     const task_id = record.task_id!
-    const setting = { node, task_id, work_flow_id: record.work_flow_id!, agreed, lines: lines?.() }
+    const setting = { of, node, task_id, work_flow_id: record.work_flow_id!, agreed, lines: lines?.() }
     const { decided } = await open('pages/application/examine/spare_examine', { task_id }, { setting })
     if (decided) tools.changed()
   }

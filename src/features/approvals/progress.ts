@@ -1,14 +1,16 @@
 import {
+  type ApprovalDecision,
   type ApprovalNode,
   type ApprovalSubject,
   type ApprovalTask,
   type FlowNode,
   get_cur_approve_node,
   get_order_flow_list,
+  handle_order_work_flow,
 } from '@/api/endpoints/work_flow'
 import { holds, is } from '@/api/flags'
 import type { Id } from '@/api/id'
-import { type Reply, succeeded } from '@/api/request'
+import { type Reply, settle, succeeded } from '@/api/request'
 import { isAdmin } from '@/api/rights'
 import { type Flag, stored } from '@/api/stored'
 import { ask } from '@/ui/ask'
@@ -59,6 +61,16 @@ export async function loadApproval<Subject extends Approvable>(
     ...record,
     data: { of, record: record.data, task, node: present?.cur_approval_node_data, unknown: !tasks || !present },
   }
+}
+
+/** Sends a decision, unless a colleague has brought about the next step: that one asks for other things. */
+export async function decideStep({ of, node }: Pick<Approval, 'of' | 'node'>, decision: ApprovalDecision) {
+  const present = await settle(get_cur_approve_node(of))
+  if (!succeeded(present)) return present
+  const next = present.data?.cur_approval_node_data
+  if (next && String(next.id) !== String(node?.id))
+    return { code: 0, msg: '审核已进入下一节点，请关闭后重新审核', data: null }
+  return handle_order_work_flow(decision)
 }
 
 /** What an approval waits for that this user can give. An older one is there to be looked at. */
