@@ -58,10 +58,11 @@ test('pages load on at the end, a failed one is asked for again, and a row stand
   fetch.mockResolvedValue(refused)
   await vi.waitFor(() => (toEnd(), expect(box.textContent).toContain('服务器繁忙')))
   const failed = fetch.mock.lastCall![0]
-  fetch.mockResolvedValueOnce(good(...tens(failed).slice(0, 4)))
+  fetch.mockClear()
+  fetch.mockImplementation(async page => good(...tens(page).slice(0, page === failed ? 4 : 10)))
   box.querySelector<HTMLElement>('.last')!.click()
   await vi.waitFor(() => expect(box.textContent).toContain('没有更多数据'))
-  expect(fetch).toHaveBeenLastCalledWith(failed, '')
+  expect(fetch.mock.calls[0]).toEqual([failed, ''])
   expect(ids()).toEqual([...Array(failed * 10 - 6).keys()].map(index => index + 1))
 })
 
@@ -96,6 +97,18 @@ test('a list that grows over the end of its last page goes on there', async () =
     await vi.waitFor(() => (toEnd(), expect(ids()).toEqual(all())))
     await vi.waitFor(() => expect(list.state).toBe('end'))
   }
+})
+
+test('a row that slid up a page while the user read on stands where it belongs once the list is at its end', async () => {
+  let all = [...Array(24).keys()].map(index => index + 1)
+  const { box, toEnd, ids, list } = show(async page => {
+    const reply = good(...all.slice(page * 10 - 10, page * 10))
+    all = all.filter(id => id !== 4)
+    return reply
+  })
+  await vi.waitFor(() => (toEnd(), expect(list.state).toBe('end')))
+  box.scrollTop = 0
+  await vi.waitFor(() => expect(ids()).toEqual(all))
 })
 
 test('far down, a reload renews what is in sight, and the rest when the user comes there', async () => {

@@ -100,10 +100,12 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     // What stood behind the last page is gone.
     if (short >= 0) pages.length = asked[short]!
     if (asked.includes(pages.length)) complete = short >= 0
-    outdated = outdated.filter(number => !asked.includes(number) && number <= pages.length)
     list.rows = pages.flat()
     if (loaded) arrived.forEach(loaded)
     list.state = complete || list.rows.length >= (total?.(arrived.at(-1)!) ?? Infinity) ? 'end' : 'more'
+    // While the user read on, rows may have slid up to pages that had come before.
+    if (list.state === 'end' && asked.includes(pages.length)) outdated = pages.map((_, index) => index + 1)
+    outdated = outdated.filter(number => !asked.includes(number) && number <= pages.length)
   }
 
   function fail(why: string) {
