@@ -16,6 +16,7 @@ import { downfile } from '@/ui/media/files'
 import type { Action } from '@/ui/records/actions'
 import { chooses } from '@/ui/records/choose'
 import { type Dispatched, showEngineers } from './forms'
+import { loadOrder } from './order'
 
 /** Hands an order to a dealer, or to one of the dealer's engineers, whom `show` brings up. */
 export const handsToDealer = (show: (dealer: number, order: Dispatched) => unknown, missing = '请选择经销商') =>
@@ -37,17 +38,22 @@ export const handsToDealer = (show: (dealer: number, order: Dispatched) => unkno
 
 export const chooseDealer = handsToDealer((dealer, order) => showEngineers(order, dealer))
 
-export const chooseTags = chooses((order: Order) => ({
-  source: {
-    title: '选择标签',
-    placeholder: '输入名称搜索',
-    pageSize: 15,
-    page: (page, keyword) => bqlxtags_list({ data: { page, pageSize: 15, keyword } }),
-  },
-  many: true,
-  chosen: order.tags_list ?? [],
-  send: tags => tag_choice({ order_ids: [order.id], tags_list: tags.map(({ id }) => id) }),
-}))
+/** The tags are replaced as a whole: those that colleagues have added meanwhile are there to be kept. */
+export const chooseTags: Action<Order>['run'] = async (order, tools) => {
+  const present = await askFirst(() => loadOrder(order.id))
+  if (!present) return
+  return chooses(({ id }: Order) => ({
+    source: {
+      title: '选择标签',
+      placeholder: '输入名称搜索',
+      pageSize: 15,
+      page: (page, keyword) => bqlxtags_list({ data: { page, pageSize: 15, keyword } }),
+    },
+    many: true,
+    chosen: present.tags_list ?? [],
+    send: tags => tag_choice({ order_ids: [id], tags_list: tags.map(({ id }) => id) }),
+  }))(order, tools)
+}
 
 /** The engineers who help. The server knows who does already. */
 export const chooseCoworkers: Action<Order>['run'] = async (order, tools) => {

@@ -1,26 +1,38 @@
 import { expect, test, vi } from 'vitest'
 import type { Order } from '@/api/endpoints/order_detail'
+import type { Reply } from '@/api/request'
 import type { Tools } from '@/ui/records/actions'
 import { openReceipt, openRecord } from './forms'
 import { menuOf } from './menu'
 
+/** What the server says now. */
+let present: object = {}
+
 const open = vi.hoisted(() => vi.fn())
 const isBegun = vi.hoisted(() => vi.fn())
 vi.mock('@/ui/work', () => ({ isBegun }))
-vi.mock('@/ui/ask', () => ({ askFirst: async () => ({ list: [{ id: 7, is_edit: 1 }] }) }))
 vi.mock('@/navigation/stack', async actual => ({ ...(await actual<object>()), open }))
+vi.mock('@/ui/ask', async actual => ({
+  ...(await actual<object>()),
+  askFirst: async (call: () => Promise<Reply>) => (await call()).data,
+}))
 vi.mock('@/platform/storage', () => ({
   readAll: () => ({}),
   onOutsideChange: () => {},
   write: () => {},
 }))
+vi.stubGlobal('fetch', async () => Response.json({ code: 1, msg: '', data: present }))
+
+const order: Order = { id: 1, order_sn: 'WX1', type: 1, status: 2, network_id: 0 }
+const run = (order: Order, text: string, tools = {} as Tools) =>
+  menuOf(order)
+    .find(action => action.text === text)!
+    .run(order, tools)
 
 test.each(['指派', '转派', '转单'])('by %s engineers show how far they are, and what was said before', async text => {
   const known = { is_open_waixie: 1, other_price: '80', lat: '23.1', lng: '113.3', order_remark: '带梯子' }
-  const order: Order = { id: 1, order_sn: 'WX1', type: 1, status: 2, network_id: 0, ...known }
-  await menuOf(order)
-    .find(action => action.text === text)!
-    .run(order, {} as Tools)
+  present = { ...order, ...known }
+  await run({ ...order, ...known }, text)
   expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ order_id: 1, ...known }))
 })
 
@@ -34,12 +46,28 @@ test.each([
 ])(
   '%s that was begun on the phone needs no other sign-in, and a draft is gone on with',
   async (_, openForm, form, query) => {
-    const order: Order = { id: 1, order_sn: 'WX1', type: 1, status: 3, network_id: 0, ...signedIn }
+    const underWay: Order = { ...order, status: 3, ...signedIn }
+    present = { list: [{ id: 7, is_edit: 1 }] }
     isBegun.mockResolvedValue(false)
-    await openForm(order)
+    await openForm(underWay)
     expect(open).toHaveBeenLastCalledWith('pages/order/sign', expect.objectContaining({ order_id: 1, ...query }))
     isBegun.mockResolvedValue(true)
-    await openForm(order)
+    await openForm(underWay)
     expect(open).toHaveBeenLastCalledWith(`pages/order/${form}`, expect.objectContaining({ order_id: 1, ...query }))
   },
 )
+
+test('coworkers and tags that a colleague has added meanwhile are there to be kept', async () => {
+  const tags_list = [{ id: 5, name: '加急' }]
+  present = {
+    ...order,
+    tags_list,
+    coordination_data: [{ repair_man_id: 4, repair_man_name: '刘志强', repair_man_mobile: '' }],
+  }
+  await run(order, '转单')
+  expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ xietong_man_ids: '4' }))
+
+  const show = vi.fn()
+  await run(order, '选择标签', { show } as unknown as Tools)
+  expect(show.mock.lastCall![1]).toMatchObject({ choice: { chosen: tags_list } })
+})

@@ -7,7 +7,7 @@ import { askFirst } from '@/ui/ask'
 import type { Tools } from '@/ui/records/actions'
 import { showToast } from '@/ui/toast'
 import { isBegun } from '@/ui/work'
-import { isOn, stepOf } from './order'
+import { isOn, loadOrder, stepOf } from './order'
 
 const recordsOf = async ({ id }: Order) => (await askFirst(() => repair_record({ order_id: id })))?.list
 
@@ -76,7 +76,9 @@ export const showEngineers = (
   })
 
 /** Opens the page on which an order gets its engineers, with those who have it now. */
-export function openDispatch(order: Order) {
+export async function openDispatch({ id }: Order) {
+  const order = await askFirst(() => loadOrder(id))
+  if (!order) return
   const { repair_man_id, network_id, coordination_data } = order
   const xietong_man_ids = (coordination_data ?? []).map(({ repair_man_id }) => repair_man_id).join(',')
   return showEngineers(order, network_id, { repair_man_id, xietong_man_ids })
