@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import type { Reply } from '@/api/request'
 import type { Month } from '@/ui/calendar/DayCalendar.vue'
 import { useRecord } from './record'
@@ -12,10 +12,8 @@ const textOf = ({ y, m }: Month) => `${y}-${String(m).padStart(2, '0')}`
 export function useDays<Day extends { date: string }>(load: (month: string) => Promise<Reply<Day[]>>) {
   function useMonth() {
     const month = ref<string>()
-    const days = useRecord(
-      async () => (month.value ? load(month.value) : { code: 1, msg: '', data: [] }),
-      () => month.value,
-    )
+    const days = useRecord(async () => (month.value ? load(month.value) : { code: 1, msg: '', data: [] }))
+    watch(month, () => days.reload())
     function show(shown?: Month) {
       month.value = shown && textOf(shown)
       // What is known of another month says nothing of the days of this one.

@@ -12,7 +12,6 @@ import { ask } from '@/ui/ask'
 
 /** What the home page fetches for the whole app once after each login. */
 export async function startUp() {
-  void loadWatermark()
   void reportClient()
   if (is(stored.user?.is_open_location, 1))
     await startBackground(({ lat, lng }) => void ask(update_user_addr({ lat, lng }), 'silent'), 60_000)
@@ -31,7 +30,8 @@ async function reportClient(token = stored.user_token) {
   })
 }
 
-async function loadWatermark() {
+/** The text over all pages, which names the day: an app may stay open over night. */
+export async function loadWatermark() {
   const option = await askForUser(get_card_set({ type: 'option' }))
   // Sweden writes dates as the company does: 2026-01-05.
   const today = new Date().toLocaleDateString('sv')
