@@ -8,7 +8,7 @@ import { showToast } from '@/ui/toast'
 import { sendOnce } from '@/ui/unheard'
 import { holdSent, joinWork, nameOf, type Work } from '@/ui/work'
 
-const SAVED_BEFORE = '刚才提交的内容已经保存成功。确定要再提交一次吗？'
+export const SAVED_BEFORE = '刚才提交的内容已经保存成功。确定要再提交一次吗？'
 
 const taken = <Data>(): Reply<Data> => ({ code: 0, msg: '刚才的提交已经成功', data: null as Data })
 
