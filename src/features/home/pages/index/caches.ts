@@ -12,6 +12,8 @@ import { ask } from '@/ui/ask'
 
 /** What the home page fetches for the whole app once after each login. */
 export async function startUp() {
+  // The watermark names the day, and an app may stay open over night.
+  watch(inFront, seen => seen && loadWatermark(), { immediate: true })
   void reportClient()
   if (is(stored.user?.is_open_location, 1))
     await startBackground(({ lat, lng }) => void ask(update_user_addr({ lat, lng }), 'silent'), 60_000)
@@ -30,8 +32,7 @@ async function reportClient(token = stored.user_token) {
   })
 }
 
-/** The text over all pages, which names the day: an app may stay open over night. */
-export async function loadWatermark() {
+async function loadWatermark() {
   const option = await askForUser(get_card_set({ type: 'option' }))
   // Sweden writes dates as the company does: 2026-01-05.
   const today = new Date().toLocaleDateString('sv')
