@@ -118,12 +118,12 @@ export function orderChangeHandlers(world: World): Handlers {
         repair_man_name: '',
         yjsm_time: '',
         complete_time: '',
+        useBy: 1,
         // What is repaired once more costs nothing until somebody says so.
         total_price: 0,
         price: undefined,
         order_all_price: undefined,
         pre_pay_price: undefined,
-        useBy: 1,
         has_pay_price: 0,
         is_owed: false,
         is_recipt: 0,

@@ -10,7 +10,7 @@ import { type OrderAnswers, orderAnswers } from './record'
 /** Whose stock spare parts are taken from: 1 that of the order's engineer, 2 that of the user. */
 export type StockSource = '1' | '2'
 
-/** Where an order's spare parts came from so far. Its engineer has one stock, whoever he is called. */
+/** Where an order's spare parts came from so far. For its own engineer both are the same stock. */
 export const sourceOf = (order: Order): StockSource => (is(order.useBy, 2) && !isMine(order) ? '2' : '1')
 
 export interface ReceiptAnswers extends OrderAnswers {
