@@ -1,6 +1,6 @@
 import type { OwnStock, SerialRecord, SpareItem, StoreStock } from '../../src/api/endpoints/spare'
 import { linkedSpares } from '../machines/machines.ts'
-import type { Piece, Place } from './ledger.ts'
+import { type Piece, type Place, rounded } from './ledger.ts'
 import { type Account, isEngineer } from '../people.ts'
 import { products } from '../products/products.ts'
 import { Refusal } from '../answer.ts'
@@ -54,7 +54,7 @@ export function stockListHandlers(world: World): Handlers {
 
   function stockOf(places: Place[], spare: number) {
     const held = places.map(place => ledger.held(place, spare))
-    const sum = (side: 'good' | 'damaged') => held.reduce((all, one) => all + one[side], 0)
+    const sum = (side: 'good' | 'damaged') => rounded(held.reduce((all, one) => all + one[side], 0))
     return { stock: sum('good'), huaijian_stock: sum('damaged') }
   }
 
@@ -144,7 +144,7 @@ export function stockListHandlers(world: World): Handlers {
   function totals({ user: { id, name, mobile } }: Account) {
     const place: Place = `user:${id}`
     const held = ledger.sparesAt(place).map(spare => stockOf([place], spare))
-    const sum = (key: 'stock' | 'huaijian_stock') => held.reduce((all, one) => all + one[key], 0)
+    const sum = (key: 'stock' | 'huaijian_stock') => rounded(held.reduce((all, one) => all + one[key], 0))
     return { id, name, mobile, stock: sum('stock'), huaijian_stock: sum('huaijian_stock') }
   }
 
@@ -186,8 +186,8 @@ export function stockListHandlers(world: World): Handlers {
         const held = ledger.sparesAt(`store:${store.id}`).map(spare => ledger.held(`store:${store.id}`, spare))
         return {
           ...store,
-          liangpin_num: held.reduce((sum, { good }) => sum + good, 0),
-          huaijian_num: held.reduce((sum, { damaged }) => sum + damaged, 0),
+          liangpin_num: rounded(held.reduce((sum, { good }) => sum + good, 0)),
+          huaijian_num: rounded(held.reduce((sum, { damaged }) => sum + damaged, 0)),
         }
       })
       return { list, total: found.length }

@@ -1,6 +1,6 @@
 import type { SavedSpareLine } from '../../src/api/endpoints/order_detail'
 import { dossierOf } from '../orders/dossiers.ts'
-import type { Move, Place } from './ledger.ts'
+import { type Move, type Place, rounded } from './ledger.ts'
 import { linesFrom, type SentPapers } from '../orders/orderIntake.ts'
 import type { Order } from '../orders/orders.ts'
 import { Refusal } from '../answer.ts'
@@ -35,7 +35,7 @@ export function useSpares(
     const [before, after] = [countOf(dossier.used, id), countOf(now, id)]
     const gone = before.numbers.filter(number => !after.numbers.includes(number))
     const fresh = after.numbers.filter(number => !before.numbers.includes(number))
-    const more = after.num - before.num - fresh.length + gone.length
+    const more = rounded(after.num - before.num - fresh.length + gone.length)
     const move = (from: Place, to: Place, numbers: string[], loose: number): Move => ({
       spare: spareOf(world, id),
       from,

@@ -248,7 +248,7 @@ function lineFault({ spare, asked, held, strict }: StockLine): string | undefine
   return undefined
 }
 
-/** What keeps lines from being sent that are all there is. Others are for the server to judge. */
+/** What is wrong with a document that is nothing but its lines. Those of others are for the server to judge. */
 export function linesFault({ bare }: StockForm, { spare_ids = [] }: Answers): string | undefined {
   if (!bare) return undefined
   return spare_ids.length ? spare_ids.map(lineFault).find(Boolean) : '请选择物料'

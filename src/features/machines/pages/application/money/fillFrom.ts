@@ -33,8 +33,8 @@ export async function fillFrom({ answers, fields = [] }: Filled, id: number) {
   const product = await askFirst(() => product_detail({ id }))
   if (!product) return
   const { filled = {} } = answers
-  const stays = (name: string) => JSON.stringify(answers[name]) !== JSON.stringify(filled[name])
-  for (const name of Object.keys(filled)) if (!stays(name)) put(answers, { [name]: undefined })
+  const isUnchanged = (name: string) => JSON.stringify(answers[name]) === JSON.stringify(filled[name])
+  for (const name of Object.keys(filled).filter(isUnchanged)) put(answers, { [name]: undefined })
   const now = takeFromProduct(fields, product, new Date())
   put(answers, { ...now, filled: now })
 }
