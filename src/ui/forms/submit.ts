@@ -84,10 +84,8 @@ export function useSubmit<Data, How = void>(
     await new Promise(passed => setTimeout(passed, after))
     await whenSeen(page, () => {
       // Whoever goes back at this moment means the page that closes by itself.
-      setTimeout(
-        layOver(() => {}),
-        CLOSING,
-      )
+      const allowBack = layOver(() => {})
+      setTimeout(allowBack, CLOSING)
       return go()
     })
   }

@@ -178,17 +178,17 @@ export function follow<Subject>(
   actions: Actions,
   about: About = actions.about,
 ) {
-  // Without the rights nobody can tell what is offered.
-  if (!stored.using) return
-  const isOver = ({ offered }: { offered?: (subject: Subject) => boolean | undefined }) => offered?.(subject) === false
+  // Without the rights nobody can tell. As long as something is on its way, another look at the record follows.
+  const isSure = stored.using && !actions.busy
+  const isOver = (offered: OpenSheet['offered']) => !!isSure && offered?.(subject as never) === false
   const deedOf = ({ text, name }: Action<Subject>) => name?.(subject) ?? (typeof text === 'string' ? text : undefined)
-  const going = table.filter(action => !isOver(action)).map(deedOf)
-  for (const deed of table.filter(isOver).map(deedOf))
-    if (deed && !going.includes(deed)) void settleWork([deed, ...about])
+  const over = table.filter(({ offered }) => isOver(offered)).map(deedOf)
+  const going = table.filter(({ offered }) => !isOver(offered)).map(deedOf)
+  for (const deed of over) if (deed && !going.includes(deed)) void settleWork([deed, ...about])
 
   const { sheet } = actions
   if (!sheet || !isAbout(sheet.work, about)) return
-  if (!isOver(sheet as never)) actions.sheet = { ...sheet, subject, isOver: false }
+  if (!isOver(sheet.offered)) actions.sheet = { ...sheet, subject, isOver: false }
   else if (actions.open) void endSheet(actions, sheet)
 }
 
