@@ -6,6 +6,7 @@ import type { Order } from '../src/api/endpoints/order_detail'
 import type { SpareItem } from '../src/api/endpoints/spare'
 import type { Params } from './answer.ts'
 import { clientOf } from './customers/clients.ts'
+import type { Order as KeptOrder } from './orders/orders.ts'
 import { company } from './testCompany.ts'
 
 type Row = { id: number; name: string; create_time: string; custome_id?: number; customer_id?: number }
@@ -106,23 +107,19 @@ test('a new part can be ordered for, and a proposed code is free though others w
 })
 
 test('a machine lists the spares that went into it, and a spare the products that it fits, whoever linked them', () => {
-  const { does } = books()
-  const used = () => {
-    const query = { equip_id: 100, page: 1, pageSize: 99 }
-    return does<{ spare_list: UsedSpare[] }>('admin', 'repair/sparemsg/get_order_spare_by_equipid', query).spare_list
+  const { does, demo } = books()
+  const usedFor = ({ equip_id, order_sn }: KeptOrder) => {
+    const path = 'repair/sparemsg/get_order_spare_by_equipid'
+    const { spare_list } = does<{ spare_list: UsedSpare[] }>('admin', path, { equip_id, page: 1, pageSize: 999 })
+    return spare_list.filter(spare => spare.order_sn === order_sn).length
   }
-  const before = used()
-  const call = {
-    type: 1,
-    custome_id: 1,
-    contact: '李敏',
-    mobile: '13922881044',
-    address: '天河区',
-    trouble_des: '漏水',
+  for (const order of demo.world.orders) {
+    const { is_receipt, spare_detail = [] } = does<Order>('admin', 'repair/repair_order_show/detail', { id: order.id })
+    expect(usedFor(order)).toBe(is_receipt ? spare_detail.length : 0)
   }
-  const planned = { ...call, equip_ids: [100], spare_list: [{ spare_id: 9, num: 2, price: 25 }] }
-  does('diaodu', 'repair/repair_order/add_post', planned)
-  expect(used()).toEqual(before)
+  const done = demo.world.orders.find(order => order.status === 4 && !order.is_jiesuan && usedFor(order))!
+  does('admin', 'repair/repair_order/update_order', { order_id: done.id, useBy: 2, spare_list: [], p_list: [] })
+  expect(usedFor(done)).toBe(0)
 
   const products = () => does<SpareItem>('admin', 'repair/spare/detail', { id: 9 }).product_list!.map(({ id }) => id)
   const [known] = products()

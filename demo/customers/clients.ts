@@ -65,13 +65,16 @@ const streets = `
 
 const people = ['陈经理', '黄店长', '林主管', '吴女士', '郑师傅', '周先生', '蔡主任', '叶园长', '许院长', '曾小姐']
 
-export const customerTags = keeps((): CustomerTag[] =>
-  ['VIP', '年保客户', '待续约', '欠款', '夜间施工', '连锁门店'].map((name, index) => ({
-    id: index + 1,
-    name,
-    color: ['#fa5151', '#4571ff', '#faad14', '#e8692c', '', '#07c160'][index]!,
-  })),
-)
+const firstTags = [
+  { id: 1, name: 'VIP', color: '#fa5151' },
+  { id: 2, name: '年保客户', color: '#4571ff' },
+  { id: 3, name: '待续约', color: '#faad14' },
+  { id: 4, name: '欠款', color: '#e8692c' },
+  { id: 5, name: '夜间施工', color: '' },
+  { id: 6, name: '连锁门店', color: '#07c160' },
+]
+
+export const customerTags = keeps((): CustomerTag[] => structuredClone(firstTags))
 
 export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
   customerTags(world)
@@ -97,21 +100,22 @@ function makeClients({ at, past, settings }: World): Client[] {
       network_id: dealerIn(area!),
       contact: people[(place + index) % people.length]!,
       mobile: `13${(600000000 + place * 1_234_567 + index * 98_765_43).toString().slice(0, 9)}`,
-      tags_list: [6],
+      tags: ['连锁门店'],
     })),
   )
   const old = customers.map(customer => {
     const { name, address, detail, lat, lng, contact, mobile, network_id } = customer
-    const tags_list = customer.isDear ? [1] : []
-    return { name, address, detail, lat, lng, contact, mobile, network_id, tags_list }
+    const tags = customer.isDear ? ['VIP'] : []
+    return { name, address, detail, lat, lng, contact, mobile, network_id, tags }
   })
   return [...old, ...branches.slice(0, count)]
-    .map((customer, index, { length }): Client => {
+    .map(({ tags, ...customer }, index, { length }): Client => {
       const id = index + 1
       // One after the other, and all before the first order and the oldest contract.
       const since = -1500 + Math.min(2 * index, 1000)
       const yearly = id % 4 === 3
       const ends = Math.round((370 * id) / length) - 12
+      const all = [...tags, yearly && '年保客户', yearly && ends < 30 && '待续约']
       return {
         ...customer,
         id,
@@ -124,7 +128,7 @@ function makeClients({ at, past, settings }: World): Client[] {
         hours: '',
         expire_time: yearly ? at(ends).slice(0, 10) : '0000-00-00',
         tixing_time: yearly ? at(ends - 30).slice(0, 10) : '0000-00-00',
-        tags_list: [...customer.tags_list, ...(yearly ? (ends < 30 ? [2, 3] : [2]) : [])],
+        tags_list: firstTags.filter(({ name }) => all.includes(name)).map(({ id }) => id),
         repair_gdlx_id: yearly ? '1,2' : '',
         user_list: id % 4 ? [] : [11],
         ...(id % 5 === 0 ? { type: 2, day: '25' } : { type: 0 }),

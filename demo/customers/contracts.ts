@@ -1,5 +1,5 @@
 import type { Contract } from '../../src/api/endpoints/contract'
-import { clientOf, clients, knows } from './clients.ts'
+import { clientOf, clients, knows, tagNames } from './clients.ts'
 import { contractFields } from './customerFields.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
@@ -17,7 +17,7 @@ const kinds = ['年度维保合同', '电梯保养协议', '锅炉检修合同',
 /** What customers have who are looked after by the year. Some of them end soon. */
 export const contracts = keeps((world): KeptContract[] =>
   clients(world)
-    .filter(({ tags_list }) => tags_list.includes(2))
+    .filter(client => tagNames(world, client).includes('年保客户'))
     .toReversed()
     .map(({ id: customer_id, expire_time, tixing_time }, index): KeptContract => {
       const fieldType = 'radio'
