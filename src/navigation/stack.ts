@@ -11,7 +11,7 @@ import {
 } from 'vue'
 import { giveUp } from '@/platform/cover'
 import { makeQueue } from '@/platform/queue'
-import { closeAll, closeTop, inFront } from '@/platform/system'
+import { closeAll, closeTop, inFront, layOver } from '@/platform/system'
 import {
   address,
   type Asked,
@@ -191,8 +191,17 @@ export async function whenSeen(page: Page, go: () => unknown) {
   if (await isSeenAgain(page)) await go()
 }
 
-/** Closes a page on which something has ended. */
-export const leave = (page: Page) => whenSeen(page, () => back())
+/** How long after a page has closed by itself a way back still means that one, in milliseconds. */
+const CLOSING = 600
+
+/** Closes a page on which something has ended, or goes on from there. */
+export const leave = (page: Page, go: () => unknown = back) =>
+  whenSeen(page, () => {
+    // Going back closes this and not the next page.
+    const allowBack = layOver(() => {})
+    setTimeout(allowBack, CLOSING)
+    return go()
+  })
 
 function isSeenAgain(page: Page) {
   return new Promise<boolean>(resolve => {

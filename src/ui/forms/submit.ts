@@ -1,7 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { type Reply, succeeded } from '@/api/request'
-import { back, loadAnew, noteDone, usePage, whenSeen } from '@/navigation/stack'
-import { layOver } from '@/platform/system'
+import { leave, loadAnew, noteDone, usePage } from '@/navigation/stack'
 import { tell } from '@/ui/ask'
 import { confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
@@ -11,9 +10,6 @@ import { holdSent, joinWork, nameOf, type Work } from '@/ui/work'
 export const SAVED_BEFORE = '刚才提交的内容已经保存成功。确定要再提交一次吗？'
 
 const taken = <Data>(): Reply<Data> => ({ code: 0, msg: '刚才的提交已经成功', data: null as Data })
-
-/** How long after a page has closed by itself a way back still means that one, in milliseconds. */
-const CLOSING = 600
 
 type CloseSoon = (after?: number, go?: () => unknown) => Promise<void>
 
@@ -80,14 +76,9 @@ export function useSubmit<Data, How = void>(
   }
 
   /** Leaves the page once its last toast was read, unless the user was quicker. */
-  const closeSoon: CloseSoon = async (after = 1500, go = back) => {
+  const closeSoon: CloseSoon = async (after = 1500, go) => {
     await new Promise(passed => setTimeout(passed, after))
-    await whenSeen(page, () => {
-      // Whoever goes back at this moment means the page that closes by itself.
-      const allowBack = layOver(() => {})
-      setTimeout(allowBack, CLOSING)
-      return go()
-    })
+    await leave(page, go)
   }
 
   return { busy, isSaved, submit: () => submitAs(undefined as How), submitAs, closeSoon }
