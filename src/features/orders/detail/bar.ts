@@ -71,13 +71,18 @@ const toBeCancelled: OrderAction[] = [
   },
 ]
 
+const awaitsSignIn: Test = order =>
+  holds(order, { is_sign: 2, status: underWay }) && !isAcceptance(order) && (isMine(order) || hasPower(order))
+
+const signIn: OrderAction = {
+  text: '签到',
+  look: 'main',
+  offered: awaitsSignIn,
+  run: ({ id: order_id }) => open('pages/order/sign', { order_id }),
+}
+
 const usual: OrderAction[] = [
-  {
-    text: '签到',
-    offered: order =>
-      holds(order, { is_sign: 2, status: underWay }) && !isAcceptance(order) && (isMine(order) || hasPower(order)),
-    run: ({ id: order_id }) => open('pages/order/sign', { order_id }),
-  },
+  signIn,
   step(
     'slgd',
     dispatches,
@@ -235,9 +240,15 @@ const mayTakeFromPool: Test = order =>
   holdsCode('huizhi') &&
   Number(order.network_id) === Number(stored.user?.network_id)
 
+/** The steps that follow wait for the sign-in. */
+const beforeSignIn = usual.map(action =>
+  action.look === 'main' && action !== signIn ? { ...action, look: undefined } : action,
+)
+
 /** What moves an order on. Each state lies over the ones after it. */
 export function barOf(order: Order): OrderAction[] {
   if (is(order.is_archive, 1)) return []
   if (is(order.is_stop, 1)) return paused
-  return is(order.cancel_order_status, 1) ? toBeCancelled : usual
+  if (is(order.cancel_order_status, 1)) return toBeCancelled
+  return awaitsSignIn(order) ? beforeSignIn : usual
 }
