@@ -3,6 +3,10 @@ import 'vant/es/dialog/style'
 import { createApp, h, ref } from 'vue'
 import { layOver } from './system'
 
+/** Asks before something is deleted. */
+export const confirmRemoval = (question = '确定要删除吗', title = '提示') =>
+  confirm(question, { title, confirmButtonColor: 'var(--red)' })
+
 /** Asks the user a question, also above another one that is still open. Leaving it open is a no. */
 export function confirm(message: DialogOptions['message'], settings: DialogOptions = {}): Promise<boolean> {
   return new Promise(resolve => {

@@ -1,11 +1,11 @@
 import { Field, type FieldType } from 'vant'
 import 'vant/es/field/style'
 import { h, ref } from 'vue'
-import { confirm } from '@/platform/question'
+import { confirm, confirmRemoval } from '@/platform/question'
 import { cover } from '@/platform/cover'
 import { showToast } from './toast'
 
-export { confirm }
+export { confirm, confirmRemoval }
 
 interface Question {
   title: string

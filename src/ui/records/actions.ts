@@ -3,7 +3,7 @@ import { type Reply, succeeded } from '@/api/request'
 import { stored } from '@/api/stored'
 import { leave, noteDone, usePage } from '@/navigation/stack'
 import { tell } from '@/ui/ask'
-import { confirm } from '@/ui/dialogs'
+import { confirm, confirmRemoval } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
 import { sendOnce } from '@/ui/unheard'
 import { type About, settleWork, type Work } from '@/ui/work'
@@ -216,7 +216,12 @@ export const confirms =
     if (await confirm(message, title ? { title } : {})) await submit(() => send(subject))
   }
 
-export const removes = <Subject>(send: Send<Subject>, question = '确定要删除吗') => confirms(question, send, '温馨提示')
+/** Deletes after a yes. */
+export const removes =
+  <Subject>(send: Send<Subject>, question?: string, title = '温馨提示'): Run<Subject> =>
+  async (subject, { submit }) => {
+    if (await confirmRemoval(question, title)) await submit(() => send(subject))
+  }
 
 /** Leaves the rest to a sheet. */
 export const shows =

@@ -7,6 +7,8 @@ export interface Shown<Data> {
   data?: Data
   /** Why there is none. */
   trouble: string
+  /** The server says so: to ask again does not help. */
+  isGone: boolean
   /** Whether the answer to the latest question is still to come. */
   loading: boolean
   /** `silent`: what is in sight stays when no answer came, and nothing is said. */
@@ -26,7 +28,13 @@ export const actOn = (record: object) => own.add(record)
 export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => unknown): Shown<Data> {
   const page = inject(pageKey, undefined)
   let run = 0
-  const record: Shown<Data> = shallowReactive<Shown<Data>>({ data: undefined, trouble: '', loading: false, reload })
+  const record: Shown<Data> = shallowReactive<Shown<Data>>({
+    data: undefined,
+    trouble: '',
+    isGone: false,
+    loading: false,
+    reload,
+  })
 
   /** What a page derives from an answer may fail: then the answer is one that cannot be read. */
   async function read(): Promise<Reply<Data>> {
@@ -57,7 +65,11 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
     } else if (record.data !== undefined && hasActed) {
       // What the user did took it out of his sight: he has read how that ended.
       await leave(page!)
-    } else Object.assign(record, { data: undefined, trouble: reply.msg || '加载失败，请稍后重试' })
+    } else {
+      // Without a part of it, the rest of the page can still be read.
+      const isGone = !isUnanswered && !on
+      Object.assign(record, { data: undefined, trouble: reply.msg || '加载失败，请稍后重试', isGone })
+    }
   }
 
   if (on) watch(on, () => reload(), { immediate: true })

@@ -6,7 +6,7 @@ import type { TaskApproval } from '@/features/inspections/approval'
 import { isOpen } from '@/features/inspections/objects'
 import { leaveOffline, type OfflineTask, renew, unsentOf, unsubmittedFiles } from '@/features/inspections/offline'
 import { currentPage, leave } from '@/navigation/stack'
-import { confirm } from '@/ui/dialogs'
+import { confirmRemoval } from '@/ui/dialogs'
 import type { Action, Tools } from '@/ui/records/actions'
 
 /** A task and, while it is worked without a network, what lies on the phone. */
@@ -55,7 +55,7 @@ async function remove({ task, offline }: Subject, { submit }: Tools) {
   ].filter(Boolean)
   const question = '此操作将会删除此验收任务,确定继续吗？'
   const message = losses.length ? `${question}手机中还有${losses.join('、')}，将一并删除。` : question
-  if (!(await confirm(message, { title: '确定删除操作' }))) return
+  if (!(await confirmRemoval(message, '确定删除操作'))) return
   const page = currentPage.value!
   const deleted = await submit(async () => {
     const reply = await task_delete({ record_ids: [task.id] })
