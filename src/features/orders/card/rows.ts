@@ -1,6 +1,7 @@
 import type { OrderItem } from '@/api/endpoints/order'
 import { is } from '@/api/flags'
 import type { CardColumn } from '@/api/stored'
+import { shortMoment } from '@/ui/moments'
 import { readablePhone } from '@/ui/phone'
 
 /** One field on an order card. */
@@ -83,7 +84,13 @@ function cell(order: OrderItem, { title = '', fieldName = '', fieldType, overflo
   const empty = !value || value === '0' || (Array.isArray(value) && !value.length)
   if (!fieldName || (empty && !always.includes(fieldName))) return []
   const text = fieldType === 'textarea' ? String(value).replace('\n', '') : String(value)
-  return [{ label: title, clipped: overflow === 'hidden', ...(fields[fieldName]?.(order, extras) ?? { text }) }]
+  return [
+    {
+      label: title,
+      clipped: overflow === 'hidden',
+      ...(fields[fieldName]?.(order, extras) ?? { text: shortMoment(text) }),
+    },
+  ]
 }
 
 /** The fields of a card, row by row, as the company laid it out. */
@@ -102,7 +109,7 @@ function acceptanceRows(order: OrderItem): Cell[][] {
   const { custome_name = '', xj_data, equipment_xjcount, equipment_count, description = '' } = order
   const cells: Cell[] = [
     { label: '客户名称', text: custome_name, tool: 'customer' },
-    { label: '验收时间', text: xj_data?.xunjian_time ?? '' },
+    { label: '验收时间', text: shortMoment(xj_data?.xunjian_time) },
     { label: '完成情况', text: `${equipment_xjcount || 0} / ${equipment_count || 0}`, tool: 'progress' },
     { label: '计划名称', text: xj_data?.plan_name ?? '' },
     { label: '验收要求', text: description },
