@@ -10,7 +10,10 @@ import slefItem from './slefItem.vue'
 
 vi.mock('@/platform/album', () => ({ saveToAlbum: vi.fn(async () => 'saved') }))
 vi.mock('@/platform/call', () => ({ callPhone: vi.fn() }))
-vi.mock('@/platform/documents', () => ({ openDocument: vi.fn(async () => true) }))
+vi.mock('@/platform/documents', async original => ({
+  ...(await original<object>()),
+  openDocument: vi.fn(async () => true),
+}))
 
 const show = (...fields: SavedValue[]) =>
   mount({ render: () => fields.map(self_field => h(slefItem, { self_field })) }).place
