@@ -32,9 +32,10 @@ export const flowActions: Action<{ approval?: TaskApproval }>[] = approvalAction
   }),
 )
 
-/** The same on the pages for approvals: there, only who may decide chooses who gets a copy. */
-export const examineActions = flowActions.map(({ offered, ...action }): Action<{ approval?: TaskApproval }> => ({
+/** On the pages for approvals, only who may decide chooses who gets a copy. */
+const mayChoose = ({ approval }: { approval?: TaskApproval }) =>
+  !approval || dueOf(approval) !== 'copies' || is(approval.record.has_appoval_permission, 1)
+export const examineActions: typeof flowActions = flowActions.map(({ offered, ...action }) => ({
   ...action,
-  offered: ({ approval }) =>
-    !!offered!({ approval }) && (dueOf(approval!) !== 'copies' || is(approval!.record.has_appoval_permission, 1)),
+  offered: subject => mayChoose(subject) && offered!(subject),
 }))
