@@ -267,7 +267,8 @@ export type StepKind =
 /** A step on the road of an order. */
 export interface OrderNode {
   id: Id
-  trueId: StepKind
+  /** The company's own steps may lack it. */
+  trueId?: StepKind
   name: string
   /** The switches of this step, and as `btn` the text of its button. */
   data?: Record<string, unknown>

@@ -35,7 +35,7 @@ export interface Order extends OrderItem, Lines {
   /** The step that made it says how it may be ended early. */
   xzgd_node_data?: OrderNode
   /** The step that hands it to a dealer; 0 when there is none. */
-  fpwd_node_data?: OrderNode | 0
+  fpwd_node_data?: OrderNode | Flag
 
   /** Above 0: its reviews run by this work flow. The next four say what its present approval waits for. */
   work_flow_id?: number

@@ -1,7 +1,7 @@
 import { get_equip_self_fields } from '@/api/endpoints/equipment'
 import type { FieldDef, SavedValue } from '@/api/fields'
 import { lasting } from '@/api/lasting'
-import { isCustom } from '@/ui/forms/definition'
+import { allChildrenOf, isCustom } from '@/ui/forms/definition'
 
 /** What the company asks for of a machine. */
 export const machineFields = lasting(get_equip_self_fields)
@@ -30,10 +30,5 @@ export function answersUnder(fields: FieldDef[], record: object): SavedValue[] {
     const answer: unknown = record[fieldName as keyof typeof record]
     return { name, fieldName, fieldType, field_value: answer === 0 ? zero : answer }
   }
-  return fields.flatMap(field => [
-    answerTo(field),
-    ...Object.values(field.rules ?? [])
-      .flat()
-      .map(child => answerTo(child, '0')),
-  ])
+  return fields.flatMap(field => [answerTo(field), ...allChildrenOf(field).map(child => answerTo(child, '0'))])
 }

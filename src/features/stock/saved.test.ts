@@ -31,6 +31,7 @@ test.each<[string, DocumentLine[], OutboundStep[], [number, string[]][]]>([
     ],
   ],
   ['a part of a metre', [saved(1, 1.2)], [step(0.9)], [[0.3, []]]],
+  ['a step may lack its rows', [saved(1, 3)], [step(2), { ...step(0), list: undefined! }], [[1, []]]],
   ['ids may come as text', [{ ...saved(1, 3), spare_id: '7' as unknown as number }], [step(2)], [[1, []]]],
   [
     'serial numbers show the line',

@@ -84,7 +84,7 @@ const addPieces = ({ num, serials }: Lot, more: unknown, numbers?: string): Lot 
 /** Whether each step of the log has a row for every line of the document, in their order. */
 const isByLine = (lines: StockLine[], log: OutboundStep[]) =>
   log.every(
-    ({ list }) =>
+    ({ list = [] }) =>
       list.length === lines.length && lines.every(({ spare }, index) => Number(list[index]!.spare_id) === spare.id),
   )
 

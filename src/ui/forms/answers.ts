@@ -1,6 +1,6 @@
 import type { Answers, FieldDef, MediaItem, SavedValue, StoredFile } from '@/api/fields'
 import { addressesOf, getFileName, isServerUrl } from '@/ui/media/files'
-import { isChoice, isCustom, isMedia, isShown, listOf, optionsOf } from './definition'
+import { allChildrenOf, isChoice, isCustom, isMedia, isShown, listOf, optionsOf } from './definition'
 
 /** The number 0 mostly stands for nothing chosen; a typed "0" is an answer. */
 export const isEmpty = (answer: unknown, zeroAnswers = false) =>
@@ -55,8 +55,7 @@ export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all
     if (!isEmpty(answer, true) && isEmpty(answers[field.fieldName], true)) answers[field.fieldName] = answer
   }
   for (const field of fields) {
-    const children = Object.values(field.rules ?? []).flatMap(rule => listOf<FieldDef>(rule))
-    for (const each of [field, ...children]) {
+    for (const each of [field, ...allChildrenOf(field)]) {
       fill(each, restore(each, saved[each.fieldName]))
       delete unasked[each.fieldName]
     }

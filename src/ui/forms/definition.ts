@@ -54,6 +54,9 @@ export function isRequired(field: Definition) {
 export const canStayUnchosen = (field: Definition) =>
   isCustom(field) && field.fieldType !== 'boolean' && !isRequired(field)
 
+/** The fields that any option brings in. An option without some has an empty list, or nothing. */
+export const allChildrenOf = ({ rules }: FieldDef) => Object.values(rules ?? []).flatMap(rule => listOf<FieldDef>(rule))
+
 /** The fields that the chosen option brings in; they are always shown. */
 export function childrenOf(field: FieldDef, answer: unknown): FieldDef[] {
   if (!isCustom(field) || !['radio', 'select'].includes(field.fieldType)) return []

@@ -24,7 +24,7 @@ const people = {
 
 type Who = keyof typeof people
 interface Given extends Omit<Partial<Order>, 'node_data'> {
-  /** The kind of the present step, whose button says 下一步. */
+  /** The kind of the present step, whose button says 下一步. The company's own have none. */
   at?: StepKind
   switches?: Record<string, unknown>
 }
@@ -45,7 +45,9 @@ const order = ({ at, switches, ...more }: Given): Order => ({
   network_id: 0,
   repair_man_id: 3,
   node_data:
-    at === undefined ? {} : { node_data: { id: 1, name: '', trueId: at, data: { btn: '下一步', ...switches } } },
+    at === undefined
+      ? {}
+      : { node_data: { id: 1, name: '', trueId: at || undefined, data: { btn: '下一步', ...switches } } },
   ...more,
 })
 const texts = (actions: { text: string }[]) => actions.map(({ text }) => text).join(' ')
@@ -132,6 +134,14 @@ test.each<[string, Who, string, Given]>([
   ['置顶 选择标签 编辑 修改价格 催单 再次下单', 'admin', '', { is_stop: 1 }],
   ['置顶 选择标签 编辑 催单 再次下单', 'admin', '', { is_stop: 1, cancel_order_status: 1 }],
   ['置顶 暂停 转单 释放 维修记录', 'engineer', 'zanting,transfer,release_order', { is_pond: 1, is_open_dengji: 1 }],
+  // Only where the process hands orders to dealers: 0 says that it does not, also as a text.
+  [
+    '置顶 转派经销商 催单',
+    'dispatcher',
+    'zhipai',
+    { network_id: 9, fpwd_node_data: { id: 'fpwd', trueId: 'fpwd', name: '' } },
+  ],
+  ['置顶 催单', 'dispatcher', 'zhipai', { network_id: 9, fpwd_node_data: '0' }],
   ['置顶 编辑回执', 'engineer', 'edit_order_receipt', { is_receipt: 1 }],
   ['置顶', 'engineer', 'edit_order_receipt', { is_receipt: 1, work_flow_id: 7, receipt_shenhe: 1 }],
   ['置顶 确认报价', 'engineer', 'confirm_quote_order', { at: 'fwbj', quote_order_status: 2 }],

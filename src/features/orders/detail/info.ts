@@ -2,7 +2,7 @@ import type { FieldDef } from '@/api/fields'
 import type { Order } from '@/api/endpoints/order_detail'
 import { orderStates } from '@/api/endpoints/orderStates'
 import { is } from '@/api/flags'
-import { isShown, listOf } from '@/ui/forms/definition'
+import { allChildrenOf, isShown } from '@/ui/forms/definition'
 import { rowsOf, type ValueRow } from '@/ui/forms/rows'
 import { formatPhone, readablePhone } from '@/ui/phone'
 import { serviceModes } from './order'
@@ -25,7 +25,7 @@ export const labelsOf = (fields: FieldDef[] = []): Record<string, string | undef
   Object.fromEntries(
     fields
       .filter(isInApp)
-      .flatMap(field => [field, ...Object.values(field.rules ?? []).flatMap(rule => listOf<FieldDef>(rule))])
+      .flatMap(field => [field, ...allChildrenOf(field)])
       .map(({ fieldName, name }) => [fieldName, name]),
   )
 

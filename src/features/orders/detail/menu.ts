@@ -106,7 +106,7 @@ const usual: OrderAction[] = [
     offered: order =>
       isMoving(order) &&
       isDealers(order) &&
-      !!order.fpwd_node_data &&
+      typeof order.fpwd_node_data === 'object' &&
       !isAt(order, 'fpwd') &&
       atHeadOffice() &&
       dispatches(order),

@@ -27,7 +27,7 @@ export const stepOf = (order: Order) => order.node_data?.node_data
 /** Whether an order stands at a step of one of these kinds; '' are the company's own. */
 export function isAt(order: Order, ...kinds: StepKind[]) {
   const step = stepOf(order)
-  return !!step && kinds.includes(step.trueId)
+  return !!step && kinds.includes(step.trueId ?? '')
 }
 
 /** Whether a switch of the present step is on. */
