@@ -109,6 +109,7 @@ export function fieldRows(order: Order) {
     tags_list: order.tags_list?.map(({ name }) => name).join('、'),
     is_free: fees[Number(order.is_free)],
     is_remote_solve: serviceModes[Number(order.is_remote_solve ?? 0)],
+    product_count: Number(order.product_count),
   }
   const fields = order.gdlx?.order_fields?.filter(isInApp)
   return rowsOf(fields, worded, elsewhere).map(line => ({ ...line, name: named[line.fieldName ?? ''] ?? line.name }))
