@@ -2,6 +2,7 @@ import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { Shortage, ShortageEntry } from '../../src/api/endpoints/spare'
 import { may } from '../people.ts'
 import { type Handlers, Refusal, Said } from '../answer.ts'
+import { rounded } from './ledger.ts'
 import { concerns, type Document, inRange, spareOf, stock, userName } from './stock.ts'
 import { pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
@@ -37,7 +38,7 @@ export function shortageHandlers(world: World): Handlers {
         const key = report.status === 2 ? `${report.id}:${spare_id}` : String(spare_id)
         const row = rows.get(key) ?? { id: report.id, spare_id, spare_name, spare_code, nums: 0, ...state }
         rows.set(key, row)
-        row.nums = Number(row.nums) + (state.is_handle === 1 ? 0 : asked.good.num)
+        row.nums = rounded(Number(row.nums) + (state.is_handle === 1 ? 0 : asked.good.num))
         // What waits longest to be dealt with says how the spare stands.
         if (state.is_handle === 2) Object.assign(row, state)
       }

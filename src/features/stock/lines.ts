@@ -70,8 +70,11 @@ export interface Scope {
 
 /** What the server says as number, text or nothing. */
 export const count = (value: unknown) => Number(value) || 0
-/** What is left of so many. Of what is measured there are parts: 1.2 less 1 is to be 0.2. */
-export const less = (num: number, gone: number) => Math.max(0, Number((num - gone).toFixed(6)))
+/** How many there are together. Of what is measured there are parts: 0.1 and 0.2 are to be 0.3. */
+export const addUp = (...counts: unknown[]) =>
+  Number(counts.reduce<number>((all, one) => all + count(one), 0).toFixed(6))
+/** What is left of so many. */
+export const less = (num: number, ...gone: number[]) => Math.max(0, addUp(num, ...gone.map(one => -one)))
 
 export const lotOf = (serials: Serial[]): Lot => ({ num: serials.length, serials })
 export const noLots = (): Lots => ({ good: lotOf([]), damaged: lotOf([]) })

@@ -1,6 +1,6 @@
 import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { RecoveryLog } from '@/api/endpoints/spare'
-import { count } from './lines'
+import { count, less } from './lines'
 
 /** What became of the damaged parts of an order. */
 const countsOf = (log: RecoveryLog) => ({
@@ -13,7 +13,7 @@ const countsOf = (log: RecoveryLog) => ({
 /** How many were never taken back from the customer. */
 export function countUnrecycled(log: RecoveryLog) {
   const { used, recycled, scrapped } = countsOf(log)
-  return Math.max(0, used - recycled - scrapped)
+  return less(used, recycled, scrapped)
 }
 
 export interface Handling {
@@ -27,13 +27,13 @@ export interface Handling {
 
 function countReturnable(log: RecoveryLog) {
   const { recycled, returned } = countsOf(log)
-  return recycled - returned
+  return less(recycled, returned)
 }
 
 /** How many are still there, with the customer or with the engineer. */
 function countLeft(log: RecoveryLog) {
   const { used, returned, scrapped } = countsOf(log)
-  return used - returned - scrapped
+  return less(used, returned, scrapped)
 }
 
 export const handlings: Handling[] = [

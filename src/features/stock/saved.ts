@@ -2,6 +2,7 @@ import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { DocumentLine, OutboundStep, SpareItem, StockDocument } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import {
+  addUp,
   type Holder,
   less,
   type Lot,
@@ -77,7 +78,7 @@ function sumIssued(log: OutboundStep[]) {
 }
 
 const addPieces = ({ num, serials }: Lot, more: unknown, numbers?: string): Lot => ({
-  num: num + count(more),
+  num: addUp(num, more),
   serials: [...serials, ...serialsOf(numbers).filter(({ number }) => number.trim())],
 })
 
@@ -102,11 +103,11 @@ export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
     })
     for (const [id, sums] of spares) {
       const own = lines.flatMap(({ spare }, index) => (spare.id === id ? [index] : []))
-      let rest = sums[side].num - own.reduce((sum, index) => sum + shares[index]!.num, 0)
+      let rest = less(sums[side].num, ...own.map(index => shares[index]!.num))
       for (const index of own) {
-        const more = Math.max(0, Math.min(rest, lines[index]!.asked[side].num - shares[index]!.num))
-        shares[index] = { ...shares[index]!, num: shares[index]!.num + more }
-        rest -= more
+        const more = Math.min(rest, less(lines[index]!.asked[side].num, shares[index]!.num))
+        shares[index] = { ...shares[index]!, num: addUp(shares[index]!.num, more) }
+        rest = less(rest, more)
       }
     }
     return shares

@@ -9,7 +9,7 @@ import { isServerUrl } from '@/ui/media/files'
 import { pick } from '@/ui/pickers/pick'
 import { showToast } from '@/ui/toast'
 import type { StockForm } from './forms'
-import { type Holder, keyOf, lineFor, lotOf, measured, noLots, type StockLine, takenBy, withLot } from './lines'
+import { addUp, type Holder, keyOf, lineFor, lotOf, measured, noLots, type StockLine, takenBy, withLot } from './lines'
 import { loadStockRules } from './options'
 import { allStores } from './loadForm'
 import { editSerials } from './serials'
@@ -112,7 +112,7 @@ async function withPieces(form: StockForm, found: StockLine, lines: StockLine[],
   // What was counted another way is counted anew.
   const before = there && !!there.numbered === numbered ? line : { ...line, numbered, asked: noLots() }
   if (!numbered) {
-    const num = before.asked[side].num + 1
+    const num = addUp(before.asked[side].num, 1)
     return withLot(before, side, { num: form.capped ? Math.min(num, line.held[side]) : num, serials: [] })
   }
   const from = form.isNew || !line.holder ? ('new' as const) : line.holder

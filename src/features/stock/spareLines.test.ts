@@ -15,3 +15,8 @@ test('lines of one spare become one; it names no machine once two of them differ
   ])
   expect(lines).toEqual(before)
 })
+
+test('parts of a metre add up to what they are', () => {
+  const lines = [0.1, '0.2'].map(num => ({ id: 1, num }))
+  expect(hasDuplicates(lines)).toMatchObject([{ num: 0.3 }])
+})

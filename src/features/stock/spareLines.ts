@@ -1,5 +1,5 @@
 import type { Id } from '@/api/id'
-import { count } from './lines'
+import { addUp, count } from './lines'
 
 /** Whether a serial number is made of digits and letters only. */
 export const regCode = (text: string) => /^[a-z\d]+$/i.test(text)
@@ -33,8 +33,8 @@ export function hasDuplicates<Line extends MergeableLine>(lines: Line[]): Line[]
       merged[key] = { ...line, num: count(line.num), serial_arr: [...(line.serial_arr ?? [])] }
       continue
     }
-    sum.num = count(sum.num) + count(line.num)
-    sum.recycle_num = count(sum.recycle_num) + count(line.recycle_num)
+    sum.num = addUp(sum.num, line.num)
+    sum.recycle_num = addUp(sum.recycle_num, line.recycle_num)
     sum.serial_arr!.push(...(line.serial_arr ?? []))
     if (machineOf(line) !== machineOf(firsts[key]!)) {
       if ('equip_id' in sum) sum.equip_id = ''

@@ -1,7 +1,7 @@
-import { count, type Holder, lineFor, noLots, type StockLine } from '@/features/stock/lines'
+import { addUp, count, type Holder, lineFor, noLots, type StockLine } from '@/features/stock/lines'
 import { fitDamaged, inPieces, isLinked, newSpareLine, type SpareLine } from './lines'
 
-const countOf = (lines: SpareLine[]) => lines.reduce((sum, { num }) => sum + count(num), 0)
+const countOf = (lines: SpareLine[]) => addUp(...lines.map(({ num }) => num))
 
 /** A spare from two stores is two things to take. */
 const placeOf = ({ spare_id, store_id }: SpareLine) => `${spare_id}@${Number(store_id) || 0}`

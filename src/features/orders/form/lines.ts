@@ -13,6 +13,7 @@ import type { SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import type { Flag } from '@/api/stored'
+import { less } from '@/features/stock/lines'
 import type { StockRules } from '@/features/stock/options'
 import { hasDuplicates } from '@/features/stock/spareLines'
 
@@ -183,7 +184,7 @@ export const without = (lines: SpareLine[], { pieces }: SpareRow) => lines.filte
 export const inPieces = (num: number, known: SpareLine[], fresh: SpareLine): SpareLine[] =>
   Array.from({ length: Math.ceil(num) }, (_, place) => ({
     ...(known[place] ?? fresh),
-    num: Math.min(1, Number((num - place).toFixed(6))),
+    num: Math.min(1, less(num, place)),
   }))
 
 /** Lines of which pieces have gone: no more damaged parts have numbers than there are pieces. */
@@ -214,7 +215,7 @@ export function recycle(lines: SpareLine[], row: SpareRow, count: number, number
   return lines.map(line => {
     if (!row.pieces.includes(line)) return line
     const recycle_num = Math.min(left, line.num)
-    left -= recycle_num
+    left = less(left, recycle_num)
     return { ...line, recycle_num, huaijian_serial_arr: numbers }
   })
 }
