@@ -10,7 +10,7 @@ export type About = readonly [kind: string, ...ids: (Id | undefined)[]]
 /**
  * A piece of work: what is done, and to which record, as `['receipt', 'order', 96]`. All that the phone remembers hangs
  * on it: what was typed, files that wait, a save that nobody answered. It begins with the first change or tap, and ends
- * when it was saved or its record no longer offers it: then all of that goes.
+ * when it was saved: then all of that goes.
  */
 export type Work = readonly [deed: string, ...about: (Id | undefined)[]]
 

@@ -85,6 +85,12 @@ test('rights that arrive after a change of user are not taken over', async () =>
   expect(can('spare', 'add')).toBe(true)
 })
 
+test('who was granted nothing has heard so, also where the server leaves out what is empty', async () => {
+  answer(undefined)
+  await loadRights()
+  expect(stored.using).toEqual([])
+})
+
 test('who signs in over another login has none of its rights', () => {
   signIn({ token: 'a', user: user(1), expireAt: '' })
   Object.assign(stored, { using: [{ name: 'spare', operation: 'add' }], routes: [{ router: 'spare' }] })

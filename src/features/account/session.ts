@@ -35,7 +35,8 @@ export async function loadRoutes() {
 /** The operations that the user was granted. */
 export async function loadRights() {
   const rows = await askForUser(user_operation())
-  if (rows) stored.using = rows.map(({ name, operation }) => ({ name, operation: operation ?? '' }))
+  if (rows !== undefined)
+    stored.using = (rows ?? []).map(({ name, operation }) => ({ name, operation: operation ?? '' }))
 }
 
 /** Asks for the menu and the rights as long as they have not come. */

@@ -32,7 +32,7 @@ export interface Tools {
   changed: () => unknown
   /**
    * Opens a sheet, which gets the record as `subject`, the `work` and `submit`. It stays until the server took what it
-   * sent, or the record no longer offers what opened it.
+   * sent.
    */
   show: (sheet: Component, props?: object) => void
 }
