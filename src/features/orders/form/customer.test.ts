@@ -15,7 +15,7 @@ import { type OrderFormAnswers, say } from './formAnswers'
 
 const showToast = vi.hoisted(() => vi.fn())
 vi.mock('@/ui/toast', () => ({ showToast }))
-vi.mock('@/ui/ask', () => ({ ask: (data: unknown) => data }))
+vi.mock('@/ui/ask', () => ({ ask: (data: unknown) => data, askFirst: (call: () => unknown) => call() }))
 
 const region = '广州市天河区'
 const mall = { address: region, detail: '体育东路128号5楼', lat: '23.1', lng: '113.1' }
@@ -127,6 +127,8 @@ test.each<[string, Step[], Answers]>([
     [customer(3), door('天河路1号'), customer(2)],
     { address: region, detail: '天河路1号', ...nowhere },
   ],
+  ['an emptied door is nobody’s', [customer(1), door(''), customer(2)], clinic],
+  ['nor is a point without an address', [customer(1), pinned({}), customer(2)], clinic],
   ['no customer', [customer(1), clearCustomer], { address: '', detail: '', ...nowhere }],
   ['no customer, but a point', [customer(1), pinned(copied), clearCustomer], { ...copied, ...pin }],
 ])('where an order goes: %s', async (_, steps, expected) => {
@@ -150,7 +152,6 @@ test.each<[string, Step[], Partial<typeof wait>, Answers]>([
   ['another customer', [customer(1), customer(2)], { customer: 10 }, { ...clinic, contact: '赵工' }],
   ['a department that answers first', [customer(1), department(7)], { customer: 10 }, { ...works, ...workshop }],
   ['a department that answers last', [customer(1), department(7)], { department: 10 }, { ...works, ...workshop }],
-  ['a machine', [customer(1), department(7), machines(clinic)], { department: 10 }, clinic],
   ['an address', [customer(1), pasted(copied)], {}, { ...copied, ...nowhere }],
 ])('a late answer changes nothing after %s', async (_, steps, slow, expected) => {
   Object.assign(wait, slow)

@@ -2,7 +2,7 @@ import { type Contact, type Customer, customer_detail, depart_info } from '@/api
 import type { Machine } from '@/api/endpoints/equipment'
 import type { ParsedAddress } from '@/api/endpoints/order'
 import type { Reference } from '@/api/id'
-import { ask } from '@/ui/ask'
+import { ask, askFirst } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
 import { placeOf, setMachines } from './destination'
 import { give, type Giver, type OrderFormAnswers } from './formAnswers'
@@ -54,16 +54,18 @@ export function clearCustomer(answers: OrderFormAnswers) {
   put(answers, { custome_id: 0, custome_name: '', depart_id: 0, depart_name: '', equipment_id: [] })
 }
 
-/** A department has contacts, an address and machines of its own. What it does not know is as its customer says. */
+/**
+ * A department has contacts, an address and machines of its own. What it does not know is as its customer says. The page
+ * is covered until it has answered: an order that was sent before would lead to another door.
+ */
 export async function takeDepartment(answers: OrderFormAnswers, { id, name }: Reference) {
   clearDepartment(answers)
   put(answers, { depart_id: id, depart_name: name })
-  const department = await ask(depart_info({ id }), 'silent')
-  if (!department || answers.depart_id !== id) return
-  const { givers = {}, equipment_id: machines = [] } = answers
+  const department = await askFirst(() => depart_info({ id }))
+  if (!department) return
+  const { givers = {} } = answers
   if (!givers.contact && !givers.mobile) give(answers, contactOf(department), 'department')
-  const isSaid = givers.address || givers.detail || givers.lat || machines.some(({ place }) => place)
-  if (!isSaid) give(answers, placeOf(department), 'department')
+  if (!givers.address && !givers.detail && !givers.lat) give(answers, placeOf(department), 'department')
 }
 
 export function clearDepartment(answers: OrderFormAnswers) {

@@ -21,14 +21,18 @@ export function takeRegion(answers: OrderFormAnswers, address: string) {
   else if (address !== answers.address) enterAddress(answers, { address, detail: '' })
 }
 
-/** Takes a position that the user chose or stands at, with as much of its address as is known. It holds for each door. */
+/**
+ * Takes a position that the user chose or stands at. It holds for each door, and without an address of its own it belongs
+ * to the one that is there.
+ */
 export function takePosition(
   answers: OrderFormAnswers,
   { lat, lng }: Located,
   named: Pick<Spot, 'address' | 'detail'>,
 ) {
   const at = named.address ?? answers.address ?? ''
-  say(answers, { ...named, lat, lng, known: { at, lat, lng, giver: 'user' } })
+  const giver = named.address || !textOf(answers) ? 'user' : answers.givers?.address
+  give(answers, { ...named, lat, lng, known: { at, lat, lng, giver } }, giver)
 }
 
 /** Types the way to the door. The position stays in the same house, whose doors belong to whoever said where that is. */
@@ -39,7 +43,8 @@ export function enterDoor(answers: OrderFormAnswers, detail: string) {
   const isThere = isAt(textOf({ address, detail }), known.at)
   // A region alone names no house.
   const isInHouse = isThere && (HOUSE.test(known.at) || known.at !== (address ?? ''))
-  give(answers, { address, detail }, isInHouse ? known.giver : 'user')
+  // An emptied door says nothing.
+  give(answers, { address, detail }, isInHouse || !detail ? known.giver : 'user')
   put(answers, { known, lat: isThere ? known.lat : undefined, lng: isThere ? known.lng : undefined })
 }
 
