@@ -112,14 +112,18 @@ test('lines that others change while a form is open are read before they are sen
   const at = { shown: true, order: {} }
   const sent = await withLines(page, at)
   const freight = { id: 53, goods_id: 4, goods_name: '运费', num: 1, price: '264.00', cost_price: '0.00' }
+  const product_list = [{ product_id: 1, name: '温控器', num: 1, product_code: 'SN1' }]
   // A service record has lines of its own.
   for (const [name, address, button, order = {}] of forms.filter(([name]) => name !== 'record')) {
-    at.order = order
+    at.order = { ...order, product_list }
+    const reload = async () => {
+      await page.reload()
+      await page.getByText('铜管').first().waitFor()
+      await page.waitForLoadState('networkidle')
+    }
     await page.goto(`/#/pages/order/${address}`)
-    await page.reload()
-    await page.getByText('铜管').first().waitFor()
-    await page.waitForLoadState('networkidle')
-    at.order = { ...order, order_detail: [...costs, freight] }
+    await reload()
+    at.order = { ...order, order_detail: [...costs, freight], product_list: [] }
     const save = page.getByRole('button', { name: button, exact: true })
     await save.click()
     await page.getByText('订单的物料或费用有变化，请核对后再提交').waitFor()
@@ -128,6 +132,9 @@ test('lines that others change while a form is open are read before they are sen
     await save.click()
     await page.getByText('未保存').waitFor()
     expect(sent.pop()!.p_list, name).toHaveLength(3)
+    // Of that, the user has typed nothing.
+    await reload()
+    expect(await page.getByText('继续填写').count(), name).toBe(0)
   }
 }, 240_000)
 

@@ -65,6 +65,8 @@ interface Draft {
   sends?: () => Promise<string>
   /** Whether such a text stands here, or what was taken up from it. */
   holds?: (sent: string) => boolean
+  /** The record says something else by now: what is typed is what differs from these values. */
+  rebase?: (values: object) => void
   /** Nothing of what was typed needs saving any more; of what was `saved`, nothing that had been sent. */
   ended: (how?: 'saved', sent?: string[]) => void
 }
@@ -212,6 +214,10 @@ const openDrafts = (name: string) => [...(drafts.get(name) ?? [])]
 
 /** What was typed for a piece of work is about to be sent: gives it as texts. */
 export const sendDrafts = (name: string) => Promise.all(openDrafts(name).flatMap(({ sends }) => sends?.() ?? []))
+
+/** The record of a piece of work says something else by now: the same in its forms was not typed. */
+export const rebaseDrafts = (work: Work, values: object) =>
+  openDrafts(nameOf(work)).forEach(({ rebase }) => rebase?.(values))
 
 /** Whether the open forms of a piece of work say what was sent; without a word of that they do. */
 export const holdSent = (name: string, sent?: string[]) =>

@@ -43,7 +43,8 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
   const name = nameOf(work)
   provide(workKey, name)
   page.work ??= name
-  const readTexts = () => Object.fromEntries(Object.entries(values).map(([key, value]) => [key, textOf(value)]))
+  const readTexts = (from = values) =>
+    Object.fromEntries(Object.entries(from).map(([key, value]) => [key, textOf(value)]))
 
   /** What nobody would miss. Until it is known what was left from last time, nothing is written over that. */
   let before: Record<string, string | undefined> | undefined
@@ -112,6 +113,7 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
       await write()
       return JSON.stringify(now)
     },
+    rebase: values => void (before &&= { ...before, ...readTexts(values) }),
     holds: text => [sent, readTexts()].some(texts => JSON.stringify(texts) === text),
     ended(how) {
       left = undefined

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Order } from '@/api/endpoints/order_detail'
 import type { Answers } from '@/api/fields'
 import { renewLines } from './othersLines'
+import { priceAnswers } from './priceEdit'
 import { orderAnswers } from './record'
 
 const confirm = vi.hoisted(() => vi.fn())
@@ -38,5 +39,14 @@ test.each([
 test('an order for another customer keeps the machines that were chosen for it', async () => {
   const typed = { custome_id: 2, equipment_id: orderAnswers(order([], [7], 2)).equipment_id }
   expect((await taken(order([], [3]), order([], [3, 4]), typed)).machines).toEqual([7])
+  expect(confirm).not.toHaveBeenCalled()
+})
+
+test('a cost that was added to the prices is the same once its line has an id', async () => {
+  const saved = [cost(1), cost(2)].map((line, place) => ({ ...line, id: 51 + place }))
+  const { p_list = [] } = priceAnswers(order(saved.slice(0, 1)))
+  const typed = { p_list: [...p_list, { id: 2, name: '', num: 1, price: '5', cost_price: 0 }] }
+  confirm.mockReset()
+  await renewLines(order(saved), typed, { p_list }, priceAnswers)
   expect(confirm).not.toHaveBeenCalled()
 })

@@ -5,7 +5,9 @@ import { askFirst } from '@/ui/ask'
 import { confirm } from '@/ui/dialogs'
 import { put } from '@/ui/forms/answers'
 import { showToast } from '@/ui/toast'
+import { rebaseDrafts, type Work } from '@/ui/work'
 import { loadOrder } from '../detail/order'
+import { type ChosenCost, costId } from './lines'
 import { type OrderAnswers, orderAnswers } from './record'
 
 const kinds = ['spare_list', 'p_list', 'select_goods_list', 'equipment_id'] as const
@@ -27,9 +29,11 @@ const facts = [
   'product_code',
   'part_code',
 ]
-/** What lines say, whether numbers are written as texts or not. */
-const said = (lines?: object[] | null) =>
-  JSON.stringify((lines ?? []).map(line => facts.map(fact => Number(line[fact as never]) || line[fact as never] || 0)))
+/** What lines say, whether numbers are written as texts or not. A cost that was saved still goes by the catalogue's id. */
+function said(lines?: object[] | null) {
+  const known = (lines ?? []).map(line => ({ ...line, id: costId(line as ChosenCost) }))
+  return JSON.stringify(known.map(line => facts.map(fact => Number(line[fact as never]) || line[fact as never] || 0)))
+}
 
 /**
  * Which lines of an order take the place of those on a form, now that others have changed them. Where the user has changed
@@ -69,7 +73,7 @@ export async function renewLines(
  */
 export async function areCurrent(
   order: Ref<Order | undefined>,
-  answers: Held,
+  { work, answers }: { work: Work; answers: Held },
   read: (order: Order) => Held = orderAnswers,
 ) {
   const { id } = order.value!
@@ -77,8 +81,14 @@ export async function areCurrent(
   const fresh = await askFirst(() => loadOrder(id))
   if (!fresh) return false
   order.value = fresh
-  const taken = await settle(answers, before, read(fresh))
-  if (!taken) return true
+  const now = read(fresh)
+  const taken = await settle(answers, before, now)
+  rebaseDrafts(work, Object.fromEntries(kinds.map(name => [name, now[name]])))
+  if (!taken) {
+    // After a lost answer, new costs have got ids of their own.
+    if (said(answers.p_list) === said(now.p_list)) put(answers, { p_list: now.p_list })
+    return true
+  }
   put(answers, taken)
   showToast('订单的物料或费用有变化，请核对后再提交')
   return false
