@@ -5,7 +5,9 @@ import type { Id } from '@/api/id'
 import type { Reply } from '@/api/request'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
+import { back, currentPage, open } from '@/navigation/stack'
 import { pickImages } from '@/platform/camera'
+import { nameOf, recall, remember } from '@/ui/work'
 import PaymentPanel, { type Payment } from './PaymentPanel.vue'
 
 const latest = vi.hoisted(() => ({ answer: { code: 1, msg: '', data: { pay_status: 0 } } as unknown }))
@@ -33,6 +35,36 @@ const submit = () => userEvent.click(page.getByRole('button', { name: '提交' }
 const code = { code: 1, msg: '', data: { url: 'weixin://1', pay_order_sn: 'P1', order_id: 96 } }
 const refused = Promise.resolve({ code: 0, msg: '订单已支付', data: null })
 const unknown = '暂时无法确认客户是否已扫码付款'
+
+test('the late answer to a payment ends neither another one of its order nor what the next user has entered', async () => {
+  const work = ['payment', 'order', 7] as const
+  let arrive!: (reply: Reply) => void
+  const pay = vi.fn(() => new Promise<Reply>(done => (arrive = done)))
+  async function visit() {
+    void open('pages/order/order_pay', { order_id: 7 })
+    await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_pay'))
+    return mount(PaymentPanel, { price: 20, order_id: 7, check: () => undefined, pay, work })
+  }
+  const first = await visit()
+  await submit()
+  await vi.waitFor(() => expect(pay).toHaveBeenCalledOnce())
+  first.leave()
+  await back()
+  await visit()
+  const second = currentPage.value
+  await userEvent.click(page.getByRole('radio', { name: '其他支付' }))
+  arrive({ code: 1, msg: '支付成功', data: null })
+  await new Promise(passed => setTimeout(passed, 1200))
+  expect(currentPage.value).toBe(second)
+
+  await submit()
+  await vi.waitFor(() => expect(pay).toHaveBeenCalledTimes(2))
+  stored.user = { ...stored.user!, id: 99 }
+  await remember(nameOf(work), { values: { typed: '33' } })
+  arrive({ code: 1, msg: '', data: { url: 'weixin://2' } })
+  await expect.element(page.getByText('微信扫码支付')).toBeVisible()
+  expect((await recall(nameOf(work)))?.values).toEqual({ typed: '33' })
+})
 
 test('cash is taken while nobody knows what became of a code', async () => {
   latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }

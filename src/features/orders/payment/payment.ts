@@ -6,7 +6,7 @@ import type { Id } from '@/api/id'
 import { settle, succeeded } from '@/api/request'
 import { onPageHide, onPageShow } from '@/navigation/stack'
 import { money } from '@/ui/money'
-import { nameOf, recall, remember, type Work } from '@/ui/work'
+import { recall, remember } from '@/ui/work'
 
 /** A code that the customer scans to pay. */
 interface PaymentCode {
@@ -25,10 +25,9 @@ const PAUSE = 3000
 /**
  * Watches a code until it is paid. The server is asked while the code is in sight; back from another page or app it is
  * asked at once, since that is where the user may have been told. A code that has made its order outlives the app with
- * that `work`: whoever pays again pays for the same order.
+ * the work of this `name`: whoever pays again pays for the same order.
  */
-export function usePaymentCode(work: Work | undefined, paid: () => unknown) {
-  const name = work && nameOf(work)
+export function usePaymentCode(name: string | undefined, paid: () => unknown) {
   const state = shallowReactive<{ code?: PaymentCode; shown: boolean; paid: boolean }>({ shown: false, paid: false })
   let timer: ReturnType<typeof setTimeout> | undefined
   let isLeft = false
