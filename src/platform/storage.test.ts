@@ -4,8 +4,11 @@ const told = vi.hoisted(() => vi.fn())
 vi.mock('vant', () => ({ showToast: told }))
 
 const copies = new Map<string, string>()
+const keepValue = vi.hoisted(() => vi.fn())
+keepValue.mockImplementation(async (name: string, text: string) => copies.set(name, text))
 vi.mock('./keptFiles', () => ({
-  keepValue: async (name: string, text: string) => copies.set(name, text),
+  keepValue,
+  forget: async ([name]: string[]) => copies.delete(name!),
   keptValues: async () => copies,
 }))
 vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })
@@ -37,6 +40,17 @@ test('what did not change is not written again', async () => {
   write('is_login', 'on')
   write('user_name', '陈思远')
   await vi.waitFor(() => expect([...copies.keys()]).toEqual(['stored/user_name']))
+})
+
+test('a login that ended on a full phone does not come back with its copy', async () => {
+  const { readAll, restore, write } = await import('./storage')
+  write('user_token', 'ended')
+  await vi.waitFor(() => expect(copies.get('stored/user_token')).toBe('"ended"'))
+  keepValue.mockRejectedValueOnce(new Error('No space left on device'))
+  write('user_token')
+  await vi.waitFor(() => expect(copies.has('stored/user_token')).toBe(false))
+  await restore()
+  expect(readAll()).not.toHaveProperty('user_token')
 })
 
 test('on a full phone the app goes on with what it has in memory, and tells once', async () => {

@@ -42,8 +42,9 @@ const inTurn = makeQueue()
 function copy(key: string, text: string) {
   if (!onPhone) return
   void inTurn(async () => {
-    const { keepValue } = await import('./keptFiles')
-    await keepValue(COPIES + key, text).catch(error => console.warn('not copied', error))
+    const { forget, keepValue } = await import('./keptFiles')
+    // An older copy would undo the change at the next start: a new login, or a log-out.
+    await keepValue(COPIES + key, text).catch(() => forget([COPIES + key]))
   })
 }
 
