@@ -11,6 +11,15 @@ const launchOptions = {
 /** On a busy machine things come late; those that never come fail all the same. */
 const patience = { testTimeout: 60_000, hookTimeout: 60_000, retry: 1, expect: { poll: { timeout: 10_000 } } }
 
+const journeys = {
+  // Each file drives a browser of its own: more at once would only wait for each other.
+  sequence: { groupOrder: 1 },
+  maxWorkers: '50%',
+  include: ['tests/**/*.test.ts'],
+  exclude: ['**/*.browser.test.ts'],
+  maxConcurrency: 8,
+}
+
 export default mergeConfig(
   viteConfig,
   defineConfig({
@@ -52,17 +61,15 @@ export default mergeConfig(
             },
           },
         },
+        { extends: true, test: { ...journeys, name: 'journeys', globalSetup: 'tests/build.ts' } },
         {
+          // An order, an approval and a stock document go the same way where the server writes numbers as texts.
           extends: true,
           test: {
-            name: 'journeys',
-            // Each file drives a browser of its own: more at once would only wait for each other.
-            sequence: { groupOrder: 1 },
-            maxWorkers: '50%',
-            globalSetup: 'tests/build.ts',
-            include: ['tests/**/*.test.ts'],
-            exclude: ['**/*.browser.test.ts'],
-            maxConcurrency: 8,
+            ...journeys,
+            name: 'texts',
+            include: ['tests/{approvals,order,stock}.test.ts'],
+            env: { DEMO_TEXTS: '1' },
           },
         },
       ],

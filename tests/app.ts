@@ -3,6 +3,7 @@ import { preview, type PreviewServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
 import { findChromium } from '../scripts/chromium.ts'
 import { signIn } from './signIn.ts'
+import { letTapsThrough } from './toasts.ts'
 
 export { signIn }
 
@@ -37,7 +38,11 @@ export function useDemo() {
 
   return {
     address: () => server.resolvedUrls!.local[0]!,
-    device: (options: BrowserContextOptions = {}) => browser.newContext({ ...handheld, ...options }),
+    async device(options: BrowserContextOptions = {}) {
+      const context = await browser.newContext({ ...handheld, ...options })
+      await context.addInitScript(letTapsThrough)
+      return context
+    },
   }
 }
 

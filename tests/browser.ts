@@ -1,6 +1,9 @@
 import { clear, createStore } from 'idb-keyval'
 import { afterEach, beforeEach } from 'vitest'
 import '../src/style.css'
+import { letTapsThrough } from './toasts.ts'
+
+letTapsThrough()
 
 let hasFailed = false
 

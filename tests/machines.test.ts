@@ -57,6 +57,8 @@ test('a new machine takes over what its product says, and stands in the list wit
   await page.locator('article:visible', { hasText: '观光梯 9 号' }).click()
   await page.getByRole('tab', { name: '物料列表' }).waitFor()
   await page.locator('article:visible', { hasText: '康宁医院' }).waitFor()
+  // Right after a form has closed by itself, going back still means that one.
+  await page.waitForTimeout(600)
   await page.goBack()
   await expect.poll(async () => Number((await all.textContent())!.replace(/\D/g, ''))).toBe(before + 1)
 })
