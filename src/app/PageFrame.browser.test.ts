@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { type Component, createApp, h, ref } from 'vue'
 import type { Route } from '@/navigation/pages'
 import { currentPage, open, startStack } from '@/navigation/stack'
-import type { Actions } from '@/ui/records/actions'
+import type { Tools } from '@/ui/records/actions'
 import SaveBar from '@/ui/forms/SaveBar.vue'
 import ActionBar from '@/ui/records/ActionBar.vue'
 import TitleBar from '@/ui/TitleBar.vue'
@@ -35,7 +35,7 @@ test('a page that cannot be drawn says so, and comes back when what broke it is 
 })
 
 test('a short record keeps its height, and its bar lies at the bottom', async () => {
-  const tools = { busy: false } as Actions
+  const tools = { busy: false } as Tools
   const bar = { subject: {}, actions: [{ text: '修改', run: () => {} }], tools }
   await show({ render: () => [h('p', { class: 'card' }, '钳形表'), h(ActionBar, bar)] })
   await expect.element(page.getByText('钳形表')).toBeVisible()

@@ -193,7 +193,7 @@ export async function dropTyped(name: string): Promise<void> {
  * A record does not offer this work any more. What was sent without an answer has been done then, and ends: says whether
  * that is so. What was only typed stays.
  */
-export async function settleWork(work: Work): Promise<boolean> {
+export async function endIfSent(work: Work): Promise<boolean> {
   const name = nameOf(work)
   if (!(await known()).has(name) || !(await recall(name))?.unheard) return false
   await endNamed(name)

@@ -1,7 +1,7 @@
 import { add_new_work_flow_user, type Candidate } from '@/api/endpoints/work_flow'
 import { is } from '@/api/flags'
 import { open } from '@/navigation/stack'
-import type { Action, Tools } from '@/ui/records/actions'
+import type { Action, Means } from '@/ui/records/actions'
 import ApprovalPopup from './ApprovalPopup.vue'
 import { cut, decides, type Question } from './decision'
 import type { Kind } from './people'
@@ -10,7 +10,7 @@ import { type Approval, decideStep, dueOf } from './progress'
 /** Lets the user choose who decides, or who gets a copy. */
 const choose =
   (kind: Kind) =>
-  ({ of, record, node, lines }: Approval, { show, submit }: Tools) =>
+  ({ of, record, node, lines }: Approval, { show, submit }: Means) =>
     show(ApprovalPopup, {
       kind,
       node,
@@ -48,13 +48,13 @@ function questionOf(approval: Approval, agreed?: boolean): Question {
 /** Takes the decision, on the form of the step where it has one. Without `agreed` both answers are offered there. */
 const decide =
   (agreed?: boolean): Action<Approval>['run'] =>
-  async (approval, tools) => {
+  async (approval, means) => {
     const { of, node, record, lines } = approval
-    if (!node || !is(node.type, 4)) return decides(() => questionOf(approval, agreed))(approval, tools)
+    if (!node || !is(node.type, 4)) return decides(() => questionOf(approval, agreed))(approval, means)
     const task_id = record.task_id!
     const setting = { of, node, task_id, work_flow_id: record.work_flow_id!, agreed, lines: lines?.() }
     const { decided } = await open('pages/application/examine/spare_examine', { task_id }, { setting })
-    if (decided) tools.changed()
+    if (decided) means.changed()
   }
 
 /** Undefined while the server does not say how far it is. */

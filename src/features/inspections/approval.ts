@@ -28,7 +28,7 @@ export const flowActions: Action<{ approval?: TaskApproval }>[] = approvalAction
     text,
     look,
     offered: ({ approval }) => approval && offered(approval),
-    run: ({ approval }, tools) => run(approval!, tools),
+    run: ({ approval }, means) => run(approval!, means),
   }),
 )
 

@@ -3,7 +3,7 @@ import type { Id } from '@/api/id'
 import type { Reply } from '@/api/request'
 import { leaveFinished, type OfflineTask, offlineTask, withRecords } from './offline'
 import { progressOf } from './tree'
-import { settleTask } from './upload'
+import { catchUp } from './upload'
 
 export interface LoadedTask {
   /** As the server told it last. */
@@ -18,7 +18,7 @@ export async function loadTask(task_id: Id): Promise<Reply<LoadedTask>> {
   if (offline) await leaveFinished(offline)
   if (offline && !offline.gone) {
     // The app may have ended after the server took the records and before it said so.
-    void settleTask(offline)
+    void catchUp(offline)
     return { code: 1, msg: '', data: { known: offline.task, offline } }
   }
   const reply = await xunjian_task_detail({ id: task_id })

@@ -87,7 +87,7 @@ export function upload(offline: OfflineTask): Run {
       await Promise.all(Array.from({ length: AT_ONCE }, work))
       await Promise.all(notes.splice(0))
     } while (queue.length && goesOn())
-    if (stored.user_token === login) await settleTask(offline)
+    if (stored.user_token === login) await catchUp(offline)
     run.running = false
   }
 
@@ -117,7 +117,7 @@ function waitForNetwork(wait: number, stopped: AbortSignal) {
 }
 
 /** Brings a task on the phone in line with what the server has. One with nothing left to do leaves the phone. */
-export async function settleTask(offline: OfflineTask) {
+export async function catchUp(offline: OfflineTask) {
   const records = [...offline.records.values()]
   if (records.some(({ sent, fault }) => sent || fault)) await takeWord(offline, records)
   await leaveFinished(offline)
@@ -131,7 +131,7 @@ async function takeWord(offline: OfflineTask, records: KeptRecord[]) {
     await renew(offline, task)
   } catch (error) {
     // Without room for it, the records go on telling what was done.
-    return console.warn('not settled', error)
+    return console.warn('task not brought in line', error)
   }
   await dropRecords(
     offline,

@@ -6,7 +6,7 @@ import { tell } from '@/ui/ask'
 import { confirm, confirmRemoval } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
 import { sendOnce } from '@/ui/unheard'
-import { type About, settleWork, type Work } from '@/ui/work'
+import { type About, endIfSent, type Work } from '@/ui/work'
 import { actOn } from './record'
 import TextSheet from './TextSheet.vue'
 
@@ -17,12 +17,12 @@ export interface Action<Subject> {
   name?: (subject: Subject) => string
   /** By the state of the record and the rights of the user; without it, always. Undefined while nobody can tell. */
   offered?: (subject: Subject) => boolean | undefined
-  run: (subject: Subject, tools: Tools) => unknown
+  run: (subject: Subject, means: Means) => unknown
   look?: 'main' | 'danger' | 'warning'
 }
 
 /** What one piece of work is done with. */
-export interface Tools {
+export interface Means {
   /**
    * Sends one thing at a time, tells the answer and loads the record anew: after a refusal too, since often somebody
    * else was quicker. What was taken closes the sheet. Says whether it was taken.
@@ -43,7 +43,7 @@ interface OpenSheet {
   props?: object
   subject: unknown
   work: Work
-  submit: Tools['submit']
+  submit: Means['submit']
   /** Whether a record still offers what opened it. */
   offered?: (subject: never) => boolean | undefined
   /** It does not any more: what was typed stays to be read, and is not sent. */
@@ -52,7 +52,7 @@ interface OpenSheet {
   key: number
 }
 
-export interface Actions {
+export interface Tools {
   /** The record that they are about. */
   about: About
   /** Something is being sent. */
@@ -65,10 +65,10 @@ export interface Actions {
   open: boolean
   close: () => void
   /** Begins a piece of work with a record, as the text of its button says. */
-  begin: (work: Work, subject?: unknown, offered?: OpenSheet['offered']) => Tools
+  begin: (work: Work, subject?: unknown, offered?: OpenSheet['offered']) => Means
 }
 
-const actionsKey: InjectionKey<Actions | undefined> = Symbol('actions')
+const toolsKey: InjectionKey<Tools | undefined> = Symbol('tools')
 
 interface Settings {
   /** What follows when something was done, instead of loading anew: the page closes, or whatever else. */
@@ -84,7 +84,7 @@ export function useActions(
   about: About,
   source: { reload: (how?: 'silent') => unknown; loading?: boolean },
   { done, doneElsewhere }: Settings = {},
-): Actions {
+): Tools {
   const page = usePage()
   let opened = 0
   actOn(source)
@@ -93,40 +93,40 @@ export function useActions(
   const goOn = done === 'leave' ? () => leave(page) : (done ?? reload)
 
   async function submit(work: Work, send: () => Promise<Reply>) {
-    const isOver = actions.sheet?.work === work && actions.sheet.isOver
-    if (actions.busy || isOver) {
+    const isOver = tools.sheet?.work === work && tools.sheet.isOver
+    if (tools.busy || isOver) {
       showToast(isOver ? OVER : BUSY)
       return false
     }
-    actions.busy = true
-    const reply = await sendOnce(work, send).finally(() => (actions.busy = false))
+    tools.busy = true
+    const reply = await sendOnce(work, send).finally(() => (tools.busy = false))
     if (!reply) return false
     const taken = succeeded(reply)
     tell(reply)
-    if (taken && actions.sheet?.work === work) close()
+    if (taken && tools.sheet?.work === work) close()
     if (taken || reply.unheard) noteDone(page)
     await (taken ? goOn() : reload())
     return taken
   }
 
   function close() {
-    actions.open = false
+    tools.open = false
   }
 
-  function begin(work: Work, subject?: unknown, offered?: OpenSheet['offered']): Tools {
-    actions.tapped = undefined
-    const tools: Tools = {
+  function begin(work: Work, subject?: unknown, offered?: OpenSheet['offered']): Means {
+    tools.tapped = undefined
+    const means: Means = {
       submit: send => submit(work, send),
       changed: doneElsewhere ?? goOn,
       show(sheet, props) {
-        actions.sheet = { is: markRaw(sheet), props, subject, work, submit: tools.submit, offered, key: ++opened }
-        actions.open = true
+        tools.sheet = { is: markRaw(sheet), props, subject, work, submit: means.submit, offered, key: ++opened }
+        tools.open = true
       },
     }
-    return tools
+    return means
   }
 
-  const actions: Actions = shallowReactive<Actions>({
+  const tools: Tools = shallowReactive<Tools>({
     about,
     busy: false,
     get outdated() {
@@ -136,15 +136,15 @@ export function useActions(
     close,
     begin,
   })
-  provide(actionsKey, actions)
-  return actions
+  provide(toolsKey, tools)
+  return tools
 }
 
-/** For panels and sheets: the actions of the page or list that they stand on; undefined on a page that only shows. */
-export const pageActions = () => inject(actionsKey, undefined)
+/** For panels and sheets: the tools of the page or list that they stand on; undefined on a page that only shows. */
+export const pageTools = () => inject(toolsKey, undefined)
 
 /** For a part of a page in which nothing can be done. */
-export const withoutActions = () => provide(actionsKey, undefined)
+export const withoutTools = () => provide(toolsKey, undefined)
 
 /** What is offered for a record now, ready to be drawn. */
 export const offeredFor = <Subject>(subject: Subject, table: Action<Subject>[]) =>
@@ -158,11 +158,11 @@ export type Offered<Subject> = ReturnType<typeof offeredFor<Subject>>[0]
 export function begin<Subject>(
   { text, name, offered, run }: Offered<Subject>,
   subject: Subject,
-  actions: Actions,
-  about: About = actions.about,
+  tools: Tools,
+  about: About = tools.about,
 ) {
-  if (actions.outdated) return showToast(BUSY)
-  return run(subject, actions.begin([name?.(subject) ?? text, ...about], subject, offered))
+  if (tools.outdated) return showToast(BUSY)
+  return run(subject, tools.begin([name?.(subject) ?? text, ...about], subject, offered))
 }
 
 /** What the sheet says of a record that has changed under it. */
@@ -172,29 +172,24 @@ export const OVER = '记录已有变化，不能再提交'
  * A record has loaded anew. An open sheet goes on with it, unless somebody else was quicker: then it says so, and sends
  * nothing. What nobody answered and is not offered any more was done after all.
  */
-export function follow<Subject>(
-  subject: Subject,
-  table: Action<Subject>[],
-  actions: Actions,
-  about: About = actions.about,
-) {
+export function follow<Subject>(subject: Subject, table: Action<Subject>[], tools: Tools, about: About = tools.about) {
   // Without the rights nobody can tell. As long as something is on its way, another look at the record follows.
-  const isSure = stored.using && !actions.busy
+  const isSure = stored.using && !tools.busy
   const isOver = (offered: OpenSheet['offered']) => !!isSure && offered?.(subject as never) === false
   const deedOf = ({ text, name }: Action<Subject>) => name?.(subject) ?? (typeof text === 'string' ? text : undefined)
   const over = table.filter(({ offered }) => isOver(offered)).map(deedOf)
   const going = table.filter(({ offered }) => !isOver(offered)).map(deedOf)
-  for (const deed of over) if (deed && !going.includes(deed)) void settleWork([deed, ...about])
+  for (const deed of over) if (deed && !going.includes(deed)) void endIfSent([deed, ...about])
 
-  const { sheet } = actions
+  const { sheet } = tools
   if (!sheet || !isAbout(sheet.work, about)) return
-  if (!isOver(sheet.offered)) actions.sheet = { ...sheet, subject, isOver: false }
-  else if (actions.open) void endSheet(actions, sheet)
+  if (!isOver(sheet.offered)) tools.sheet = { ...sheet, subject, isOver: false }
+  else if (tools.open) void endSheet(tools, sheet)
 }
 
-async function endSheet(actions: Actions, sheet: OpenSheet) {
-  if (await settleWork(sheet.work)) actions.close()
-  else if (actions.sheet === sheet) actions.sheet = { ...sheet, isOver: true }
+async function endSheet(tools: Tools, sheet: OpenSheet) {
+  if (await endIfSent(sheet.work)) tools.close()
+  else if (tools.sheet === sheet) tools.sheet = { ...sheet, isOver: true }
 }
 
 const isAbout = ([, ...record]: Work, about: About) => record.join() === about.join()

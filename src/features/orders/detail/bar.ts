@@ -36,7 +36,7 @@ const step = (kind: StepKind, offered: Test, run: OrderAction['run']): OrderActi
 
 const resubmit = sends<Order>(({ id: order_id }) => order_update({ order_id, add_shenhe: '1' }))
 const pay = ({ id: order_id }: Order) => open('pages/order/order_pay', { order_id })
-const settle = (is_jiesuan: 0 | 1, word: string) =>
+const setPaidOut = (is_jiesuan: 0 | 1, word: string) =>
   confirms<Order>(`确定要${word}吗`, ({ id: order_id }) => update_order_field_msg({ order_id, is_jiesuan }), '温馨提示')
 
 const end = confirms<Order>('确定要结束此订单吗', ({ id: order_id }) =>
@@ -114,9 +114,9 @@ const usual: OrderAction[] = [
     text: '结束',
     look: 'warning',
     offered: order => firstStep(order, 'is_open_zjjs') && isOpen(order) && may(order, 'over_order'),
-    run(order, tools) {
+    run(order, means) {
       if (!holdsCode('over_order')) return showToast('您没有结束订单的权限')
-      if (!firstStep(order, 'is_open_zjjs_hzgd')) return end(order, tools)
+      if (!firstStep(order, 'is_open_zjjs_hzgd')) return end(order, means)
       return open('pages/order/order_reback', { order_id: order.id, is_over_order: 1 })
     },
   },
@@ -207,12 +207,12 @@ const usual: OrderAction[] = [
   },
   {
     text: '取消结算',
-    run: settle(0, '取消结算'),
+    run: setPaidOut(0, '取消结算'),
     offered: order => holds(order, { status: completed, is_jiesuan: 1 }) && may(order, 'cancel_jiesuan'),
   },
   {
     text: '费用结算',
-    run: settle(1, '费用结算'),
+    run: setPaidOut(1, '费用结算'),
     offered: order => holds(order, { status: completed, is_jiesuan: 0 }) && may(order, 'feiyongjiesuan'),
   },
   {

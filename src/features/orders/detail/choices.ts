@@ -39,7 +39,7 @@ export const handsToDealer = (show: (dealer: number, order: Dispatched) => unkno
 export const chooseDealer = handsToDealer((dealer, order) => showEngineers(order, dealer))
 
 /** The tags are replaced as a whole: those that colleagues have added meanwhile are there to be kept. */
-export const chooseTags: Action<Order>['run'] = async (order, tools) => {
+export const chooseTags: Action<Order>['run'] = async (order, means) => {
   const present = await askFirst(() => loadOrder(order.id))
   if (!present) return
   return chooses(({ id }: Order) => ({
@@ -52,11 +52,11 @@ export const chooseTags: Action<Order>['run'] = async (order, tools) => {
     many: true,
     chosen: present.tags_list ?? [],
     send: tags => tag_choice({ order_ids: [id], tags_list: tags.map(({ id }) => id) }),
-  }))(order, tools)
+  }))(order, means)
 }
 
 /** The engineers who help. The server knows who does already. */
-export const chooseCoworkers: Action<Order>['run'] = async (order, tools) => {
+export const chooseCoworkers: Action<Order>['run'] = async (order, means) => {
   const engineers = await askFirst(() => xietong_list({ id: order.id }))
   if (!engineers) return
   return chooses(({ id: order_id }: Order) => ({
@@ -64,7 +64,7 @@ export const chooseCoworkers: Action<Order>['run'] = async (order, tools) => {
     many: true,
     chosen: engineers.filter(({ is_checked }) => is(is_checked, 1)),
     send: chosen => xietong_edit({ order_id, repair_man_ids: chosen.map(({ id }) => id) }),
-  }))(order, tools)
+  }))(order, means)
 }
 
 /** Exports an order by one of the company's templates and opens the file. */

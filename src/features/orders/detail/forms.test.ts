@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Order } from '@/api/endpoints/order_detail'
 import type { Reply } from '@/api/request'
-import type { Tools } from '@/ui/records/actions'
+import type { Means } from '@/ui/records/actions'
 import { openReceipt, openRecord } from './forms'
 import { menuOf } from './menu'
 
@@ -24,10 +24,10 @@ vi.mock('@/platform/storage', () => ({
 vi.stubGlobal('fetch', async () => Response.json({ code: 1, msg: '', data: present }))
 
 const order: Order = { id: 1, order_sn: 'WX1', type: 1, status: 2, network_id: 0 }
-const run = (order: Order, text: string, tools = {} as Tools) =>
+const run = (order: Order, text: string, means = {} as Means) =>
   menuOf(order)
     .find(action => action.text === text)!
-    .run(order, tools)
+    .run(order, means)
 
 test.each(['指派', '转派', '转单'])('by %s engineers show how far they are, and what was said before', async text => {
   const known = { is_open_waixie: 1, other_price: '80', lat: '23.1', lng: '113.3', order_remark: '带梯子' }
@@ -68,6 +68,6 @@ test('coworkers and tags that a colleague has added meanwhile are there to be ke
   expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ xietong_man_ids: '4' }))
 
   const show = vi.fn()
-  await run(order, '选择标签', { show } as unknown as Tools)
+  await run(order, '选择标签', { show } as unknown as Means)
   expect(show.mock.lastCall![1]).toMatchObject({ choice: { chosen: tags_list } })
 })

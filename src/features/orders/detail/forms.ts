@@ -4,7 +4,7 @@ import { holds, is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { open } from '@/navigation/stack'
 import { askFirst } from '@/ui/ask'
-import type { Tools } from '@/ui/records/actions'
+import type { Means } from '@/ui/records/actions'
 import { showToast } from '@/ui/toast'
 import { isBegun } from '@/ui/work'
 import { isOn, loadOrder, stepOf } from './order'
@@ -14,7 +14,7 @@ const recordsOf = async ({ id }: Order) => (await askFirst(() => repair_record({
 const isRemote = ({ is_remote_solve }: Order) => is(is_remote_solve, 1)
 
 /** The form of the present step; a step without fields is done with the tap. */
-export function openStep(order: Order, { submit }: Pick<Tools, 'submit'>) {
+export function openStep(order: Order, { submit }: Pick<Means, 'submit'>) {
   const { id: order_id, type, cur_node_has_form } = order
   return is(cur_node_has_form, 0)
     ? submit(() => handle_order_node_data({ order_id, node_id: stepOf(order)!.id }))

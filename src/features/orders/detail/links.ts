@@ -22,10 +22,10 @@ export const links: Record<string, Action<Order>[]> = {
     {
       text: '预约',
       offered: order => !order.yjsm_time && isOpen(order) && (isMine(order) || mayHere('edit_yjsm')),
-      run(order, tools) {
+      run(order, means) {
         const { id: order_id, type } = order
         // At the step of appointments, its form asks for more than the time.
-        return isAt(order, 'yykh') ? open('pages/order/order_custom', { order_id, type }) : tools.show(AppointmentSheet)
+        return isAt(order, 'yykh') ? open('pages/order/order_custom', { order_id, type }) : means.show(AppointmentSheet)
       },
     },
   ],

@@ -17,7 +17,7 @@ const free = (field: FieldDef): FieldDef => ({ ...field, is_require: 0, require:
 const adjustField = (field: FieldDef) => (field.fieldName === 'is_remote_solve' ? free(field) : withTime(field))
 
 /** What was paid for or completed stays as it is: it is neither asked for nor sent. */
-function settledFields({ status }: Answers, prepaid: boolean) {
+function fixedFields({ status }: Answers, prepaid: boolean) {
   if (is(status, orderStates.completed)) return ['equipment_id', 'spare_list', 'p_list']
   return prepaid ? ['equipment_id'] : []
 }
@@ -35,18 +35,18 @@ interface Settings {
 /** The form of an order, as its order type defines it. */
 export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () => true, defaults, renew }: Settings) {
   const prepaid = ref(false)
-  const settled = shallowRef<string[]>([])
-  const isSettled = ({ fieldName }: FieldDef) => settled.value.includes(fieldName)
+  const fixed = shallowRef<string[]>([])
+  const isFixed = ({ fieldName }: FieldDef) => fixed.value.includes(fieldName)
   const form = useFieldForm<OrderAnswers & { is_remote_solve: string }>(work, {
     async load() {
       const type = await loadType(gdlx_id())
       const known = type && (await saved(type))
       if (!known) return undefined
       prepaid.value = isPrepaid(type)
-      settled.value = rule === 'edit' ? settledFields(known, prepaid.value) : []
+      fixed.value = rule === 'edit' ? fixedFields(known, prepaid.value) : []
       const fields = (type.order_fields ?? []).filter(isAsked).map(adjustField)
       return {
-        fields: fields.map(field => (isSettled(field) ? free(field) : field)),
+        fields: fields.map(field => (isFixed(field) ? free(field) : field)),
         saved: known,
         isNew: rule === 'create',
       }
@@ -61,8 +61,8 @@ export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () =>
     urls: ({ fieldName }) => ['trouble_pic', 'trouble_video'].includes(fieldName),
     encode: { ...encodeOrder(spareRules[rule]), is_remote_solve: encodeWay },
     checks: {
-      spare_list: (lines, field) => (isSettled(field) ? undefined : spareFault(lines, spareRules[rule], stockRules())),
+      spare_list: (lines, field) => (isFixed(field) ? undefined : spareFault(lines, spareRules[rule], stockRules())),
     },
   })
-  return { form, prepaid, settled }
+  return { form, prepaid, fixed }
 }

@@ -7,7 +7,7 @@ import { isOpen } from '@/features/inspections/objects'
 import { leaveOffline, type OfflineTask, renew, unsentOf, unsubmittedFiles } from '@/features/inspections/offline'
 import { currentPage, leave } from '@/navigation/stack'
 import { confirmRemoval } from '@/ui/dialogs'
-import type { Action, Tools } from '@/ui/records/actions'
+import type { Action, Means } from '@/ui/records/actions'
 
 /** A task and, while it is worked without a network, what lies on the phone. */
 export interface Subject {
@@ -25,7 +25,7 @@ const changes =
     send: (task: AcceptanceTask) => ReturnType<typeof task_zhiding>,
     told: (task: AcceptanceTask) => Partial<AcceptanceTask>,
   ) =>
-  async ({ task, offline }: Subject, { submit }: Tools) => {
+  async ({ task, offline }: Subject, { submit }: Means) => {
     await submit(async () => {
       const reply = await send(task)
       if (succeeded(reply) && offline) await renew(offline, told(task))
@@ -46,7 +46,7 @@ const setPin = (is_top: 0 | 1) =>
     () => ({ is_top }),
   )
 
-async function remove({ task, offline }: Subject, { submit }: Tools) {
+async function remove({ task, offline }: Subject, { submit }: Means) {
   const unsent = offline ? unsentOf(offline).length : 0
   const files = offline ? (await unsubmittedFiles(offline)).length : 0
   const losses = [

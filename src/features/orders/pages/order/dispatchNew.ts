@@ -16,15 +16,15 @@ export function useDispatch(gdlx_id: () => Id) {
   const page = usePage()
   const tools = useActions(['new order'], { reload() {} })
 
-  /** Settles once the sheet on which a dealer is chosen was closed. */
+  /** Resolves once the sheet on which a dealer is chosen was closed. */
   const closed = () =>
-    new Promise<void>(settle => {
+    new Promise<void>(resolve => {
       const stop = watch(
         () => tools.open,
         shown => {
           if (shown) return
           stop()
-          settle()
+          resolve()
         },
       )
     })

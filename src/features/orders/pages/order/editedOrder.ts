@@ -24,11 +24,11 @@ const always = [
 /** Fields that travel under other names. */
 const keysOf: Record<string, string[]> = { equipment_id: ['equip_ids', 'equip_part_ids'] }
 
-/** An order as it is changed, without the fields that are settled. */
+/** An order as it is changed, without the fields that are fixed. */
 export function editedOrder(
   form: ReturnType<typeof useOrderForm>['form'],
   { id, order_all_price }: Order,
-  settled: string[],
+  fixed: string[],
 ) {
   const answers = form.answers as typeof form.answers & Answers
   const { gzlx_id = [], tags_list = [], channel, p_list = [], spare_list, equipment_id, select_goods_list } = answers
@@ -49,6 +49,6 @@ export function editedOrder(
     ...form.build(),
     id,
   }
-  for (const key of settled.flatMap(name => keysOf[name] ?? name)) delete body[key]
+  for (const key of fixed.flatMap(name => keysOf[name] ?? name)) delete body[key]
   return body
 }
