@@ -5,7 +5,7 @@ import type { OrderItem } from '../src/api/endpoints/order'
 import type { Order } from '../src/api/endpoints/order_detail'
 import type { SpareItem } from '../src/api/endpoints/spare'
 import type { Params } from './answer.ts'
-import { clientOf } from './customers/clients.ts'
+import { customerOf } from './customers/customers.ts'
 import type { Order as KeptOrder } from './orders/orders.ts'
 import { company } from './testCompany.ts'
 
@@ -25,17 +25,17 @@ const ofCustomers = [
   'repair/repair_customer_follow_log/index',
   'government/equipment/index',
 ]
-const customerOf = ({ custome_id, customer_id }: Row) => custome_id ?? customer_id
+const customerIdOf = ({ custome_id, customer_id }: Row) => custome_id ?? customer_id
 
 test.each(ofCustomers)('%s has nothing older than its customer, and for dealers only what is theirs', path => {
   const { all, demo } = books()
   const rows = all('admin', path)
-  const since = (row: Row) => clientOf(demo.world, customerOf(row))!.create_time
+  const since = (row: Row) => customerOf(demo.world, customerIdOf(row))!.create_time
   expect(rows.filter(row => row.create_time < since(row))).toEqual([])
 
   const own = new Set(all('jingxiao', 'repair/repair_customer/index').map(({ id }) => id))
   const seen = all('jingxiao', path)
-  expect(seen).toEqual(rows.filter(row => own.has(customerOf(row)!)))
+  expect(seen).toEqual(rows.filter(row => own.has(customerIdOf(row)!)))
   expect(seen.length).toBeGreaterThan(0)
 })
 

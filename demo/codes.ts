@@ -1,6 +1,6 @@
 import type { CodeTarget } from '../src/api/endpoints/home'
 import { objectTypes } from '../src/api/endpoints/objectTypes.ts'
-import { clients } from './customers/clients.ts'
+import { customers } from './customers/customers.ts'
 import { departments } from './customers/departments.ts'
 import { machines } from './machines/machines.ts'
 import { machineParts } from './machines/parts.ts'
@@ -43,7 +43,7 @@ export const tagOn = (world: World, type: number, object: number) =>
   [...tags(world)].find(([, name]) => name === `${boundTo[type]}=${object}`)?.[0]
 
 const targets: Record<string, (id: number, world: World) => CodeTarget | false | undefined> = {
-  customer_id: (id, world) => known(clients(world), id) && { type: 'custome', id },
+  customer_id: (id, world) => known(customers(world), id) && { type: 'custome', id },
   depart_id(id, world) {
     const found = departments(world).find(one => one.id === id)
     return found && { type: 'depart', id: found.customer_id, depart_id: id }

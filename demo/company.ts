@@ -135,7 +135,7 @@ const customerTable = `
 
 const listed = (text: string) => (text ? text.split(',') : [])
 
-export const customers = customerTable
+export const firstCustomers = customerTable
   .trim()
   .split('\n')
   .map((line, index) => {

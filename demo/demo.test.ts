@@ -3,7 +3,7 @@ import type { HomeData, Messages } from '../src/api/endpoints/home'
 import type { OrderItem, OrderTab } from '../src/api/endpoints/order'
 import { approvals } from './approvals/workFlow.ts'
 import { codes, tag } from './codes.ts'
-import { clients } from './customers/clients.ts'
+import { customers } from './customers/customers.ts'
 import { dossierOf } from './orders/dossiers.ts'
 import { stock } from './stock/stock.ts'
 import { trackOf } from './team/tracks.ts'
@@ -150,7 +150,7 @@ test.each(['00:20', '07:10', '13:00', '23:50'])('nothing that has happened lies 
     world.messages,
     stock(world).documents,
     approvals(world),
-    clients(world).map(one => one.login_time),
+    customers(world).map(one => one.login_time),
   ]
   const times = JSON.stringify(all).match(/\d{4}-\d\d-\d\d \d\d:\d\d:\d\d/g)!
   expect(times.filter(one => one > world.now())).toEqual([])

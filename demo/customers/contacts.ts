@@ -1,5 +1,5 @@
 import type { Contact } from '../../src/api/endpoints/customer'
-import { clientOf, clients, knows } from './clients.ts'
+import { customerOf, customers, knows } from './customers.ts'
 import { contactFields } from './customerFields.ts'
 import { departments } from './departments.ts'
 import { FILES } from '../pictures.ts'
@@ -14,7 +14,7 @@ const colleagues = ['何会计', '冯采购', '邓值班长', '区主任', '梁�
 
 /** The people at the company's customers: the first of each is its default contact. */
 export const contacts = keeps((world): KeptContact[] =>
-  clients(world)
+  customers(world)
     .toReversed()
     .flatMap(({ id: custome_id, contact = '', mobile = '' }) => {
       const ofCustomer = departments(world).filter(one => one.customer_id === custome_id)
@@ -39,7 +39,7 @@ export const contactsOf = (world: World, customer: unknown) =>
 /** A customer has one default contact, as long as it has any; the customer is reached there. */
 export function setDefault(world: World, chosen: KeptContact) {
   for (const one of contactsOf(world, chosen.custome_id)) one.is_cus_def = one.id === chosen.id ? 1 : 0
-  const customer = clientOf(world, chosen.custome_id)
+  const customer = customerOf(world, chosen.custome_id)
   if (customer) Object.assign(customer, { contact: chosen.name, mobile: chosen.mobile })
 }
 
@@ -64,7 +64,7 @@ export function contactHandlers(world: World): Handlers {
     fresh: { is_cus_def: 0, avatar: '', depart_ids: [] },
     check(sent, _, row) {
       const customer = Number(sent.custome_id ?? row?.custome_id)
-      if (!clientOf(world, customer)) throw new Refusal('客户不存在')
+      if (!customerOf(world, customer)) throw new Refusal('客户不存在')
       sent.custome_id = customer
       if (row?.is_cus_def) setDefault(world, { ...row, ...sent })
       if (!contactsOf(world, customer).length) sent.is_cus_def = 1

@@ -1,5 +1,5 @@
 import type { Contract } from '../../src/api/endpoints/contract'
-import { clientOf, clients, knows, tagNames } from './clients.ts'
+import { customerOf, customers, knows, tagNames } from './customers.ts'
 import { contractFields } from './customerFields.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
@@ -16,8 +16,8 @@ const kinds = ['年度维保合同', '电梯保养协议', '锅炉检修合同',
 
 /** What customers have who are looked after by the year. Some of them end soon. */
 export const contracts = keeps((world): KeptContract[] =>
-  clients(world)
-    .filter(client => tagNames(world, client).includes('年保客户'))
+  customers(world)
+    .filter(customer => tagNames(world, customer).includes('年保客户'))
     .toReversed()
     .map(({ id: customer_id, expire_time, tixing_time }, index): KeptContract => {
       const fieldType = 'radio'
@@ -53,11 +53,11 @@ export function contractHandlers(world: World): Handlers {
       expire_time: onDay,
       contract_no: holds,
     },
-    more: ({ customer_id }) => ({ cus_name: clientOf(world, customer_id)?.name ?? '' }),
+    more: ({ customer_id }) => ({ cus_name: customerOf(world, customer_id)?.name ?? '' }),
     fresh: { fujian_link: '', expire_time: '0000-00-00', tixing_time: '0000-00-00' },
     check(sent, _, row) {
       const customer_id = Number(sent.customer_id ?? row?.customer_id)
-      if (!clientOf(world, customer_id)) throw new Refusal('客户不存在')
+      if (!customerOf(world, customer_id)) throw new Refusal('客户不存在')
       sent.customer_id = customer_id
       if (sent.expire_time && sent.tixing_time && sent.tixing_time > sent.expire_time)
         throw new Refusal('提醒时间不能晚于到期时间')

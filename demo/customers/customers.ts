@@ -1,184 +1,186 @@
-import type { CustomersOfLetter } from '../../src/api/endpoints/order'
-import { type Client, clients, customerTags, here, isKnownTo, letterOf, ownerOf, tagNames, tagsOf } from './clients.ts'
-import { bindTag } from '../codes.ts'
-import { dealers } from '../company.ts'
-import { contacts, contactsOf, setDefault } from './contacts.ts'
-import { contactFields, contractFields, customerFields, followFields } from './customerFields.ts'
-import { machines } from '../machines/machines.ts'
-import { daysLeft } from './followUps.ts'
-import { rowOf } from '../orders/orderLists.ts'
-import { ordersOf } from '../orders/orders.ts'
-import { orderTypes } from '../orders/orderTypes.ts'
-import { may } from '../people.ts'
-import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
-import { holds, table, type Table } from '../tables.ts'
-import { grouped, kilometres, listOf, pageOf, same } from '../tools.ts'
-import type { World } from '../world.ts'
+import type { Customer, TagOfCustomer } from '../../src/api/endpoints/customer'
+import type { CustomerTag } from '../../src/api/endpoints/customer_tags'
+import { firstCustomers, dealerIn } from '../company.ts'
+import { FILES } from '../pictures.ts'
+import { gathers, keeps } from '../tools.ts'
+import type { Member, World } from '../world.ts'
 
-const templates = [
-  { name: '商场', more: ['建筑面积', '营业时间', '货梯数量'] },
-  { name: '住宅', more: ['楼栋数', '总户数'] },
-  { name: '酒店', more: ['客房数', '星级'] },
-]
-
-/** Who sees every customer and so needs no leave for one. */
-const seesAll = [1, 2]
-
-/** Customers with their tags. */
-export function customerHandlers(world: World): Handlers {
-  const rows = clients(world)
-  const tags = customerTags(world)
-  const path = 'api/repair/repair_customer'
-
-  /** 1: a follow-up is due, 2: it is overdue, 3: somebody was there of late. */
-  function followStatus(customer: Client) {
-    const left = daysLeft(world, customer)
-    return left < 0 ? 2 : left < 15 ? 1 : 3
-  }
-
-  const what: Table<Client> = {
-    rows,
-    module: 'repair_customer',
-    fields: customerFields,
-    seen: (row, member) => isKnownTo(member, row),
-    filters: {
-      text: (_, text: string, row) => isFoundBy(row, text) || tagNames(world, row).some(name => holds(name, text)),
-      follow_status: (_, wanted, row) => same(wanted, 0) || same(followStatus(row), wanted),
-      reminder_days: (_, days, row) => same(days, 0) || daysLeft(world, row) < Number(days),
-      province: inAddress,
-      city: inAddress,
-      district: inAddress,
-    },
-    sortBy: {
-      repair_num() {
-        const at = grouped(world.orders, ({ custome_id }) => String(custome_id))
-        return ({ id }) => at.get(String(id))?.length ?? 0
-      },
-      guimo: () => peopleAt,
-      distance: () => row => kilometres(here, row) ?? Infinity,
-    },
-    more({ id, tags_list, user_list, network_id, repair_gdlx_id = '', lat, lng }, member) {
-      const orders = ordersOf(world, member).filter(({ custome_id }) => custome_id === id)
-      const [latest] = orders
-      const colleagues = world.accounts.filter(({ user }) => user_list.includes(user.id))
-      return {
-        tags_list: tagsOf(world, tags_list),
-        distance: kilometres(here, { lat, lng }),
-        repair_num: orders.length,
-        equipment_num: machines(world).filter(({ custome_id }) => custome_id === id).length,
-        default_contact: contacts(world).find(one => one.custome_id === id && one.is_cus_def) ?? '',
-        network_name: dealers.find(dealer => dealer.id === network_id)?.name ?? '',
-        repair_gdlx_list: orderTypes
-          .filter(type => listOf(repair_gdlx_id).includes(String(type.id)))
-          .map(({ id, name }) => ({ id, name })),
-        user_list: colleagues.map(({ user }) => ({
-          user_id: user.id,
-          user_name: user.name,
-          is_all_data: seesAll.includes(user.id) ? 1 : 0,
-        })),
-        new_order_detail: latest && {
-          create_time: latest.create_time,
-          author: latest.author,
-          order_sn: latest.order_sn,
-          order_type: 1,
-        },
-      }
-    },
-    fresh: {
-      is_stop: 0,
-      tags_list: [],
-      user_list: [],
-      more: [],
-      self_field_list: [],
-      login_time: '',
-      hours: '',
-      network_id: 0,
-      follow_cycle_num: 30,
-      follow_cycle_unit: 3,
-    },
-    check(sent, member, row) {
-      if (sent.name && rows.some(one => one !== row && one.name === sent.name))
-        throw new Refusal(`已有名为“${sent.name}”的客户`)
-      sent.network_id = ownerOf(member, sent, row)
-      if (sent.tags_list) sent.tags_list = sent.tags_list.map(Number)
-      if ('user_list' in sent && may(member, 'user', 'bind_access')) sent.user_list = sent.user_list!.map(Number)
-      else delete sent.user_list
-      // A form that says nothing of a reminder wants none.
-      if ('name' in sent) Object.assign(sent, { type: sent.type ?? 0 })
-      if (row && sent.name)
-        for (const one of [...machines(world), ...world.orders])
-          if (one.custome_id === row.id) one.custome_name = sent.name
-      const person = row && contactsOf(world, row.id).find(one => one.is_cus_def)
-      if (person) Object.assign(person, { name: sent.contact ?? person.name, mobile: sent.mobile ?? person.mobile })
-    },
-  }
-  const family = table(world, path, what)
-
-  return {
-    ...family,
-    [`${path}/index`]: ({ keywords, keyword = keywords, name = keyword, ...query }: Params, member) =>
-      family[`${path}/index`]!({ ...query, text: name } as never, member),
-    [`${path}/add_post`](sent: Params, member) {
-      const answer = family[`${path}/add_post`]!(sent as never, member)
-      const [{ id, contact: name = '', mobile = '' }] = rows as [Client]
-      Object.assign(rows[0]!, { sn: `KH${10_000 + id}`, qrcode: rows[1]?.qrcode?.replace(/\d+\.svg/, `${id}.svg`) })
-      const person = { id: id * 10, name, mobile, custome_id: id, is_cus_def: 1, depart_ids: [], avatar: '' }
-      contacts(world).unshift(person)
-      setDefault(world, person)
-      return answer
-    },
-    [`${path}/update_stop`]({ id, is_stop }: { id: number; is_stop: 0 | 1 }, member) {
-      if (!may(member, 'repair_customer', 'stop')) throw new Refusal('您没有停用客户的权限')
-      const row = rows.find(one => same(one.id, id) && isKnownTo(member, one))
-      if (!row) throw new Refusal('客户不存在')
-      row.is_stop = Number(is_stop)
-      return new Said(row.is_stop ? '已停用' : '已启用')
-    },
-    [`${path}/get_cus_list_as_letter`]({ keywords = '' }: { keywords?: string }, member): CustomersOfLetter[] {
-      const found = rows.filter(row => isKnownTo(member, row) && !row.is_stop && isFoundBy(row, keywords))
-      return [...grouped(found, ({ name }) => letterOf(name))]
-        .sort(([one], [other]) => Number(one === '#') - Number(other === '#') || one.localeCompare(other))
-        .map(([letter, list]) => ({
-          letter: letter === '#' ? 'A1' : letter,
-          header: letter,
-          cur_list: list.map(({ id, name }) => ({ id, name })),
-        }))
-    },
-    'api/repair_app/repair_customer/get_custome_list': ({ keywords, ...query }: Params, member) =>
-      family[`${path}/index`]!({ ...query, text: keywords } as never, member),
-    'api/repair_app/repair_customer/customer_order_list'(query: { id: number; page: number }, member) {
-      const found = ordersOf(world, member).filter(({ custome_id }) => same(custome_id, query.id))
-      return pageOf(found, { page: query.page }).map(order => rowOf(order, member))
-    },
-    [`${path}_field/index`]: ({ field_classify = '' }: { field_classify?: string }) => ({
-      list:
-        { contact: contactFields, contract: contractFields, follow: followFields }[field_classify] ?? customerFields,
-    }),
-    [`${path}_more_tpl/get_more_tpl_list`]: () => ({
-      list: templates.map(({ name, more }) => ({ name, more: more.map(title => ({ title, content: '' })) })),
-    }),
-    'api/merchant_user/user/customer_user': () =>
-      world.accounts
-        .filter(({ user }) => seesAll.includes(user.id))
-        .map(({ user }) => ({ user_id: user.id, user_name: user.name })),
-    'api/repair/index/check_nfc'({ id, type, nfc_id }: { id: number; type: number; nfc_id: string }) {
-      bindTag(world, nfc_id, type, id)
-      return new Said('录入成功')
-    },
-
-    ...table(world, `${path}_tags`, {
-      rows: tags,
-      search: ['name'],
-      check: ({ name = '' }, _, row) => {
-        if (!name.trim()) throw new Refusal('请输入标签名称')
-        if (tags.some(tag => tag !== row && tag.name === name)) throw new Refusal(`标签“${name}”已存在`)
-      },
-      inUse: ({ id }) => rows.some(({ tags_list }) => tags_list.includes(id)) && '该标签正在使用，不能删除',
-    }),
-  }
+/** A customer as the server keeps it; the rest of what it answers follows from other lists. */
+export type KeptCustomer = Omit<Customer, 'tags_list' | 'user_list' | 'repair_num' | 'default_contact' | 'more'> & {
+  network_id: number
+  /** Other dealers that were given an order of this customer. */
+  helpers?: number[]
+  tags_list: number[]
+  user_list: number[]
+  more: { title: string; content: string }[]
+  /** When somebody of the customer was last seen in its own app. */
+  login_time: string
 }
 
-const isFoundBy = ({ name, contact, mobile, address = '', detail = '' }: Client, text: string) =>
-  [name, contact, mobile, address + detail].some(value => holds(value, text))
-const peopleAt = ({ guimo }: Client) => Number(guimo)
-const inAddress = (_: never, name: string, { address = '' }: Client) => address.includes(name)
+/** Chains, each with a branch in every street. */
+const chains = [
+  '百味坊餐厅',
+  '晨光幼儿园',
+  '达安诊所',
+  '枫林酒店',
+  '好又邻超市',
+  '汇智写字楼',
+  '嘉禾健身',
+  '康桥养老院',
+  '蓝湾公寓',
+  '美好家园物业',
+  '南粤仓储',
+  '启航培训中心',
+  '盛世影城',
+  '通达物流',
+  '新悦茶楼',
+  '悦读书城',
+]
+
+/** Street, its district and where it lies. */
+const streets = `
+体育西 | 天河区 | 23.1318 | 113.3206
+棠下 | 天河区 | 23.1325 | 113.3821
+五山 | 天河区 | 23.1540 | 113.3432
+北京路 | 越秀区 | 23.1235 | 113.2690
+东山口 | 越秀区 | 23.1240 | 113.2945
+江南西 | 海珠区 | 23.0960 | 113.2720
+客村 | 海珠区 | 23.0957 | 113.3200
+赤岗 | 海珠区 | 23.0952 | 113.3322
+西村 | 荔湾区 | 23.1405 | 113.2330
+芳村 | 荔湾区 | 23.0965 | 113.2340
+三元里 | 白云区 | 23.1590 | 113.2560
+嘉禾望岗 | 白云区 | 23.2390 | 113.2760
+同和 | 白云区 | 23.1990 | 113.3270
+大沙地 | 黄埔区 | 23.1060 | 113.4480
+萝岗 | 黄埔区 | 23.1860 | 113.4890
+市桥 | 番禺区 | 22.9380 | 113.3570
+大石 | 番禺区 | 23.0150 | 113.3140
+进港 | 南沙区 | 22.8010 | 113.5480
+荔城 | 增城区 | 23.2900 | 113.8290
+`
+  .trim()
+  .split('\n')
+  .map(line => line.split('|').map(cell => cell.trim()))
+
+const people = ['陈经理', '黄店长', '林主管', '吴女士', '郑师傅', '周先生', '蔡主任', '叶园长', '许院长', '曾小姐']
+
+const firstTags = [
+  { id: 1, name: 'VIP', color: '#fa5151' },
+  { id: 2, name: '年保客户', color: '#4571ff' },
+  { id: 3, name: '待续约', color: '#faad14' },
+  { id: 4, name: '欠款', color: '#e8692c' },
+  { id: 5, name: '夜间施工', color: '' },
+  { id: 6, name: '连锁门店', color: '#07c160' },
+]
+
+export const customerTags = keeps((): CustomerTag[] => structuredClone(firstTags))
+
+export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
+  customerTags(world)
+    .filter(({ id }) => ids.includes(id))
+    .map(({ id, name, color }) => ({ tags_id: id, tags_name: name, tags_color: color }))
+
+/** The company's own place, from which distances count. */
+export const here = { lat: '23.1291', lng: '113.3273' }
+
+function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
+  const count = settings.customers - firstCustomers.length
+  const rounds = Math.ceil(count / streets.length / chains.length)
+  const everywhere = Array.from({ length: rounds }, (_, round) =>
+    streets.map(([street, ...where]) => [street! + (round ? `${round + 1}` : ''), ...where]),
+  ).flat()
+  const branches = everywhere.flatMap(([street, area, lat, lng], place) =>
+    chains.map((chain, index) => ({
+      name: `${chain}（${street}店）`,
+      address: `广东省广州市${area}`,
+      detail: `${street}路${index * 12 + 8}号`,
+      lat: (Number(lat) + (index - 8) * 0.0007).toFixed(4),
+      lng: (Number(lng) + ((index * 5) % 16) * 0.0006).toFixed(4),
+      network_id: dealerIn(area!),
+      contact: people[(place + index) % people.length]!,
+      mobile: `13${(600000000 + place * 1_234_567 + index * 98_765_43).toString().slice(0, 9)}`,
+      tags: ['连锁门店'],
+    })),
+  )
+  const old = firstCustomers.map(customer => {
+    const { name, address, detail, lat, lng, contact, mobile, network_id } = customer
+    const tags = customer.isDear ? ['VIP'] : []
+    return { name, address, detail, lat, lng, contact, mobile, network_id, tags }
+  })
+  return [...old, ...branches.slice(0, count)]
+    .map(({ tags, ...customer }, index, { length }): KeptCustomer => {
+      const id = index + 1
+      // One after the other, and all before the first order and the oldest contract.
+      const since = -1500 + Math.min(2 * index, 1000)
+      const yearly = id % 4 === 3
+      const ends = Math.round((370 * id) / length) - 12
+      const all = [...tags, yearly && '年保客户', yearly && ends < 30 && '待续约']
+      return {
+        ...customer,
+        id,
+        sn: `KH${10000 + id}`,
+        is_stop: id % 41 === 40 ? 1 : 0,
+        create_time: at(since, 10),
+        login_time: past(-((id * 7) % 90), 9),
+        guimo: String(8 + ((id * 37) % 460)),
+        des: '',
+        hours: '',
+        expire_time: yearly ? at(ends).slice(0, 10) : '0000-00-00',
+        tixing_time: yearly ? at(ends - 30).slice(0, 10) : '0000-00-00',
+        tags_list: firstTags.filter(({ name }) => all.includes(name)).map(({ id }) => id),
+        repair_gdlx_id: yearly ? '1,2' : '',
+        user_list: id % 4 ? [] : [11],
+        ...(id % 5 === 0 ? { type: 2, day: '25' } : { type: 0 }),
+        follow_cycle_num: 30 * (1 + (id % 3)),
+        follow_cycle_unit: 3,
+        qrcode: `${FILES}customer/${id}.svg`,
+        more: yearly ? [{ title: '建筑面积', content: `${(id * 130) % 9000} 平方米` }] : [],
+        self_field_list: [
+          { fieldName: 'menjin', name: '进场要求', fieldType: 'checkbox', field_value: '需预约', is_array: false },
+        ],
+      }
+    })
+    .toReversed()
+}
+
+/** The company's customers, newest first. */
+export const customers = gathers(makeCustomers)
+
+export const customerOf = (world: World, id: unknown) => customers(world).find(one => one.id === Number(id))
+
+export const tagNames = (world: World, customer?: KeptCustomer) =>
+  tagsOf(world, customer?.tags_list ?? []).map(({ tags_name }) => tags_name)
+
+/** Dealers know what is theirs, and where they help out; the head office knows everything. */
+export const isKnownTo = (
+  { user }: Member,
+  { network_id, helpers }: Pick<Partial<KeptCustomer>, 'network_id' | 'helpers'>,
+) => !user.network_id || user.network_id === network_id || !!helpers?.includes(user.network_id)
+
+/** Whoever is given an order learns to know its customer. */
+export function introduce(world: World, { custome_id, network_id }: { custome_id: number; network_id: number }) {
+  const customer = customerOf(world, custome_id)
+  if (customer) customer.helpers = [...new Set(customer.helpers).add(network_id)]
+}
+
+/** Whose a row is that a member saves: the staff of dealers add for themselves alone. */
+export const ownerOf = ({ user }: Member, ...rows: ({ network_id?: number } | undefined)[]) =>
+  user.network_id || Number(rows.find(row => row?.network_id !== undefined)?.network_id ?? 0)
+
+/** Whether a member knows a customer, and with it what belongs to that customer. */
+export const knows = (world: World, member: Member, customer: unknown) =>
+  !member.user.network_id || isKnownTo(member, customerOf(world, customer) ?? {})
+
+const collator = new Intl.Collator('zh-CN')
+/** The first character of each letter in the order of sounds. */
+const firsts = '阿八嚓哒妸发旮哈讥咔垃痳拏噢妑七呥扨它穵夕丫帀'
+const letters = 'ABCDEFGHJKLMNOPQRSTWXYZ'
+
+export function letterOf(name: string) {
+  const first = name[0]?.toUpperCase() ?? ''
+  if (/[A-Z]/.test(first)) return first
+  if (!/\p{Script=Han}/u.test(first)) return '#'
+  const place = [...firsts].findLastIndex(mark => collator.compare(mark, first) <= 0)
+  return letters[Math.max(place, 0)]!
+}

@@ -1,5 +1,5 @@
 import type { Department } from '../../src/api/endpoints/customer'
-import { clientOf, knows } from './clients.ts'
+import { customerOf, knows } from './customers.ts'
 import { contacts } from './contacts.ts'
 import { departmentFields } from './customerFields.ts'
 import { departments, type KeptDepartment, noPlace } from './departments.ts'
@@ -59,13 +59,13 @@ export function departmentHandlers(world: World): Handlers {
       more: row => ({
         floor: pathOf(rows, row),
         parent_depart_name: rows.find(({ id }) => id === row.parent_id)?.name ?? '',
-        customer_name: clientOf(world, row.customer_id)?.name ?? '',
+        customer_name: customerOf(world, row.customer_id)?.name ?? '',
         contact_list: peopleOf(row).map(({ id, name, mobile }) => ({ id, name, mobile })),
         qrcode: `${FILES}department/${row.id}.svg`,
       }),
       check(sent, _, row) {
         const customer_id = Number(sent.customer_id ?? row?.customer_id)
-        if (!clientOf(world, customer_id)) throw new Refusal('客户不存在')
+        if (!customerOf(world, customer_id)) throw new Refusal('客户不存在')
         sent.customer_id = customer_id
         if (sent.parent_id) {
           const parent = ofCustomer(world, customer_id).find(({ id }) => same(id, sent.parent_id))

@@ -1,5 +1,5 @@
 import type { DepartmentRecord } from '../../src/api/endpoints/customer'
-import { customers } from '../company.ts'
+import { firstCustomers } from '../company.ts'
 import { gathers } from '../tools.ts'
 
 export type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
@@ -25,7 +25,7 @@ export const departments = gathers((): KeptDepartment[] => {
     { ...noPlace, ...place, id, name, customer_id, parent_id, contact_ids: [] },
     ...(below[name] ?? []).flatMap(child => grow(customer_id, id, next++, child)),
   ]
-  const old = customers.flatMap(({ id, departments }) =>
+  const old = firstCustomers.flatMap(({ id, departments }) =>
     departments.flatMap(department => grow(id, 0, department.id, department.name, department.place)),
   )
   const shops = Array.from({ length: 40 }, (_, index) => 20 + index * 7)

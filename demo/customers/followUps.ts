@@ -1,5 +1,5 @@
 import type { FollowUp } from '../../src/api/endpoints/follow_log'
-import { type Client, clientOf, clients, knows } from './clients.ts'
+import { type KeptCustomer, customerOf, customers, knows } from './customers.ts'
 import { followFields } from './customerFields.ts'
 import { machines } from '../machines/machines.ts'
 import { type Handlers, Refusal } from '../answer.ts'
@@ -22,7 +22,7 @@ const notes = [
 ]
 
 const followUps = keeps((world): KeptFollowUp[] =>
-  clients(world)
+  customers(world)
     .flatMap(({ id }) =>
       Array.from({ length: 1 + (id % 3) }, (_, index) => {
         const own = machines(world).filter(({ custome_id }) => custome_id === id)
@@ -47,7 +47,7 @@ const followUps = keeps((world): KeptFollowUp[] =>
 const DAY = 86_400_000
 
 /** How many days are left until somebody should see after a customer again; overdue when below 0. */
-export function daysLeft(world: World, { id, follow_cycle_num, create_time }: Client) {
+export function daysLeft(world: World, { id, follow_cycle_num, create_time }: KeptCustomer) {
   const last = followUps(world).find(({ customer_id }) => customer_id === id)?.create_time ?? create_time
   const passed = (Date.parse(world.at(0)) - Date.parse(last.slice(0, 10))) / DAY
   return Number(follow_cycle_num) - Math.floor(passed)
@@ -56,7 +56,7 @@ export function daysLeft(world: World, { id, follow_cycle_num, create_time }: Cl
 /** Notes on customers and their machines. */
 export function followUpHandlers(world: World): Handlers {
   const nameOf = {
-    cus_name: ({ customer_id }: KeptFollowUp) => clientOf(world, customer_id)?.name ?? '',
+    cus_name: ({ customer_id }: KeptFollowUp) => customerOf(world, customer_id)?.name ?? '',
     equip_name: ({ equip_id }: KeptFollowUp) => machines(world).find(({ id }) => id === equip_id)?.name ?? '',
     user_name: ({ user_id }: KeptFollowUp) => world.accounts.find(({ user }) => user.id === user_id)?.user.name ?? '',
   }
@@ -85,7 +85,7 @@ export function followUpHandlers(world: World): Handlers {
     }),
     fresh: { equip_id: 0 },
     check(sent, { user }) {
-      const customer = clientOf(world, sent.customer_id)
+      const customer = customerOf(world, sent.customer_id)
       if (!customer) throw new Refusal('客户不存在')
       const machine = sent.equip_id && machines(world).find(({ id }) => same(id, sent.equip_id))
       if (machine && machine.custome_id !== customer.id) throw new Refusal('该维修项目不属于所选客户')

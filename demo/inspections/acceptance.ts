@@ -1,7 +1,7 @@
 import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { AcceptanceObject, AcceptanceTask } from '../../src/api/endpoints/xunjian_task'
 import type { FieldDef } from '../../src/api/fields'
-import { customers } from '../company.ts'
+import { firstCustomers } from '../company.ts'
 import { required, self } from '../fields.ts'
 import { machineParts } from '../machines/parts.ts'
 import { FILES } from '../pictures.ts'
@@ -53,7 +53,7 @@ export const templates = {
   ]),
 }
 
-type Customer = (typeof customers)[number]
+type Customer = (typeof firstCustomers)[number]
 
 const base = { is_xunjian: 0, is_save: 0, only_parent: 0, is_edit: 0 }
 const placeOf = ({ address, detail, lat, lng }: Customer) => ({ address: address + detail, lat, lng })
@@ -128,8 +128,8 @@ const numbered = (objects: AcceptanceObject[]) => objects.map((object, index) =>
 export type Task = AcceptanceTask & { xunjian_object: AcceptanceObject[]; group_id: number; author_id: number }
 
 export const acceptanceTasks = gathers((world: World): Task[] => {
-  const [mall, flat, hospital, school, hotel, museum] = customers
-  const everywhere = customers.flatMap((customer, index) => [
+  const [mall, flat, hospital, school, hotel, museum] = firstCustomers
+  const everywhere = firstCustomers.flatMap((customer, index) => [
     ...(index < 8 ? [pointAt(customer, index + 1)] : []),
     ...everythingOf(world, customer),
   ])

@@ -6,8 +6,8 @@ import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { acceptanceTasks, templates } from './acceptance.ts'
 import { acceptanceRecords, type Kept, machinesToInspect, madeBy, missingIn, recordFor } from './acceptanceRecords.ts'
-import { customers } from '../company.ts'
-import { clientOf, clients, isKnownTo, knows, ownerOf } from '../customers/clients.ts'
+import { firstCustomers } from '../company.ts'
+import { customerOf, customers, isKnownTo, knows, ownerOf } from '../customers/customers.ts'
 import { departments } from '../customers/departments.ts'
 import { machines } from '../machines/machines.ts'
 import { required, self, system } from '../fields.ts'
@@ -30,7 +30,7 @@ const pointFields: FieldDef[] = [
 ]
 
 const points = gathers((world): Point[] =>
-  customers.slice(0, 8).map((customer, index) => ({
+  firstCustomers.slice(0, 8).map((customer, index) => ({
     id: index + 1,
     location_name: `${customer.name}机房`,
     address: customer.address + customer.detail,
@@ -116,7 +116,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
 
   const byId = <Row extends { id: number }>(rows: Row[], id: unknown) => rows.find(one => same(one.id, id))
   /** The customer at whom an object was inspected. */
-  function customerOf({ object_type, object_id }: Kept): unknown {
+  function customerIdOf({ object_type, object_id }: Kept): unknown {
     if (object_type === objectTypes.customer) return object_id
     if (object_type === objectTypes.department) return byId(departments(world), object_id)?.customer_id
     if (object_type === objectTypes.point) return byId(points(world), object_id)?.customer_ids?.[0]?.id
@@ -144,7 +144,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       fields: pointFields,
       check(sent, member, row) {
         Object.assign(sent, { user_name: member.user.name, network_id: ownerOf(member, sent, row) })
-        if (sent.customer_ids) sent.customer_ids = linked(clients(world), sent.customer_ids)
+        if (sent.customer_ids) sent.customer_ids = linked(customers(world), sent.customer_ids)
         if (sent.depart_ids) sent.depart_ids = linked(departments(world), sent.depart_ids)
         if (sent.equip_ids) sent.equip_ids = linked(machines(world), sent.equip_ids)
       },
@@ -209,7 +209,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
 
     'api/xunjian/record/index'(query: Params, member) {
       const found = acceptanceRecords(world)
-        .filter(one => !one.is_save && knows(world, member, customerOf(one)))
+        .filter(one => !one.is_save && knows(world, member, customerIdOf(one)))
         .filter(one => !query.object_type || is(one.object_type, query.object_type))
         .filter(one => !query.object_id || is(one.object_id, query.object_id))
         .filter(one => holds(one.object_name, String(query.object_name ?? '')))
@@ -217,7 +217,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
         .filter(one => !query.addtime || within(one.addtime, query.addtime as string[]))
         .filter(one => {
           const { plan_name, merchant_user_name } = rowOf(one)
-          const customer = clientOf(world, customerOf(one))?.name
+          const customer = customerOf(world, customerIdOf(one))?.name
           const said = [one.object_name, merchant_user_name, plan_name, customer]
           return (
             said.some(text => holds(text, String(query.keyword ?? ''))) &&

@@ -1,5 +1,5 @@
 import type { Article, ArticleBody } from '../../src/api/endpoints/knowledge'
-import { customers } from '../company.ts'
+import { firstCustomers } from '../company.ts'
 import { orderTypes } from '../orders/orderTypes.ts'
 import { may } from '../people.ts'
 import { FILES } from '../pictures.ts'
@@ -102,7 +102,7 @@ export const articles = gathers(world =>
         gdlx_names: [orderTypes[0].name],
         custome_list: index
           ? []
-          : customers.slice(0, 2).map(({ id, name }) => ({ custome_id: id, custome_name: name! })),
+          : firstCustomers.slice(0, 2).map(({ id, name }) => ({ custome_id: id, custome_name: name! })),
         equip_list: [],
       }
     })

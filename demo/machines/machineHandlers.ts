@@ -2,7 +2,7 @@ import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { MachineQuery } from '../../src/api/endpoints/equipment'
 import type { PlacedRow, Region } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { clientOf, clients, isKnownTo, knows } from '../customers/clients.ts'
+import { customerOf, customers, isKnownTo, knows } from '../customers/customers.ts'
 import { templates } from '../inspections/acceptance.ts'
 import { recordsOn } from '../inspections/acceptanceRecords.ts'
 import { targetOf } from '../codes.ts'
@@ -49,7 +49,7 @@ export function machineHandlers(world: World): Handlers {
 
   /** Whom to call about it, and where its customer is. */
   function contactOf({ custome_id }: KeptMachine) {
-    const { contact, mobile, address, detail, lat, lng } = clientOf(world, custome_id) ?? {}
+    const { contact, mobile, address, detail, lat, lng } = customerOf(world, custome_id) ?? {}
     return {
       cus_contact: contact,
       cus_mobile: mobile,
@@ -119,7 +119,7 @@ export function machineHandlers(world: World): Handlers {
       if (code && rows.some(one => one !== row && one.equipment_code === code))
         throw new Refusal(`编号 ${code} 已被其他维修项目使用`)
       if (sent.custome_id) {
-        const customer = clientOf(world, sent.custome_id)
+        const customer = customerOf(world, sent.custome_id)
         if (!customer) throw new Refusal('客户不存在')
         Object.assign(sent, { custome_id: customer.id, custome_name: customer.name })
       }
@@ -240,7 +240,7 @@ export function machineHandlers(world: World): Handlers {
       list: around(foundIn(what, byName(region), member), region).map(onMap),
     }),
     'api/repair/repair_customer/map_customer_list': (region: Region, member) => ({
-      list: around(clients(world), region)
+      list: around(customers(world), region)
         .filter(one => isKnownTo(member, one))
         .filter(({ address }) => Object.values(byName(region)).every(name => !name || address?.includes(name)))
         .map(onMap),

@@ -1,5 +1,5 @@
 import type { Machine, Pair } from '../../src/api/endpoints/equipment'
-import { customers } from '../company.ts'
+import { firstCustomers } from '../company.ts'
 import { articles } from '../knowledge/knowledge.ts'
 import { type KeptProduct, products } from '../products/products.ts'
 import { gathers, same } from '../tools.ts'
@@ -22,7 +22,7 @@ const grades: Pair[] = [
 function makeMachines(world: World): KeptMachine[] {
   const day = (days: number) => world.at(days).slice(0, 10)
   const library = products(world)
-  return customers.flatMap(customer =>
+  return firstCustomers.flatMap(customer =>
     customer.machines.map(({ id, name, code, department, ...machine }): KeptMachine => {
       const product = library.find(one => one.name === machine.product)!
       const { address, detail, lat, lng } = department?.place ?? customer

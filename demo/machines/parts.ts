@@ -1,6 +1,6 @@
 import type { MachinePart } from '../../src/api/endpoints/equip_part'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { clientOf, knows } from '../customers/clients.ts'
+import { customerOf, knows } from '../customers/customers.ts'
 import { machines } from './machines.ts'
 import { partFields } from './machineFields.ts'
 import { machineKinds, partsOf } from './machineKinds.ts'
@@ -75,7 +75,7 @@ export function partHandlers(world: World): Handlers {
       seen: (row, member) => knows(world, member, itemOf(row)?.custome_id),
       more(row) {
         const { name, custome_id, custome_name, lat, lng, address } = itemOf(row) ?? {}
-        const { contact, mobile } = clientOf(world, custome_id) ?? {}
+        const { contact, mobile } = customerOf(world, custome_id) ?? {}
         return {
           equip_name: name,
           custome_id,

@@ -1,6 +1,6 @@
 import type { Message, Messages } from '../../src/api/endpoints/home'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { clientOf, clients } from '../customers/clients.ts'
+import { customerOf, customers } from '../customers/customers.ts'
 import { contracts } from '../customers/contracts.ts'
 import { departments } from '../customers/departments.ts'
 import { machines } from '../machines/machines.ts'
@@ -115,14 +115,13 @@ function endings(world: World): Draft[] {
       .filter(row => distance(row) >= 0)
       .sort((one, other) => distance(one) - distance(other))
       .slice(0, 1)
-  const customerOf = ({ customer_id }: { customer_id: number }) => clientOf(world, customer_id)
 
   return [
-    ...nearest(clients(world), ({ expire_time }) => -until(expire_time)).map(({ id, name: customer_name }) =>
+    ...nearest(customers(world), ({ expire_time }) => -until(expire_time)).map(({ id, name: customer_name }) =>
       draft(2, id, 7, { customer_name, customer: { customer_name } }),
     ),
-    ...nearest(departments(world), one => until(customerOf(one)?.expire_time)).map(one =>
-      draft(3, one.customer_id, 7, { depart_name: one.name, des: customerOf(one)?.name }),
+    ...nearest(departments(world), one => until(customerOf(world, one.customer_id)?.expire_time)).map(one =>
+      draft(3, one.customer_id, 7, { depart_name: one.name, des: customerOf(world, one.customer_id)?.name }),
     ),
     ...nearest(machines(world), ({ sanbao_time }) => -until(sanbao_time)).map(
       ({ id, name: equip_name, custome_name: des }) => draft(4, id, 7, { equip_name, equip: { equip_name }, des }),

@@ -1,7 +1,7 @@
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dealers } from '../company.ts'
-import { introduce } from '../customers/clients.ts'
+import { introduce } from '../customers/customers.ts'
 import { aside, at, either, granted, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
 import { inPool, type Order } from './orders.ts'
 import { roadOf, signRadiusOf } from './orderTypes.ts'

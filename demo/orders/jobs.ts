@@ -1,8 +1,8 @@
-import { customers, faultTypes, trades } from '../company.ts'
+import { firstCustomers, faultTypes, trades } from '../company.ts'
 import { repairOf, roadOf, type StepId } from './orderTypes.ts'
 
 /** Every fault that the customers' machines can have, as an order tells it. */
-export const jobs = customers.flatMap(customer =>
+export const jobs = firstCustomers.flatMap(customer =>
   customer.machines.flatMap(machine => {
     const { id: type, name: gdlx_name } = repairOf(machine.trade)
     const { department } = machine

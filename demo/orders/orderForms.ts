@@ -1,7 +1,7 @@
 import type { FieldDef, SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { clientOf, introduce } from '../customers/clients.ts'
+import { customerOf, introduce } from '../customers/customers.ts'
 import { departments } from '../customers/departments.ts'
 import { beginDossier, dossierOf, note } from './dossiers.ts'
 import { aside, either, granted, mine, type Move, moveHandlers } from './moves.ts'
@@ -46,8 +46,8 @@ export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   for (const name of numbers) if (name in sent) values[name] = Number(sent[name] || 0)
   if ('priority' in sent) values.priority = priorities[String(sent.priority)] ?? sent.priority
   if ('custome_id' in sent) {
-    const client = clientOf(world, sent.custome_id)
-    Object.assign(values, { custome_id: client?.id ?? 0, custome_name: client?.name ?? '' })
+    const customer = customerOf(world, sent.custome_id)
+    Object.assign(values, { custome_id: customer?.id ?? 0, custome_name: customer?.name ?? '' })
   }
   if ('depart_id' in sent) {
     const department = departments(world).find(({ id }) => same(id, sent.depart_id))

@@ -3,7 +3,7 @@ import type { OrderQuery } from '../../src/api/endpoints/order'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dealers } from '../company.ts'
-import { clientOf, tagNames } from '../customers/clients.ts'
+import { customerOf, tagNames } from '../customers/customers.ts'
 import { dossierOf, type Dossier } from './dossiers.ts'
 import { machinesToInspect, recordFor } from '../inspections/acceptanceRecords.ts'
 import { approvalState } from './orderApprovals.ts'
@@ -87,7 +87,7 @@ function peopleOf(world: World, order: Order) {
     })),
     paidan_user_name: accounts.find(({ user }) => user.id === order.paidan_user_id)?.user.name,
     cus_field_list: [
-      { name: '客户标签', fieldType: 'text', field_value: tagNames(world, clientOf(world, order.custome_id)).join() },
+      { name: '客户标签', fieldType: 'text', field_value: tagNames(world, customerOf(world, order.custome_id)).join() },
     ],
     is_open_waixie: order.network_id ? 1 : 0,
   }

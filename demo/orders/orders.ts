@@ -1,6 +1,6 @@
 import type { OrderItem } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { channels, customers, dealers, orderTags, trades } from '../company.ts'
+import { channels, firstCustomers, dealers, orderTags, trades } from '../company.ts'
 import { machines } from '../machines/machines.ts'
 import { jobs, jobsAt } from './jobs.ts'
 import { wasWorkedOn } from './orderPast.ts'
@@ -207,7 +207,7 @@ export function makeOrders(world: World): Order[] {
     if (random() < 0.3) made.tags_list = [pick(orderTags)]
     if (made.is_xunjian_order) {
       made.xj_data = { plan_name: `${job.custome_name}季度验收`, xunjian_time: at(day + 1, 9) }
-      Object.assign(made, inspected(1, customers.find(({ id }) => id === job.custome_id)!.machines.length))
+      Object.assign(made, inspected(1, firstCustomers.find(({ id }) => id === job.custome_id)!.machines.length))
     }
     if (made.status < orderStates.assigned || made.status === orderStates.returned || inPool(made)) return made
 

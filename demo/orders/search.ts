@@ -1,7 +1,7 @@
 import type { OrderQuery } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { inPool, type Order } from './orders.ts'
-import { clients, tagNames } from '../customers/clients.ts'
+import { customers, tagNames } from '../customers/customers.ts'
 import { concerns } from '../machines/parts.ts'
 import { dictionaries, withBelow } from '../products/dictionaries.ts'
 import type { Member, World } from '../world.ts'
@@ -75,7 +75,7 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
   equip_name: holds('equip_name'),
   product_name: holds('product_name'),
   cus_tags_name(wanted, _, world) {
-    const tagged = clients(world).filter(one => tagNames(world, one).some(name => name.includes(wanted)))
+    const tagged = customers(world).filter(one => tagNames(world, one).some(name => name.includes(wanted)))
     const ids = new Set(tagged.map(({ id }) => id))
     return ({ custome_id }) => ids.has(custome_id)
   },

@@ -1,6 +1,6 @@
 import type { Cost } from '../../src/api/endpoints/goods'
 import { dealers } from '../company.ts'
-import { isKnownTo, ownerOf } from '../customers/clients.ts'
+import { isKnownTo, ownerOf } from '../customers/customers.ts'
 import { required, self, system } from '../fields.ts'
 import type { Handlers } from '../answer.ts'
 import { is, table } from '../tables.ts'

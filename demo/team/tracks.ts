@@ -1,5 +1,5 @@
 import type { TrackNode } from '../../src/api/endpoints/repair_man'
-import { customers } from '../company.ts'
+import { firstCustomers } from '../company.ts'
 import type { Account } from '../people.ts'
 import { kilometres, minutesFrom } from '../tools.ts'
 
@@ -31,7 +31,7 @@ function drive(from: Point, to: Point): Point[] {
 export function trackOf(account: Account, now: string, start: string, end = `${start} 23:59`) {
   const date = start.slice(0, 10)
   const seed = account.user.id * 5 + Number(date.slice(8))
-  const nearby = customers.filter(({ network_id }) => network_id === account.user.network_id)
+  const nearby = firstCustomers.filter(({ network_id }) => network_id === account.user.network_id)
   let place = 0
   const stop = () => nearby[(seed + place) % nearby.length]
 
