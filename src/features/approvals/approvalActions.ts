@@ -10,7 +10,7 @@ import { type Approval, decideStep, dueOf } from './progress'
 /** Lets the user choose who decides, or who gets a copy. */
 const choose =
   (kind: Kind) =>
-  ({ of, record, node, lines }: Approval, { show, submit }: Means) =>
+  ({ of, record, node, lines, refuse }: Approval, { show, submit }: Means) =>
     show(ApprovalPopup, {
       kind,
       node,
@@ -18,13 +18,14 @@ const choose =
       done(people: Candidate[]) {
         const ids = people.map(({ id }) => id)
         const chosen = kind === 'approvers' ? { approval_users: ids } : { copy_users: ids }
-        void submit(() => add_new_work_flow_user({ ...lines?.(), ...chosen, task_id: record.task_id! }))
+        const send = () => add_new_work_flow_user({ ...lines, ...chosen, task_id: record.task_id! })
+        void submit(async () => (await refuse?.()) ?? send())
       },
     })
 
 /** Acceptance tasks are refused with an opinion and never signed; elsewhere the step says what a refusal takes. */
 function questionOf(approval: Approval, agreed?: boolean): Question {
-  const { record, node, of, lines } = approval
+  const { record, node, of } = approval
   const { is_open_shenhe_yj, is_open_shenhe_sign } = node?.data ?? {}
   const ofTask = 'xunjian_task_id' in of
   const missing = ofTask ? '请输入审核意见' : '请输入拒绝审核意见'
@@ -37,7 +38,6 @@ function questionOf(approval: Approval, agreed?: boolean): Question {
     missing: { advice: missing, sign: missing },
     send: ({ agreed, advice, sign_url }) =>
       decideStep(approval, {
-        ...lines?.(),
         task_id: record.task_id!,
         status: agreed ? 1 : 2,
         ...(ofTask ? { advice: advice || undefined } : { advice, sign_img: cut(sign_url) ?? '' }),
@@ -49,10 +49,10 @@ function questionOf(approval: Approval, agreed?: boolean): Question {
 const decide =
   (agreed?: boolean): Action<Approval>['run'] =>
   async (approval, means) => {
-    const { of, node, record, lines } = approval
+    const { of, node, record, lines, refuse } = approval
     if (!node || !is(node.type, 4)) return decides(() => questionOf(approval, agreed))(approval, means)
     const task_id = record.task_id!
-    const setting = { of, node, task_id, work_flow_id: record.work_flow_id!, agreed, lines: lines?.() }
+    const setting = { of, node, task_id, work_flow_id: record.work_flow_id!, agreed, lines, refuse }
     const { decided } = await open('pages/application/examine/spare_examine', { task_id }, { setting })
     if (decided) means.changed()
   }

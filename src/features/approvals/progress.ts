@@ -39,8 +39,10 @@ export interface Approval<Subject extends Approvable = Approvable> {
   node?: ApprovalNode | null
   /** The server did not say how far it is: the record can be read, and nothing is decided. */
   unknown?: boolean
-  /** What a stock document sends along: its lines. */
-  lines?: () => Record<string, unknown>
+  /** What a stock document sends along: its lines, as the user has read them. */
+  lines?: Record<string, unknown>
+  /** Refuses what is sent about them once they have changed. */
+  refuse?: () => Promise<Reply | undefined>
 }
 
 /** A record with its approval: the one of that id, or the present one. */
@@ -64,13 +66,16 @@ export async function loadApproval<Subject extends Approvable>(
 }
 
 /** Sends a decision, unless a colleague has brought about the next step: that one asks for other things. */
-export async function decideStep({ of, node }: Pick<Approval, 'of' | 'node'>, decision: ApprovalDecision) {
+export async function decideStep(
+  { of, node, lines, refuse }: Pick<Approval, 'of' | 'node' | 'lines' | 'refuse'>,
+  decision: ApprovalDecision,
+) {
   const present = await settle(get_cur_approve_node(of))
   if (!succeeded(present)) return present
   const next = present.data?.cur_approval_node_data
   if (next && String(next.id) !== String(node?.id))
     return { code: 0, msg: '审核已进入下一节点，请关闭后重新审核', data: null }
-  return handle_order_work_flow(decision)
+  return (await refuse?.()) ?? handle_order_work_flow({ ...lines, ...decision })
 }
 
 /** What an approval waits for that this user can give. An older one is there to be looked at. */

@@ -60,12 +60,27 @@ export async function loadReview(id: Id): Promise<Reply<Review>> {
   const document = found.data
   const log = logged.data.list
   const inSteps = isInSteps(document, log, rules)
-  const read = (document.detail_data ?? []).map(line => lineOf(line, document, rules.serialized))
+  const read = savedLines(document, rules)
   const gone = issuedOf(read, log)
   const lines = read.map((line, index): StockLine => {
     return inSteps ? { ...line, now: is(document.status, 0) ? line.asked : gone[index] } : line
   })
   return { ...found, data: { document, lines, log, rules, inSteps } }
+}
+
+const savedLines = (document: StockDocument, { serialized }: StockRules) =>
+  (document.detail_data ?? []).map(line => lineOf(line, document, serialized))
+
+/** What a document says of a line. How much lies in its place is none of that. */
+export const saidOf = ({ spare, holder, asked, money, remark }: StockLine) => [spare.id, holder, asked, money, remark]
+
+/** Refuses what was decided about lines that have changed since they were read; undefined where they have not. */
+export async function refuseChanged({ document: { id }, lines, rules }: Review): Promise<Reply | undefined> {
+  const { data: document, msg } = await settle(spare_shenhe_detail({ id }))
+  // Nothing was sent yet that might have arrived.
+  if (!document) return { code: 0, msg, data: null }
+  const [now, read] = [savedLines(document, rules), lines].map(lines => JSON.stringify(lines.map(saidOf)))
+  return now === read ? undefined : { code: 0, msg: '物料有变化，请核对后再提交', data: null }
 }
 
 function isInSteps(document: StockDocument, log: OutboundStep[], rules: StockRules) {

@@ -39,9 +39,9 @@ const serve = (...detail_data: DocumentLine[]) =>
 
 const tap = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }).last())
 
-test('what a colleague corrects meanwhile is shown and approved, and the reviewer keeps his own changes', async () => {
+test('what a colleague changes below the sheet is read before it is approved, and the reviewer keeps his own changes', async () => {
   serve(line(1, 1, {}), line(2, 2, { num: 1, serial_nums: 'a1' }), line(3, 3, {}))
-  vi.mocked(shenhe_update_status).mockResolvedValue({ code: 0, msg: '单据已被修改', data: null })
+  vi.mocked(shenhe_update_status).mockResolvedValue({ code: 1, msg: '审核通过', data: null })
   mount(applyinfo, { id: '9' })
   for (const place of [0, 2]) {
     const count = page.getByRole('spinbutton', { name: '良品' }).nth(place)
@@ -49,13 +49,20 @@ test('what a colleague corrects meanwhile is shown and approved, and the reviewe
     await userEvent.tab()
   }
 
-  serve(line(1, 1, { stock: 66 }), line(2, 2, { num: 1, serial_nums: 'a2' }), line(3, 7, {}))
   await tap('审核')
+  serve(line(1, 1, { stock: 66 }), line(2, 2, { num: 1, serial_nums: 'a2' }), line(3, 7, {}))
   await tap('同意')
+  await expect.element(page.getByText('物料有变化')).toBeVisible()
   await expect.element(page.getByText('物料7')).toBeVisible()
   await expect.element(page.getByText('66')).toBeVisible()
   await tap('同意')
-  await vi.waitFor(() => expect(shenhe_update_status).toHaveBeenCalledTimes(2))
+  await tap('关闭')
+  expect(shenhe_update_status).not.toHaveBeenCalled()
+
+  await tap('审核')
+  serve(line(1, 1, { stock: 3 }), line(2, 2, { num: 1, serial_nums: 'a2' }), line(3, 7, {}))
+  await tap('同意')
+  await vi.waitFor(() => expect(shenhe_update_status).toHaveBeenCalledOnce())
   expect(vi.mocked(shenhe_update_status).mock.lastCall![0]).toMatchObject({
     spare_ids: [1, 2, 7],
     nums: [4, 1, 5],

@@ -3,14 +3,12 @@ import { useUnsaved } from '@/ui/forms/unsaved'
 import { useRecord } from '@/ui/records/record'
 import type { Work } from '@/ui/work'
 import { keyOf, lineKey, measured, type StockLine } from './lines'
-import { loadReview, type Review } from './review'
+import { loadReview, type Review, saidOf } from './review'
 
 /** A line as the user has changed it, by its key. */
 type Changes = Record<string, { line: StockLine; said: string }>
 
-/** What a document says of a line. How much lies in its place is none of that. */
-const saidOf = ({ document: { status } }: Review, { spare, holder, asked, money, remark }: StockLine) =>
-  JSON.stringify([status, spare.id, holder, asked, money, remark])
+const stampOf = ({ document: { status } }: Review, line: StockLine) => JSON.stringify([status, ...saidOf(line)])
 
 /**
  * A document under review or on its way out, with its lines as the user has them: as they are saved now, and with the
@@ -23,7 +21,7 @@ export function useReview(deed: 'review' | 'issue', id: string, start = (review:
   const changes = shallowRef<Changes>({})
 
   function withChange(line: StockLine, { [lineKey(line)]: change }: Changes) {
-    if (change?.said !== saidOf(record.data!, line)) return line
+    if (change?.said !== stampOf(record.data!, line)) return line
     return keyOf(change.line) === keyOf(line) ? measured(change.line, line) : change.line
   }
   const lines = computed(() => saved.value.map(line => withChange(line, changes.value)))
@@ -37,7 +35,7 @@ export function useReview(deed: 'review' | 'issue', id: string, start = (review:
   function change(line: StockLine) {
     const key = lineKey(line)
     const before = saved.value.find(one => lineKey(one) === key)
-    if (before) changes.value = { ...changes.value, [key]: { line, said: saidOf(record.data!, before) } }
+    if (before) changes.value = { ...changes.value, [key]: { line, said: stampOf(record.data!, before) } }
   }
 
   return { work, record, lines, change }
