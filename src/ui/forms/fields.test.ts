@@ -4,6 +4,7 @@ import { prepare, savedAnswers } from './answers'
 import { build, type Shape } from './build'
 import { isRequired } from './definition'
 import { findFaults, type Rules } from './faults'
+import { isFilled } from './rows'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 7,
@@ -152,6 +153,11 @@ test.each<[string, FieldDef[], Answers, Rules, string[]]>([
   ['unless there is no network', [field('b', 'image')], { b: [{ url: 'kept-1' }] }, { offline: true }, []],
 ])('faults: %s', (_, fields, answers, rules, found) => {
   expect(findFaults(fields, answers, rules).map(({ text }) => text)).toEqual(found)
+})
+
+test('the worst score is one, and 0 elsewhere stands for nothing', () => {
+  const rows = ['rate', 'number'].map(fieldType => ({ name: '', fieldType, field_val: 0 }))
+  expect(rows.map(isFilled)).toEqual([true, false])
 })
 
 test('a draft may lack required answers, but not those that an option asks for', () => {

@@ -14,8 +14,9 @@ export interface ValueRow extends SavedValue {
 }
 
 export function isFilled(row: SavedValue) {
-  const { answer } = readSaved(row)
-  return !isEmpty(answer) && !isNoDay(answer)
+  const { answer, fieldType } = readSaved(row)
+  // The worst score is a score.
+  return !isEmpty(answer, fieldType === 'rate') && !isNoDay(answer)
 }
 
 /**
