@@ -1,7 +1,14 @@
-import { beforeEach, expect, test } from 'vitest'
-import type { ApprovalNode, ApprovalTask, FlowNode } from '@/api/endpoints/work_flow'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { type ApprovalNode, type ApprovalTask, type FlowNode, get_cur_approve_node } from '@/api/endpoints/work_flow'
+import { RequestError } from '@/api/request'
 import { stored, type User } from '@/api/stored'
-import { type Approvable, type Approval, chainOf, dueOf } from './progress'
+import { type Approvable, type Approval, chainOf, dueOf, loadApproval } from './progress'
+
+const good = <Data>(data: Data) => ({ code: 1, msg: '', data })
+vi.mock('@/api/endpoints/work_flow', () => ({
+  get_order_flow_list: async () => good({ list: [{ id: 5, task_type: 1 }] }),
+  get_cur_approve_node: vi.fn(),
+}))
 
 const ME = 7
 beforeEach(() => {
@@ -45,6 +52,15 @@ test.each<[string, Approval['of'], Approvable, ReturnType<typeof dueOf>, Partial
 ])('%s', (_, of, record, due, more) => {
   const task = { id: 5, task_type: 1 } as ApprovalTask
   expect(dueOf({ of, record: { task_id: 5, ...record }, task, ...more })).toBe(due)
+})
+
+test('where no step is named one can decide; where nobody says which one it is, one cannot', async () => {
+  const load = async () => (await loadApproval(order, async () => good({ task_id: 5, task_status: 0, ...mine }))).data
+  vi.mocked(get_cur_approve_node).mockResolvedValue(good(null as never))
+  expect(dueOf(await load())).toBe('decision')
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.mocked(get_cur_approve_node).mockRejectedValue(new RequestError('网络连接失败', 'node'))
+  expect(dueOf(await load())).toBeUndefined()
 })
 
 test.each([

@@ -61,7 +61,13 @@ export async function loadApproval<Subject extends Approvable>(
   const task = list.find(({ id }) => is(task_id ?? record.data.task_id, id)) ?? (task_id ? undefined : list[0])
   return {
     ...record,
-    data: { of, record: record.data, task, node: present?.cur_approval_node_data, unknown: !tasks || !present },
+    data: {
+      of,
+      record: record.data,
+      task,
+      node: present?.cur_approval_node_data,
+      unknown: tasks === undefined || present === undefined,
+    },
   }
 }
 
