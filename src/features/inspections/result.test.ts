@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Answers, FieldDef } from '@/api/fields'
 import { prepare } from '@/ui/forms/answers'
-import { answersOf, resultOf, saidBy, sayTheSame, verdictOf } from './result'
+import { answersOf, askedFields, resultOf, saidBy, sayTheSame, verdictOf, withPresentNames } from './result'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 1,
@@ -28,8 +28,8 @@ const answers: Answers = {
   zongjie: '2',
   fengji: '1',
   xuanze: '是',
-  yuanyin: '漏水',
-  pic: [photo],
+  'xuanze.yuanyin': '漏水',
+  'xuanze.pic': [photo],
   duoxuan: ['b'],
   photos: [photo],
   qian: 'https://files/s.png?t=1',
@@ -54,13 +54,31 @@ test('a record holds the whole template, each answer in the form of its type', (
 })
 
 test('the form goes on with what a record says', () => {
-  const again = prepare(fields, answersOf(resultOf(fields, answers)))
+  const again = prepare(askedFields(fields), answersOf(resultOf(fields, answers)))
   expect(again).toMatchObject({
     ...answers,
     photos: [{ url: photo.url }],
-    pic: [{ url: photo.url }],
+    'xuanze.pic': [{ url: photo.url }],
     qian: 'https://files/s.png',
   })
+})
+
+test('two checks that bring in a field of one name have an answer each, and what is sent keeps that name', () => {
+  const why = { value: '好,坏', rules: [[], [field('yuanyin', 'text')]] }
+  const checks = [field('men', 'radio', why), field('deng', 'radio', why), field('beizhu', 'text')]
+  const sent = resultOf(checks, { men: '坏', 'men.yuanyin': '卡住', deng: '坏', 'deng.yuanyin': '不亮' })
+  const children = (result: typeof sent) =>
+    result.flatMap(({ fodderList }) => (fodderList || []).map(child => [child.fieldName, child.field_val]))
+  expect(children(sent)).toEqual([
+    ['yuanyin', '卡住'],
+    ['yuanyin', '不亮'],
+  ])
+  const again = prepare(askedFields(checks), answersOf(sent))
+  expect(children(resultOf(checks, again))).toEqual(children(sent))
+
+  const left = withPresentNames(checks, { men: '坏', yuanyin: '卡住', beizhu: '早上' })
+  expect(left).toEqual({ men: '坏', 'men.yuanyin': '卡住', 'deng.yuanyin': '卡住', beizhu: '早上' })
+  expect(withPresentNames(checks, left)).toEqual(left)
 })
 
 test.each([

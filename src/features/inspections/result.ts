@@ -2,10 +2,35 @@ import type { Answers, FieldDef, MediaItem } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { AcceptanceObject, AcceptanceRecord, AnsweredField } from '@/api/endpoints/xunjian_task'
 import { isEmpty, signOf, filesOf } from '@/ui/forms/answers'
-import { childrenOf, isChoice, isMedia, optionsOf } from '@/ui/forms/definition'
+import { allChildrenOf, childrenOf, isChoice, isMedia, listOf, optionsOf } from '@/ui/forms/definition'
 
 /** The field that says whether all is well. */
 const VERDICT = 'zongjie'
+
+type Named = Pick<FieldDef, 'fieldName'>
+/** Several checks may bring in a field of the same name: in the form each goes by its check as well. */
+const nameBelow = (check: Named, child: Named) => `${check.fieldName}.${child.fieldName}`
+
+/** The template as the form asks it. */
+export const askedFields = (fields: FieldDef[]): FieldDef[] =>
+  fields.map(field => ({
+    ...field,
+    rules: Object.values(field.rules ?? []).map(rule =>
+      listOf<FieldDef>(rule).map(child => ({ ...child, fieldName: nameBelow(field, child) })),
+    ),
+  }))
+
+/** What a phone has kept from a form in which such fields went by their own name alone. */
+export function withPresentNames(fields: FieldDef[], answers: Answers): Answers {
+  const own = fields.map(({ fieldName }) => fieldName)
+  const children = fields.flatMap(field => allChildrenOf(field).map(child => ({ field, child })))
+  const former = children.filter(({ child: { fieldName } }) => fieldName in answers && !own.includes(fieldName))
+  const gone = former.map(({ child }) => child.fieldName)
+  return {
+    ...Object.fromEntries(former.map(({ field, child }) => [nameBelow(field, child), answers[child.fieldName]])),
+    ...Object.fromEntries(Object.entries(answers).filter(([name]) => !gone.includes(name))),
+  }
+}
 
 /** The answers as a record keeps them: with the whole template as it was when they were given. */
 export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] =>
@@ -20,7 +45,7 @@ export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] 
       ...(['radio', 'select'].includes(field.fieldType) && {
         fodderList: childrenOf(field, answer).map(child => ({
           ...child,
-          field_val: writeAnswer(child, answers[child.fieldName]).answer,
+          field_val: writeAnswer(child, answers[nameBelow(field, child)]).answer,
         })),
       }),
     }
@@ -45,8 +70,9 @@ function writeAnswer(field: FieldDef, answer: unknown): Pick<AnsweredField, 'ans
 /** What a record says, for the form to go on with. */
 export function answersOf(result?: AnsweredField[]): Answers {
   const answers: Answers = {}
-  for (const { fieldName, fieldType, answer, status, fodderList } of result ?? []) {
-    for (const child of fodderList || []) answers[child.fieldName] = child.field_val
+  for (const field of result ?? []) {
+    const { fieldName, fieldType, answer, status, fodderList } = field
+    for (const child of fodderList || []) answers[nameBelow(field, child)] = child.field_val
     if (fieldType === 'boolean') answers[fieldName] = booleanOf(fieldName, answer, status)
     else answers[fieldName] = fieldType === 'sign' ? signOf(answer) : answer
   }

@@ -10,6 +10,7 @@ import type { FieldDef } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { Flag } from '@/api/stored'
 import type { Reply } from '@/api/request'
+import { askOptional } from '@/ui/ask'
 import { pointOf } from '@/ui/map/places'
 
 export interface ItemQuery {
@@ -45,7 +46,7 @@ async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Item
   const [reply, saved, orders] = await Promise.all([
     getDataDetail(of),
     get_xj_recorde_log(of),
-    Number(order_id) > 0 ? undefined : getXunEquipOrderList({ equip_id }),
+    Number(order_id) > 0 ? [] : askOptional(getXunEquipOrderList({ equip_id }), []),
   ])
   const { data } = reply
   // Without an answer nobody knows whether something was found: an empty form would say that nothing was.
@@ -62,7 +63,7 @@ async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Item
       place: data.equipmentdata,
       maker: data.addtime && `${data.merchant_user_name} ${data.addtime}`,
       metres: is(is_open_location, 1) && pointOf(data.equipmentdata) ? Number(sign_metres) || 100 : undefined,
-      orders: (orders?.data ?? []).map(({ repair_order_id, plan_name }) => ({ id: repair_order_id, name: plan_name })),
+      orders: (orders ?? []).map(({ repair_order_id, plan_name }) => ({ id: repair_order_id, name: plan_name })),
     },
   }
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { addXunRecord, get_xj_recorde_log } from '@/api/endpoints/xunjian_record'
+import { addXunRecord, get_xj_recorde_log, getXunEquipOrderList } from '@/api/endpoints/xunjian_record'
 import { RequestError } from '@/api/request'
 import { mount } from '@/navigation/mount'
 import { back, currentPage } from '@/navigation/stack'
@@ -16,7 +16,11 @@ vi.mock('@/api/endpoints/xunjian_record', async load => ({
       xj_plan_data: {},
     },
   }),
-  getXunEquipOrderList: async () => ({ code: 1, msg: '', data: [{ repair_order_id: 96, plan_name: '商场月检' }] }),
+  getXunEquipOrderList: vi.fn(async () => ({
+    code: 1,
+    msg: '',
+    data: [{ repair_order_id: 96, plan_name: '商场月检' }],
+  })),
   get_xj_recorde_log: vi.fn(),
   addXunRecord: vi.fn(),
 }))
@@ -40,6 +44,12 @@ test('the order that an inspection belongs to comes back with what was entered',
   await tap('提交')
   await vi.waitFor(() => expect(addXunRecord).toHaveBeenCalled())
   expect(vi.mocked(addXunRecord).mock.lastCall![0]).toMatchObject({ repair_order_id: 96 })
+})
+
+test('a machine can be inspected when the orders to choose from do not come', async () => {
+  vi.mocked(getXunEquipOrderList).mockRejectedValueOnce(new RequestError('网络连接失败', 'orders'))
+  mount(xunjian, { equip_id: '8' })
+  await expect.element(page.getByRole('textbox', { name: '噪音' })).toBeVisible()
 })
 
 test('findings that did not load are not taken for none', async () => {
