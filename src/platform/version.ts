@@ -13,14 +13,13 @@ export type PackageKind = 'full' | 'partial'
 export const canInstall = (kind: PackageKind) => platform === 'android' || (onPhone && kind === 'partial')
 
 export async function install(file: Blob, kind: PackageKind): Promise<void> {
-  if (!canInstall(kind)) throw new Error(onPhone ? '请在应用商店中更新' : '刷新页面即可使用最新版本')
+  if (!canInstall(kind)) throw new Error('请在应用商店中更新')
   const packages = await import('./packages')
   await (kind === 'full' ? packages.installApp(file) : packages.installResources(file))
 }
 
 /** Starts the app anew, from the resources that were installed last. */
 export async function restart(): Promise<void> {
-  if (!onPhone) return location.reload()
   const packages = await import('./packages')
   await packages.restart()
 }
