@@ -67,7 +67,7 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
       await leave(page!)
     } else {
       // Without a part of it, the rest of the page can still be read.
-      const isGone = !isUnanswered && !on
+      const isGone = !isUnanswered && own.has(record)
       Object.assign(record, { data: undefined, trouble: reply.msg || '加载失败，请稍后重试', isGone })
     }
   }

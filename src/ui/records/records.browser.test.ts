@@ -186,17 +186,18 @@ test('what others do later, or what is refused beside the record, closes no page
   let allowed = true
   const fetch = async () => (allowed ? good('上一单') : refused('无权查看'))
   let beside!: Shown<never>
-  mount({ setup: () => ((beside = useRecord(fetch, () => 1)), () => h('p')) })
+  mount({ setup: () => ((beside = useRecord(fetch)), () => h('p')) })
   await vi.waitFor(() => expect(beside.data).toBe('上一单'))
   opened!.acted = true
   allowed = false
   await beside.reload()
-  expect(beside.trouble).toBe('无权查看')
+  expect(beside).toMatchObject({ trouble: '无权查看', isGone: false })
   await record.reload()
 
   hide()
   await record.reload()
   await expect.element(page.getByText('订单不存在或您无权查看')).toBeVisible()
+  await expect.element(button('返回')).toBeVisible()
   expect(currentPage.value).toBe(opened)
 })
 
