@@ -78,6 +78,10 @@ interface Settings {
 }
 
 const BUSY = '正在提交中，请稍后'
+const REFRESHING = '正在刷新，请稍后'
+
+/** Why the user cannot go on to another record yet. */
+export const reasonToWait = ({ busy, outdated }: Tools) => (busy ? BUSY : outdated ? REFRESHING : undefined)
 
 /** What can be done with a record, or with the rows of a list: `source` loads anew after it. */
 export function useActions(
@@ -161,7 +165,7 @@ export function begin<Subject>(
   tools: Tools,
   about: About = tools.about,
 ) {
-  if (tools.outdated) return showToast(BUSY)
+  if (tools.outdated) return showToast(REFRESHING)
   return run(subject, tools.begin([name?.(subject) ?? text, ...about], subject, offered))
 }
 
