@@ -41,7 +41,7 @@ export interface Approval<Subject extends Approvable = Approvable> {
   unknown?: boolean
   /** What a stock document sends along: its lines, as the user has read them. */
   lines?: Record<string, unknown>
-  /** Refuses what is sent about them once they have changed. */
+  /** Refuses what is sent once the record is no longer as the user has read it. */
   refuse?: () => Promise<Reply | undefined>
 }
 

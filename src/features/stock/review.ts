@@ -8,6 +8,7 @@ import {
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { type Reply, settle, succeeded } from '@/api/request'
+import { refuseChanged } from '@/ui/records/unchanged'
 import { isFromMall, kindOf } from './documents'
 import {
   type Column,
@@ -74,14 +75,14 @@ const savedLines = (document: StockDocument, { serialized }: StockRules) =>
 /** What a document says of a line. How much lies in its place is none of that. */
 export const saidOf = ({ spare, holder, asked, money, remark }: StockLine) => [spare.id, holder, asked, money, remark]
 
-/** Refuses what was decided about lines that have changed since they were read; undefined where they have not. */
-export async function refuseChanged({ document: { id }, lines, rules }: Review): Promise<Reply | undefined> {
-  const { data: document, msg } = await settle(spare_shenhe_detail({ id }))
-  // Nothing was sent yet that might have arrived.
-  if (!document) return { code: 0, msg, data: null }
-  const [now, read] = [savedLines(document, rules), lines].map(lines => JSON.stringify(lines.map(saidOf)))
-  return now === read ? undefined : { code: 0, msg: '物料有变化，请核对后再提交', data: null }
-}
+/** Refuses a decision about lines that have changed since they were read. */
+export const refuseChangedLines = ({ document, rules }: Review) =>
+  refuseChanged(
+    document,
+    () => spare_shenhe_detail({ id: document.id }),
+    now => savedLines(now, rules).map(saidOf),
+    '物料',
+  )
 
 function isInSteps(document: StockDocument, log: OutboundStep[], rules: StockRules) {
   const outbound = Number(document.is_all_outbound)

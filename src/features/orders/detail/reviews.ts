@@ -4,12 +4,15 @@ import {
   confirm_order_zanting,
   type Order,
   order_baojia_confirm,
+  order_detail,
   order_huifang_shenhe,
   order_shenhe,
   pay_shenhe,
 } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
-import { cut, decides, type Need } from '@/features/approvals/decision'
+import { cut, decides, type Need, type Question } from '@/features/approvals/decision'
+import type { Action } from '@/ui/records/actions'
+import { refuseChanged } from '@/ui/records/unchanged'
 import { isOn, stepOf } from './order'
 
 /** The step says whether its reviewers give an opinion and sign: they do unless it is switched off. */
@@ -19,15 +22,37 @@ function needsOf(order: Order): { advice?: Need; sign?: Need } {
   return { advice: need('is_open_shenhe_yj'), sign: need('is_open_shenhe_sign') }
 }
 
+/** What an order says of what was used, and of what that comes to. */
+const saidOf = ({ order_all_price, spare_detail, order_detail }: Order) => [
+  order_all_price,
+  spare_detail?.map(({ spare_id, num, price }) => [spare_id, num, price]),
+  order_detail?.map(({ goods_id, num, price }) => [goods_id, num, price]),
+]
+
+/** Refuses a decision about an order of which somebody has changed that since it was read. */
+export const refuseChangedOrder = (read: Order) =>
+  refuseChanged(read, () => order_detail({ id: read.id }), saidOf, '订单的物料或费用')
+
+const decidesAsRead =
+  (ask: (order: Order) => Question): Action<Order>['run'] =>
+  (read, means) => {
+    const askNow = (order: Order): Question => {
+      const question = ask(order)
+      const send: Question['send'] = async decision => (await refuseChangedOrder(read)) ?? question.send(decision)
+      return { ...question, send }
+    }
+    return decides(askNow)(read, means)
+  }
+
 const answerOf = (agreed: boolean) => (agreed ? 2 : 3)
 
 /** Decisions on an order that need no work flow. */
 export const reviews = {
-  newOrder: decides<Order>(({ id: order_id }) => ({
+  newOrder: decidesAsRead(({ id: order_id }) => ({
     title: '新增审核',
     send: ({ agreed }) => add_order_shenhe({ order_id, add_shenhe: answerOf(agreed) }),
   })),
-  receipt: decides<Order>(order => ({
+  receipt: decidesAsRead(order => ({
     title: '审核回执',
     ...needsOf(order),
     fee: Number(order.is_open_waixie) ? (order.other_price ?? '') : undefined,
@@ -51,7 +76,7 @@ export const reviews = {
         shenhe_sign: cut(sign_url),
       }),
   })),
-  payment: decides<Order>(({ id: order_id }) => ({
+  payment: decidesAsRead(({ id: order_id }) => ({
     title: '支付审核',
     advice: 'to refuse',
     send: ({ agreed, advice }) => pay_shenhe({ order_id, pay_shenhe: answerOf(agreed), pay_shenhe_advice: advice }),
@@ -75,7 +100,7 @@ export const reviews = {
       }),
   })),
   /** The customer's word on a quote. */
-  quote: decides<Order>(order => ({
+  quote: decidesAsRead(order => ({
     title: '确认报价',
     agreed: true,
     signer: '客户签名',
