@@ -9,14 +9,21 @@ const piece = (spare_id: number, number: string, num = 1) =>
     price: '12.5',
     total_price: 12.5,
     serial_nums: [number],
-    huaijian_serial_nums: [],
+    huaijian_serial_nums: ['x', 'y'],
   }) as unknown as SavedSpareLine
 
-test('pieces of one spare are one line with all their numbers, unless a line holds several', () => {
+test('pieces of one spare are one line with all their numbers, and those of the old ones once, unless a line holds several', () => {
   const pieces = [piece(7, 'a'), piece(2, 'b'), piece(7, 'c')]
   expect(shownSpares(pieces, true)).toMatchObject([
     { spare_id: 2, num: 1, merged: true },
-    { spare_id: 7, num: 2, merged: true, total_price: '25.00', serial_nums: ['a', 'c'] },
+    {
+      spare_id: 7,
+      num: 2,
+      merged: true,
+      total_price: '25.00',
+      serial_nums: ['a', 'c'],
+      huaijian_serial_nums: ['x', 'y'],
+    },
   ])
   expect(shownSpares(pieces, false)).toHaveLength(3)
   expect(shownSpares([...pieces, piece(7, 'd', 2)], true).map(({ merged }) => merged)).toEqual(Array(4).fill(false))

@@ -25,7 +25,6 @@ export function shownSpares(saved: SavedSpareLine[] | undefined, linked: boolean
       merged: true,
       total_price: money(Number(line.num) * Number(line.price)),
       serial_nums: pieces.flatMap(({ serial_nums }) => serial_nums ?? []),
-      huaijian_serial_nums: pieces.flatMap(({ huaijian_serial_nums }) => huaijian_serial_nums ?? []),
     }
   })
 }
