@@ -72,12 +72,14 @@ test('half a piece more is half a piece', () => {
   ])
 })
 
-test('a piece is known again by its number', () => {
-  const before = [piece({ serial_arr: ['a'], equip_id: 1 }), piece({ serial_arr: ['b'], equip_id: 2 })]
-  const after = fromPicker([row(2, ['b', 'c'])], before, true, machine)
-  expect(after.map(({ serial_arr, equip_id }) => [...serial_arr, equip_id])).toEqual([
-    ['b', 2],
-    ['c', 3],
+test('a piece is known again by its number, and stays what it was planned for when it gets another one', () => {
+  const damaged = { recycle_num: 1, huaijian_serial_arr: ['x'] }
+  const before = [piece({ ...damaged, serial_arr: ['a'], equip_id: 1 }), piece({ serial_arr: ['b'], equip_id: 2 })]
+  const after = fromPicker([row(3, ['b', 'c', 'd'])], before, true, machine)
+  expect(after.map(({ serial_arr, equip_id, recycle_num }) => [...serial_arr, equip_id, recycle_num])).toEqual([
+    ['b', 2, 0],
+    ['c', 1, 1],
+    ['d', 3, 0],
   ])
 })
 

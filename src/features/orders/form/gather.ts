@@ -60,7 +60,10 @@ export function fromPicker(
       const recycle_num = Math.min(old.recycle_num, num)
       return [{ ...old, num, numbered: one.numbered, serial_arr: numbers, recycle_num }]
     }
-    const unnumbered = known.filter(({ serial_arr }) => !serial_arr.length)
+    // A piece whose number was taken off is the one that gets another number.
+    const unnumbered = known
+      .filter(({ serial_arr }) => !serial_arr.some(number => numbers.includes(number)))
+      .map(piece => ({ ...piece, serial_arr: [] }))
     const numbered = numbers.map(number => {
       const piece = known.find(({ serial_arr }) => serial_arr.includes(number)) ?? unnumbered.shift() ?? one
       return { ...piece, numbered: true, serial_arr: [number] }
