@@ -186,8 +186,6 @@ export interface CostLine {
 /** A cost that is no material, on a form of an order. */
 export interface ChosenCost {
   id: number
-  /** The cost, where `id` is that of the line. */
-  goods_id?: number
   cate_id?: number
   name: string
   param?: string

@@ -1,5 +1,5 @@
 import type { OfferedEntitlement } from '@/api/endpoints/order_detail'
-import { type ChosenCost, costId } from './lines'
+import type { ChosenCost } from './lines'
 
 /** An entitlement and how many units of its cost it pays for. */
 export type ChosenEntitlement = OfferedEntitlement & { selectNum: number }
@@ -11,8 +11,7 @@ const isSame = (one: OfferedEntitlement, other: OfferedEntitlement) =>
 export const unitsOf = (chosen: ChosenEntitlement[], entitlement: OfferedEntitlement) =>
   chosen.find(one => isSame(one, entitlement))?.selectNum ?? 0
 
-export const costOf = (costs: ChosenCost[], { goods_id }: OfferedEntitlement) =>
-  costs.find(cost => costId(cost) === goods_id)
+export const costOf = (costs: ChosenCost[], { goods_id }: OfferedEntitlement) => costs.find(({ id }) => id === goods_id)
 
 /** Why an entitlement cannot pay for one unit more. */
 export function limitOf(entitlement: OfferedEntitlement, chosen: ChosenEntitlement[], costs: ChosenCost[]) {

@@ -88,18 +88,10 @@ test.each<[SpareLine[], boolean, string | undefined]>([
   expect(damagedFault(lines, stock({ serialized: false }), strictOnly)).toBeUndefined()
 })
 
-test('costs are told apart by what the catalogue calls them; of two lines the first counts more', () => {
-  const cost = (id: number, num: number, goods_id?: number) => ({
-    id,
-    goods_id,
-    num,
-    name: '',
-    price: 1,
-    cost_price: 0,
-  })
-  const lines = [cost(4, 1.1, 3), cost(5, 1, 3), cost(6, 1, 9)]
-  const after = addCosts(lines, [cost(3, 2.2), cost(4, 1)])
-  expect(after.map(({ id, num }) => [id, num])).toEqual([[4, 3.3], [5, 1], [6, 1], [4, 1]]) // prettier-ignore
+test('a cost that is chosen again counts more, on the first of its lines', () => {
+  const cost = (id: number, num: number) => ({ id, num, name: '', price: 1, cost_price: 0 })
+  const after = addCosts([cost(3, 1.1), cost(3, 1), cost(9, 1)], [cost(3, 2.2), cost(4, 1)])
+  expect(after.map(({ id, num }) => [id, num])).toEqual([[3, 3.3], [3, 1], [9, 1], [4, 1]]) // prettier-ignore
 })
 
 test('a machine that leaves takes no spare parts along', () => {

@@ -97,14 +97,11 @@ export const costLines = (saved?: CostLine[]): ChosenCost[] =>
     cost_price,
   }))
 
-/** What the catalogue calls a cost. Saved lines have ids of their own. */
-export const costId = ({ id, goods_id }: ChosenCost) => goods_id ?? id
-
 /** Costs with others that were chosen: the first line of the same cost counts more, and keeps its price. */
 export function addCosts(lines: ChosenCost[] = [], chosen: ChosenCost[]): ChosenCost[] {
   const all = [...lines]
   for (const cost of chosen) {
-    const place = all.findIndex(line => costId(line) === cost.id)
+    const place = all.findIndex(line => line.id === cost.id)
     if (place < 0) all.push(cost)
     else all[place] = { ...all[place]!, num: new Big(all[place]!.num).plus(cost.num).toNumber() }
   }

@@ -1,7 +1,7 @@
 import Big from 'big.js'
 import type { Money, UsedEntitlement } from '@/api/endpoints/order_detail'
 import { money } from '@/ui/money'
-import { type ChosenCost, costId } from './lines'
+import type { ChosenCost } from './lines'
 
 /** Sums are never added in binary fractions: 0.1 and 0.2 are to be 0.3. */
 const big = (amount?: Money) => new Big(Number(amount) || 0)
@@ -56,16 +56,16 @@ const paidOf = (id: number, entitlements: UsedEntitlement[]) =>
 /** What the customer's entitlements pay of the costs. The first lines of a cost use them up. */
 export function paidByEntitlements(costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) {
   const paid = costs.map((cost, place) => {
-    const earlier = costs.slice(0, place).filter(other => costId(other) === costId(cost))
-    const left = Math.max(0, paidOf(costId(cost), entitlements) - unitsOf(earlier))
+    const earlier = costs.slice(0, place).filter(other => other.id === cost.id)
+    const left = Math.max(0, paidOf(cost.id, entitlements) - unitsOf(earlier))
     return { price: cost.price, num: Math.min(left, cost.num) }
   })
   return sumOf(paid)
 }
 
 export function entitlementsFault(costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) {
-  const isOverused = (id: number) => paidOf(id, entitlements) > unitsOf(costs.filter(cost => costId(cost) === id))
-  return costs.map(costId).some(isOverused) ? '您选择的非物料成本和使用权益数量不符合' : undefined
+  const isOverused = (id: number) => paidOf(id, entitlements) > unitsOf(costs.filter(cost => cost.id === id))
+  return costs.some(({ id }) => isOverused(id)) ? '您选择的非物料成本和使用权益数量不符合' : undefined
 }
 
 /** What is wrong with an amount that was typed. Who left it as it was is not asked about it. */

@@ -7,7 +7,6 @@ import { put } from '@/ui/forms/answers'
 import { showToast } from '@/ui/toast'
 import { rebaseDrafts, type Work } from '@/ui/work'
 import { loadOrder } from '../detail/order'
-import { type ChosenCost, costId } from './lines'
 import { type OrderAnswers, orderAnswers } from './record'
 
 const kinds = ['spare_list', 'p_list', 'select_goods_list', 'equipment_id'] as const
@@ -29,10 +28,11 @@ const facts = [
   'product_code',
   'part_code',
 ]
-/** What lines say, whether numbers are written as texts or not. A cost that was saved still goes by the catalogue's id. */
+/** What lines say, whether numbers are written as texts or not. */
 function said(lines?: object[] | null) {
-  const known = (lines ?? []).map(line => ({ ...line, id: costId(line as ChosenCost) }))
-  return JSON.stringify(known.map(line => facts.map(fact => Number(line[fact as never]) || line[fact as never] || 0)))
+  return JSON.stringify(
+    (lines ?? []).map(line => facts.map(fact => Number(line[fact as never]) || line[fact as never] || 0)),
+  )
 }
 
 /**

@@ -175,19 +175,20 @@ test('what an order comes to and what the customer pays follow its lines until o
   expect(due(oneMore)).toEqual(['138.00', '140.00'])
   expect(due(oneMore, { price: 0 })).toEqual(['138.00', '0.00'])
   expect(due({ p_list: [] })).toEqual(['0.00', '0.00'])
-  expect(due({ ...oneMore, order_all_price: '200' })).toEqual(['200', '90.00'])
+  const typed = { order_all_price: { amount: '200', total: '240.00' } }
+  expect(due({ ...oneMore, ...typed })).toEqual(['200', '90.00'])
+  expect(due({ ...typed, p_list: [] })).toEqual(['0.00', '0.00'])
   expect(due({ ...oneMore, paid: { amount: '120', total: '240.00' } })).toEqual(['88.00', '120'])
 })
 
-test('an edit of prices changes the saved costs and adds new ones', () => {
+test('an edit of prices changes the saved costs, by the ids that they have by now, and adds new ones', () => {
   const quote_data = { more: [{ field: 'price', field_name: '运费', field_val: '5', field_type: 'number' }] }
   const answers = priceAnswers({ ...order, quote_data })
   const added = { id: 4, cate_id: 2, name: '运费', num: 1, price: 5, cost_price: 0 }
-  expect(costEntries([...answers.p_list!, added])).toMatchObject([
-    { id: 51, goods_id: 3, num: 3 },
-    { goods_id: 4, cate_id: 2, num: 1 },
-  ])
-  expect(costEntries([added])[0]).not.toHaveProperty('id')
+  const savedAnew = { ...order, order_detail: order.order_detail!.map(line => ({ ...line, id: 61, price: '50.00' })) }
+  const [changed, fresh] = costEntries(savedAnew, [...answers.p_list!, added])
+  expect(changed).toMatchObject({ id: 61, goods_id: 3, num: 3 })
+  expect(fresh).toEqual({ goods_id: 4, cate_id: 2, name: '运费', num: 1, price: 5, cost_price: 0 })
   expect(quoteEntries({ ...order, quote_data }, { ...answers, price: 90 })).toEqual([
     { field: 'price', field_name: '运费', field_val: '5', field_type: 'number', is_array: false },
   ])

@@ -10,7 +10,7 @@ import { sourceOf, type StockSource } from './receipt'
 
 export interface PriceAnswers extends Pick<OrderAnswers, 'p_list' | 'spare_list'> {
   /** What the order comes to, as it was typed. */
-  order_all_price: Money
+  order_all_price: TypedAmount
   staff_price: Money
   jiesuan_remark: string
   useBy: StockSource
@@ -45,13 +45,8 @@ export const toField = (amount?: Money) => (isEmpty(amount, true) ? amount : mon
 /** An amount as it is sent: who left it as it was leaves the server its own. */
 export const amountEntry = (amount?: Money, saved?: Money) => (amount === toField(saved) ? saved : amount)
 
-/** Saved costs keep the id of their line: it is that line which is changed. */
 export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => ({
-  p_list: costLines(order.order_detail).map((line, place) => ({
-    ...line,
-    id: order.order_detail![place]!.id,
-    goods_id: line.id,
-  })),
+  p_list: costLines(order.order_detail),
   spare_list: spareLines(order.spare_detail),
   useBy: sourceOf(order),
   staff_price: toField(order.staff_price),
@@ -59,12 +54,13 @@ export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => (
   ...Object.fromEntries(quotesOf(order).map(saved => [quoteName(saved), readSaved(saved).answer])),
 })
 
-/** What the order comes to and what the customer pays: as long as neither is typed, both follow the lines. */
+/** What the order comes to and what the customer pays: unless one of them was typed for these lines, both follow them. */
 export function duePrices(order: Order, answers: Partial<PriceAnswers>) {
   const { p_list, spare_list } = priceAnswers(order)
   const total_price = totalOf(order, answers, { p_list, spare_list })
+  const whole = typedFor(total_price, answers.order_all_price)
   const paid = typedFor(total_price, answers.paid)
-  const isTyped = answers.order_all_price !== undefined || paid !== undefined
+  const isTyped = whole !== undefined || paid !== undefined
   const fewer = less(sumOf(p_list, spare_list), sumOf(answers.p_list, answers.spare_list))
   function due(amount?: Money) {
     const rest = isTyped || !Number(amount) ? amount : less(amount!, fewer)
@@ -72,7 +68,7 @@ export function duePrices(order: Order, answers: Partial<PriceAnswers>) {
   }
   return {
     total_price,
-    order_all_price: answers.order_all_price ?? due(order.order_all_price),
+    order_all_price: whole ?? due(order.order_all_price),
     price: paid ?? due(order.price ?? 0),
   }
 }
@@ -87,12 +83,15 @@ export const savedSpare = ({ serial_arr, huaijian_serial_arr, ...line }: SpareLi
   huaijian_serial_nums: huaijian_serial_arr,
 })
 
-/** A cost that was chosen just now has no line yet. */
-export const costEntries = (lines: OrderAnswers['p_list'] = []) =>
-  lines.map(line => {
-    const { cate_id, id: goods_id, name, num, price, cost_price } = line
-    return line.goods_id ? line : { cate_id, goods_id, name, num, price, cost_price }
+/** Saved costs are changed by the ids of their lines, which every save may give anew; the others are added. */
+export function costEntries({ order_detail = [] }: Order, lines: OrderAnswers['p_list'] = []) {
+  const left = [...order_detail]
+  return lines.map(({ cate_id, id: goods_id, name, num, price, cost_price }) => {
+    const place = left.findIndex(saved => saved.goods_id === goods_id && Number(saved.price) === Number(price))
+    const [saved] = place < 0 ? [] : left.splice(place, 1)
+    return { ...(saved && { id: saved.id }), cate_id, goods_id, name, num, price, cost_price }
   })
+}
 
 export const quoteEntries = (order: Order, answers: Answers) =>
   quotesOf(order).map(saved => {

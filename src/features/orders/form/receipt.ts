@@ -3,7 +3,6 @@ import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import { is } from '@/api/flags'
 import { savedAnswers } from '@/ui/forms/answers'
 import { isMine } from '../detail/rights'
-import { costId } from './lines'
 import { discountOf, less, paidByEntitlements, sumOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
@@ -50,7 +49,7 @@ export const receiptField = (field: FieldDef): FieldDef => {
 
 /** Entitlements go with the cost that they pay for. */
 export const entitlementsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptAnswers>) =>
-  use_quanyi_list.filter(({ goods_id }) => p_list.some(cost => costId(cost) === goods_id))
+  use_quanyi_list.filter(({ goods_id }) => p_list.some(({ id }) => id === goods_id))
 
 /** The lines less what entitlements pay for; what the customer pays was settled with the order. */
 export function receiptPrices(order: Order, answers: Partial<ReceiptAnswers>) {
