@@ -34,6 +34,18 @@ export async function askText({ title, placeholder = '请输入', value = '', ty
   return (await confirm(field, { title, beforeClose })) ? text.value : undefined
 }
 
+/** Asks which of two answers holds: true for the first one. Undefined when the user goes back without an answer. */
+export async function askEither(question: string, [yes, no]: [string, string], title = '提示') {
+  let isAnswered = false
+  const isFirst = await confirm(question, {
+    title,
+    confirmButtonText: yes,
+    cancelButtonText: no,
+    beforeClose: () => (isAnswered = true),
+  })
+  return isAnswered ? isFirst : undefined
+}
+
 /** Asks which of a few things to do. Undefined when it is none of them. */
 export async function askWhich<Name extends string>(...names: Name[]): Promise<Name | undefined> {
   const actions = names.map(name => ({ name }))

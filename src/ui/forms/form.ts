@@ -22,7 +22,7 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
   /** The record for which the phone keeps the files, while the form is filled in without a network. */
   keptFor?: () => string | undefined
   /** Puts right what has changed around answers since they were left unsaved. */
-  renew?: (answers: Answers, replaced: Answers) => Promise<Answers>
+  renew?: (answers: Answers, replaced: Answers) => Promise<Answers | undefined>
 }
 
 /**

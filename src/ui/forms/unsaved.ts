@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { onScopeDispose, provide, watch } from 'vue'
 import { onPageHide, usePage } from '@/navigation/stack'
-import { confirm } from '@/ui/dialogs'
+import { askEither } from '@/ui/dialogs'
 import { lostFiles, resumeFiles, waitingFiles } from '@/ui/media/waiting'
 import { showToast } from '@/ui/toast'
 import {
@@ -30,8 +30,14 @@ interface Settings {
   isReady?: () => boolean
   /** Whether what was left still fits the record; unless said otherwise it does. */
   fits?: (values: Record<string, unknown>) => boolean
-  /** Puts right what has changed around the values since they were left. `replaced` is what stood there before. */
-  renew?: (values: Record<string, unknown>, replaced: Record<string, unknown>) => Promise<Record<string, unknown>>
+  /**
+   * Puts right what has changed around the values since they were left. `replaced` is what stood there before. Undefined
+   * leaves them where they are: they are offered again the next time.
+   */
+  renew?: (
+    values: Record<string, unknown>,
+    replaced: Record<string, unknown>,
+  ) => Promise<Record<string, unknown> | undefined>
 }
 
 /**
@@ -85,7 +91,7 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
       const { files = [], values: entered = {}, replaced = {} } = left
       const lost = await lostFiles(files).catch(() => files)
       const goesOn = await offerAgain(left, lost, () => dropTyped(name))
-      const renewed = goesOn && ((await renew?.(entered, replaced)) ?? entered)
+      const renewed = goesOn && (renew ? await renew(entered, replaced) : entered)
       // The work may have ended meanwhile, or the page was left.
       if (renewed && left) {
         for (const [key, value] of Object.entries(renewed)) Reflect.set(values, key, value ?? undefined)
@@ -134,20 +140,14 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
 }
 
 /** Who leaves the question with neither answer is asked again the next time. */
-function offerAgain({ time, unheard }: Kept, lostFiles: WaitingFile[], startAnew: () => Promise<void>) {
+async function offerAgain({ time, unheard }: Kept, lostFiles: WaitingFile[], startAnew: () => Promise<void>) {
   const when = dayjs(time).format('M月D日 HH:mm')
   const what = unheard ? '提交的内容没有收到答复，可能已经成功，是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
   const lost = lostFiles.map(({ name }) => name)
   const missing = [...new Set(lost)].map(
     name => `\n${name}中有${lost.filter(one => one === name).length}个文件没有上传，请重新添加。`,
   )
-  return confirm(when + what + missing.join(''), {
-    title: '继续填写',
-    confirmButtonText: '继续填写',
-    cancelButtonText: '重新开始',
-    beforeClose(action) {
-      if (action === 'cancel') void startAnew()
-      return true
-    },
-  })
+  const goesOn = await askEither(when + what + missing.join(''), ['继续填写', '重新开始'], '继续填写')
+  if (goesOn === false) void startAnew()
+  return goesOn
 }

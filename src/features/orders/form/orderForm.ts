@@ -29,7 +29,7 @@ interface Settings {
   rule: 'create' | 'edit'
   isAsked?: (field: FieldDef) => boolean
   defaults?: 'choice'
-  renew?: (answers: Answers, replaced: Answers) => Promise<Answers>
+  renew?: (answers: Answers, replaced: Answers) => Promise<Answers | undefined>
 }
 
 /** The form of an order, as its order type defines it. */
