@@ -93,6 +93,7 @@ function serve(): Connect.NextHandleFunction {
       if (sent.key) places.set(sent.key, place)
       files.set(`/files/${place}`, { type: sent.file.type, bytes: Buffer.from(await sent.file.arrayBuffer()) })
     }
+    response.setHeader('Answered-By', demo.familyOf(url.pathname.slice(1)))
     const text = JSON.stringify(reply, DEMO_TEXTS ? inTexts : undefined)
     send(response, text.replaceAll(FILES, `http://${request.headers.host}/files/`))
   }

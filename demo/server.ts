@@ -1,6 +1,5 @@
 import { accountHandlers } from './account/account.ts'
 import { approvalHandlers } from './approvals/approvals.ts'
-import { callDeskHandlers } from './orders/callDesk.ts'
 import { contactHandlers } from './customers/contacts.ts'
 import { contractHandlers } from './customers/contracts.ts'
 import { costHandlers } from './products/costs.ts'
@@ -31,11 +30,13 @@ import { orderChangeHandlers } from './orders/orderChanges.ts'
 import { reviewHandlers } from './orders/reviews.ts'
 import { orderChoiceHandlers } from './orders/orderChoices.ts'
 import { orderRecordHandlers } from './orders/orderRecord.ts'
+import { pastedAddressHandlers } from './orders/pastedAddress.ts'
 import { partHandlers } from './machines/parts.ts'
 import { productHandlers } from './products/products.ts'
 import { recoveryHandlers } from './stock/recovery.ts'
 import { settingHandlers } from './account/settings.ts'
 import { settlementHandlers } from './team/settlement.ts'
+import { signatureHandlers } from './orders/signatures.ts'
 import { shortageHandlers } from './stock/shortages.ts'
 import { spareUpkeepHandlers } from './stock/spareUpkeep.ts'
 import { stockDocumentHandlers } from './stock/stockDocuments.ts'
@@ -58,7 +59,8 @@ const families = [
   orderChangeHandlers,
   reviewHandlers,
   orderFormHandlers,
-  callDeskHandlers,
+  pastedAddressHandlers,
+  signatureHandlers,
   orderStepHandlers,
   receiptHandlers,
   fieldworkHandlers,
@@ -107,20 +109,26 @@ export interface Demo {
   answer(request: DemoRequest): DemoReply
   /** The paths that it answers to whoever is signed in. */
   endpoints: string[]
+  /** The name of the function that brings the answer to a path. */
+  familyOf: (path: string) => string
 }
 
 /** A small company's server with made-up data, in memory. */
 export function createDemo(settings: Partial<WorldSettings> = {}): Demo {
   const world = createWorld(settings)
   const open = entranceHandlers(world)
-  const handlersOf = (one: World): Handlers => Object.assign({}, ...families.map(family => family(one)))
-  const handlers = handlersOf(world)
+  const handlersOf = (one: World) => families.map(family => family(one))
+  const joined = (parts: Handlers[]): Handlers => Object.assign({}, ...parts)
+  const parts = handlersOf(world)
+  const handlers = joined(parts)
+  const familyOf = (path: string) =>
+    (path in open ? entranceHandlers : families[parts.findIndex(part => path in part)])?.name ?? ''
   /** By the number of the company. */
   const companies = new Map([[1, handlers]])
 
   function companyOf(member: Member) {
     const { merchant_id } = member.user
-    const own = companies.get(merchant_id) ?? handlersOf(beginCompany(world, member))
+    const own = companies.get(merchant_id) ?? joined(handlersOf(beginCompany(world, member)))
     companies.set(merchant_id, own)
     return own
   }
@@ -146,7 +154,7 @@ export function createDemo(settings: Partial<WorldSettings> = {}): Demo {
     }
   }
 
-  return { world, answer, endpoints: Object.keys(handlers) }
+  return { world, answer, endpoints: Object.keys(handlers), familyOf }
 }
 
 /** Some calls put all or most of their fields under `data`. */

@@ -1,15 +1,23 @@
 import type { CalendarDay, CalendarOrder, CalendarSlot, CodeQuery, HomeData } from '../../src/api/endpoints/home'
+import type { Banner } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { waitingApprovals } from '../approvals/approvals.ts'
 import { targetOf } from '../codes.ts'
 import { listedOrders, type Order } from '../orders/orders.ts'
 import { search, tabs } from '../orders/search.ts'
 import { type Handlers, Refusal } from '../answer.ts'
+import { FILES } from '../pictures.ts'
 import { ownApplications, waitingDocuments } from '../stock/stockDocuments.ts'
 import { grouped } from '../tools.ts'
 import type { World } from '../world.ts'
 
-/** The home page's counters, the calendar, positions and the lookup of codes. */
+const banners: Banner[] = [
+  { platform: 2, status: 1, img: `${FILES}banner/0.svg`, link_type: 1, link_url: 'knowledge' },
+  { platform: 2, status: 1, img: `${FILES}banner/1.svg`, link_type: 1, link_url: 'mobiles' },
+  { platform: 1, status: 1, img: `${FILES}photo/3.svg` },
+]
+
+/** The home page's counters, banners, the calendar, positions and the lookup of codes. */
 export function homeHandlers(world: World): Handlers {
   return {
     'api/repair_app/index/get_new_index'(_: unknown, member): HomeData {
@@ -50,6 +58,7 @@ export function homeHandlers(world: World): Handlers {
       })
       return { calendar_list }
     },
+    'api/repair_app/index/mer_adv': () => banners,
     'api/repair_app/index/update_user_guide': () => null,
 
     'api/repair_app/index/update_cid': () => null,

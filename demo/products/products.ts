@@ -5,7 +5,7 @@ import { type Trade, trades } from '../company.ts'
 import { partFields, productFields } from '../machines/machineFields.ts'
 import { machineKinds, partsOf } from '../machines/machineKinds.ts'
 import { FILES } from '../pictures.ts'
-import type { Handlers } from '../answer.ts'
+import { type Handlers, Refusal } from '../answer.ts'
 import { catalogue } from '../stock/spares.ts'
 import { holds, is, table } from '../tables.ts'
 import { gathers, keeps, same } from '../tools.ts'
@@ -161,6 +161,11 @@ export function productHandlers(world: World): Handlers {
       filters: { product_id: is },
       more: ({ product_id }) => ({ product_name: rows.find(({ id }) => same(id, product_id))?.name }),
     }),
+    'api/repair/product/get_product_by_code'({ code }: { code: string }) {
+      const found = rows.find(product => [product.code, product.sn].some(own => own && same(own, code)))
+      if (!found) throw new Refusal('未找到该编号的产品')
+      return found
+    },
     'api/repair/product_category/index': () => ({ list: categoryTree }),
     'api/repair/product_field/index': () => ({ list: productFields }),
     'api/repair/install_order/product_list': (query: object, member) =>

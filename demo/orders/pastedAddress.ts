@@ -1,0 +1,34 @@
+import type { ParsedAddress } from '../../src/api/endpoints/order'
+import { type Handlers, Refusal } from '../answer.ts'
+
+const PHONE = /1[3-9]\d[ -]?\d{4}[ -]?\d{4}/
+const REGION = /^(\p{Script=Han}{2,}?(?:省|自治区))?\s*(\p{Script=Han}{2,}?市)?\s*(\p{Script=Han}{1,}?[区县])?\s*/u
+/** A short word without figures that does not end as places do. */
+const PERSON = /^(?!.*[省市区县镇村路街巷号座栋楼层塔室]$)\p{Letter}{2,4}$/u
+
+/** Takes a copied message apart: a number, a name, and the first that is long enough for an address, up to a comma. */
+export function parseAddress(text: string): ParsedAddress {
+  const phonenum = PHONE.exec(text)?.[0] ?? ''
+  const parts = text.replace(phonenum, ' ').split(/[,，;；。]+/)
+  const person = parts.flatMap(part => part.split(/\s+/)).find(word => PERSON.test(word)) ?? ''
+  const address = parts.map(part => part.replace(person, '').trim()).find(part => part.length > 4) ?? ''
+  const [region, province = '', city = '', county = ''] = REGION.exec(address)!
+  return {
+    text,
+    person,
+    phonenum: phonenum.replace(/[ -]/g, ''),
+    province,
+    city,
+    county,
+    town: '',
+    detail: address.slice(region.length),
+  }
+}
+
+export const pastedAddressHandlers = (): Handlers => ({
+  'api/backend/baidu_config/get_address'({ address }: { address: string }) {
+    const parsed = parseAddress(address)
+    if (!parsed.phonenum && !parsed.detail && !parsed.city) throw new Refusal('未识别到联系方式或地址')
+    return parsed
+  },
+})
