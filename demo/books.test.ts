@@ -5,11 +5,19 @@ import type { OrderItem } from '../src/api/endpoints/order'
 import type { Order } from '../src/api/endpoints/order_detail'
 import type { SpareItem } from '../src/api/endpoints/spare'
 import type { Params } from './answer.ts'
-import { customerOf } from './customers/customers.ts'
+import { customerOf, introduce } from './customers/customers.ts'
+import { machines } from './machines/machines.ts'
 import type { Order as KeptOrder } from './orders/orders.ts'
 import { company } from './testCompany.ts'
 
-type Row = { id: number; name: string; create_time: string; custome_id?: number; customer_id?: number }
+type Row = {
+  id: number
+  name: string
+  create_time: string
+  custome_id?: number
+  customer_id?: number
+  equip_id?: number
+}
 
 /** A small company, whose lists `all` gives whole. */
 function books() {
@@ -24,19 +32,42 @@ const ofCustomers = [
   'repair/repair_customer_contract/index',
   'repair/repair_customer_follow_log/index',
   'government/equipment/index',
+  'repair_app/order/order_list',
 ]
 const customerIdOf = ({ custome_id, customer_id }: Row) => custome_id ?? customer_id
 
-test.each(ofCustomers)('%s has nothing older than its customer, and for dealers only what is theirs', path => {
-  const { all, demo } = books()
-  const rows = all('admin', path)
-  const since = (row: Row) => customerOf(demo.world, customerIdOf(row))!.create_time
-  expect(rows.filter(row => row.create_time < since(row))).toEqual([])
+test.each(ofCustomers)(
+  '%s has nothing older than its customer or machine, and for dealers only what is theirs',
+  path => {
+    const { all, demo } = books()
+    const rows = all('admin', path)
+    const bought = new Map(machines(demo.world).map(({ id, create_time = '' }) => [id, create_time]))
+    const since = (row: Row) =>
+      [customerOf(demo.world, customerIdOf(row))!.create_time, bought.get(row.equip_id!) ?? ''].sort().at(-1)!
+    expect(rows.filter(row => row.create_time < since(row))).toEqual([])
 
-  const own = new Set(all('jingxiao', 'repair/repair_customer/index').map(({ id }) => id))
-  const seen = all('jingxiao', path)
-  expect(seen).toEqual(rows.filter(row => own.has(customerIdOf(row)!)))
-  expect(seen.length).toBeGreaterThan(0)
+    const own = new Set(all('jingxiao', 'repair/repair_customer/index').map(({ id }) => id))
+    const seen = all('jingxiao', path)
+    expect(seen).toEqual(rows.filter(row => own.has(customerIdOf(row)!)))
+    expect(seen.length).toBeGreaterThan(0)
+  },
+)
+
+test('a dealer who saves what is shared does not take it over', () => {
+  const { does, demo } = books()
+  const { custome_id: id } = demo.world.orders.find(({ step }) => step === 'fpwd')!
+  introduce(demo.world, { custome_id: id, network_id: 1 })
+  const ownerOf = (path: string, id: number) =>
+    does<{ network_id: number }>('admin', `${path}/detail`, { id }).network_id
+  for (const [path, shared] of [
+    ['repair/repair_customer', id],
+    ['repair/goods', 1],
+  ] as const) {
+    does('jingxiao', `${path}/edit_post`, { id: shared, network_id: 1 })
+    expect(ownerOf(path, shared)).toBe(0)
+    does('admin', `${path}/edit_post`, { id: shared, network_id: 2 })
+    expect(ownerOf(path, shared)).toBe(2)
+  }
 })
 
 test('a dealer who is given an order of the head office can open its customer and its machine', () => {

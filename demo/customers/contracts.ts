@@ -1,4 +1,5 @@
 import type { Contract } from '../../src/api/endpoints/contract'
+import { firstCustomers, type Trade } from '../company.ts'
 import { customerOf, customers, knows, tagNames } from './customers.ts'
 import { contractFields } from './customerFields.ts'
 import { FILES } from '../pictures.ts'
@@ -12,7 +13,15 @@ type KeptContract = Omit<Contract, 'cus_name'>
 /** In minutes. */
 const YEAR = 365 * 1440
 
-const kinds = ['年度维保合同', '电梯保养协议', '锅炉检修合同', '冷却塔清洗服务合同']
+const ofTrade: Record<Trade, string> = { 空调: '中央空调维保合同', 电梯: '电梯保养协议', 锅炉: '锅炉检修合同' }
+/** For whatever a customer has. */
+const general = ['年度维保合同', '设备巡检服务合同', '应急维修服务协议']
+
+function nameOf(customer_id: number, index: number) {
+  const machines = firstCustomers.find(({ id }) => id === customer_id)?.machines ?? []
+  const names = machines.length ? machines.map(({ trade }) => ofTrade[trade]) : general
+  return names[index % names.length]
+}
 
 /** What customers have who are looked after by the year. Some of them end soon. */
 export const contracts = keeps((world): KeptContract[] =>
@@ -20,11 +29,10 @@ export const contracts = keeps((world): KeptContract[] =>
     .filter(customer => tagNames(world, customer).includes('年保客户'))
     .toReversed()
     .map(({ id: customer_id, expire_time, tixing_time }, index): KeptContract => {
-      const fieldType = 'radio'
       return {
         id: index + 1,
         customer_id,
-        contract_name: kinds[index % 4]!,
+        contract_name: nameOf(customer_id, index),
         contract_no: `HT2026${1001 + index}`,
         contract_money: String(6800 + ((index * 4700) % 96_000)),
         create_time: later(`${expire_time} 14:00:00`, -YEAR),
@@ -33,7 +41,8 @@ export const contracts = keeps((world): KeptContract[] =>
         remark: '',
         fujian_link: index % 3 ? '' : `${FILES}pdf/HT2026${1001 + index}.pdf`,
         self_field_list: [
-          { fieldName: 'leixing', name: '合同类型', fieldType, field_value: '年度维保', is_array: false },
+          { fieldName: 'leixing', name: '合同类型', fieldType: 'radio', field_value: '年度维保', is_array: false },
+          { fieldName: 'cishu', name: '每年保养次数', fieldType: 'number', field_value: '4', is_array: false },
         ],
       }
     })

@@ -164,9 +164,9 @@ export function introduce(world: World, { custome_id, network_id }: { custome_id
   if (customer) customer.helpers = [...new Set(customer.helpers).add(network_id)]
 }
 
-/** Whose a row is that a member saves: the staff of dealers add for themselves alone. */
-export const ownerOf = ({ user }: Member, ...rows: ({ network_id?: number } | undefined)[]) =>
-  user.network_id || Number(rows.find(row => row?.network_id !== undefined)?.network_id ?? 0)
+/** Whose a row is that a member saves: the staff of dealers add for themselves alone, and take nothing over. */
+export const ownerOf = ({ user }: Member, sent: { network_id?: number }, row?: { network_id?: number }) =>
+  Number((user.network_id ? undefined : sent.network_id) ?? row?.network_id ?? user.network_id)
 
 /** Whether a member knows a customer, and with it what belongs to that customer. */
 export const knows = (world: World, member: Member, customer: unknown) =>

@@ -25,14 +25,15 @@ const followUps = keeps((world): KeptFollowUp[] =>
   customers(world)
     .flatMap(({ id }) =>
       Array.from({ length: 1 + (id % 3) }, (_, index) => {
-        const own = machines(world).filter(({ custome_id }) => custome_id === id)
+        const create_time = world.past(-((id * 13) % 70) - index * 34, 9 + (id % 8))
+        const own = machines(world).filter(one => one.custome_id === id && one.create_time! < create_time)
         const fangshi = ['电话', '上门', '微信'][(id + index) % 3]!
         return {
           id: 0,
           customer_id: id,
           equip_id: index ? (own[index]?.id ?? 0) : 0,
           user_id: index % 2 ? 2 : 3,
-          create_time: world.past(-((id * 13) % 70) - index * 34, 9 + (id % 8)),
+          create_time,
           content: notes[(id + index) % 5]!,
           self_field_list: [
             { fieldName: 'fangshi', name: '跟进方式', fieldType: 'radio', field_value: fangshi, is_array: false },

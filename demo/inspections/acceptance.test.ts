@@ -196,6 +196,20 @@ test('a task that a colleague has finished meanwhile says so, and takes the reco
   expect(makers()).toEqual(['王海波'])
 })
 
+test('two inspectors of one object have a record each, of which the task shows the later one', async () => {
+  const { data: task } = await xunjian_task_detail({ id: TASK })
+  const object = task.xunjian_object!.find(({ object_type }) => object_type === objectTypes.machine)!
+  const fields = object.template_data!.operationpoint!
+  const all = { ...answers, xianchang: [{ url: 'https://files/1.jpg', uuid: '1' }] }
+  for (const username of ['wang', 'liu', 'liu']) {
+    login(username)
+    await sendRecord(recordOf({ task_id: TASK, object, fields, answers: all, is_save: 0 }))
+  }
+  expect(makers()).toEqual(['刘志强', '王海波'])
+  const { data: now } = await xunjian_task_detail({ id: TASK })
+  expect(now.xunjian_object!.find(one => keyOf(one) === keyOf(object))!.merchant_user_name).toBe('刘志强')
+})
+
 test('a login that ends says nothing of the records, and another user sends none of them', async () => {
   const { phone } = await work(2)
   demo.world.logins.clear()

@@ -119,9 +119,14 @@ export const madeBy = (world: World, { user }: Member) => ({
   xunjian_time: world.now(),
 })
 
+/** Every inspector has a record of his own: one that comes twice stands once. A change says what it changes. */
 export function keepRecord(world: World, { result, ...sent }: SentRecord, member: Member) {
   const records = acceptanceRecords(world)
-  const place = records.findIndex(isOf(sent.task_id, sent))
+  const place = records.findIndex(
+    record =>
+      isOf(sent.task_id, sent)(record) &&
+      (sent.task_record_id ? same(record.id, sent.task_record_id) : record.merchant_user_name === member.user.name),
+  )
   const id = records[place]?.id ?? Math.max(0, ...records.map(record => record.id)) + 1
   if (place >= 0) records.splice(place, 1)
   const answers = JSON.parse(result) as AnsweredField[]

@@ -143,7 +143,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       seen: (row, member) => isKnownTo(member, row),
       fields: pointFields,
       check(sent, member, row) {
-        Object.assign(sent, { user_name: member.user.name, network_id: ownerOf(member, sent, row) })
+        Object.assign(sent, { user_name: row?.user_name ?? member.user.name, network_id: ownerOf(member, sent, row) })
         if (sent.customer_ids) sent.customer_ids = linked(customers(world), sent.customer_ids)
         if (sent.depart_ids) sent.depart_ids = linked(departments(world), sent.depart_ids)
         if (sent.equip_ids) sent.equip_ids = linked(machines(world), sent.equip_ids)
@@ -166,8 +166,8 @@ export function inspectionSiteHandlers(world: World): Handlers {
         if (!sent.merchant_group_name) throw new Refusal('请输入班组名称')
         const ids = listOf(sent.merchant_uids)
         if (!ids.length) throw new Refusal('请选择班组人员')
-        const network_id = ownerOf(member, sent, row)
-        Object.assign(sent, { merchant_uids: ids.join(','), user_name: member.user.name, network_id })
+        const user_name = row?.user_name ?? member.user.name
+        Object.assign(sent, { merchant_uids: ids.join(','), user_name, network_id: ownerOf(member, sent, row) })
       },
     }),
     'api/xunjian/XunjianMerchantGroup/detail'({ id }: { id: unknown }) {

@@ -99,7 +99,7 @@ export function inspectionHandlers(world: World): Handlers {
       .sort((one, other) => Number(other.is_top) - Number(one.is_top))
   }
 
-  /** Takes a record in the place of an earlier one of the same object: one that comes twice stands once. */
+  /** Takes a record, and with the last one what follows for the task. */
   function take(sent: SentRecord, member: Member) {
     const task = find(sent.task_id, member)
     if (!isTasked(task, member)) throw new Refusal('您不是此验收任务的验收人')

@@ -63,14 +63,7 @@ const samples: Sample[] = [
   ],
   ['空调主机振动大：垫铁还是轴承', 4, 3, 0, '<p>先听后摸再量。轴承坏时振动随转速升高，垫铁松时不变。</p>'],
   ['限速器张紧轮异响', 7, 4, -1, '<p>加点油就好。</p>'],
-  [
-    '网上抄来的接线说明',
-    16,
-    7,
-    1,
-    '<p>红线接 L，蓝线接 N。</p><img src="x" onerror="document.title=\'acted\'"><script>document.title=\'acted\'</scr' +
-      'ipt><a href="javascript:document.title=\'acted\'">更多</a>',
-  ],
+  ['温控器接线：四个端子接什么', 16, 7, 1, step('从左到右', '火线', '零线', '风机高速', '电动阀')],
 ]
 
 const statusTexts: Record<string, string> = { 0: '待审核', 1: '已通过', [-1]: '已拒绝' }

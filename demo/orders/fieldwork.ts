@@ -123,7 +123,7 @@ export function fieldworkHandlers(world: World): Handlers {
     [`${path}/edit_repair_record`](sent: SentRecord, member) {
       const { order, record } = find(sent.id, member, { name: '编辑维修记录', may: changing })
       insistOnAnswers(fieldsOf.fuwu, sent)
-      const before = structuredClone(record)
+      const before = withCosts(structuredClone(record))
       Object.assign(record, filled(sent))
       const more = { ext_content: before, post_content: structuredClone(record), post_data: sent, ext_data: before }
       note(world, order, member, '编辑维修记录', more)

@@ -167,7 +167,7 @@ export function makeOrders(world: World): Order[] {
     return own.length ? own : engineers.filter(({ network_id }) => !network_id)
   })
   const [admin, dispatcher] = accounts.map(({ user }) => user)
-  const warranties = new Map(machines(world).map(({ id, sanbao_time = '' }) => [id, sanbao_time]))
+  const machineOf = new Map(machines(world).map(machine => [machine.id, machine]))
 
   const taken = new Set<string>()
   /** Nobody is at two places at once: the first hour that an engineer has free, from a time on or back. */
@@ -184,7 +184,8 @@ export function makeOrders(world: World): Order[] {
     const day = -Math.floor(isOpen ? (index / recent) * 9 : 9 + ((index - recent) / (count - recent)) * pastDays)
     const create_time = past(day, day ? 8 + random() * 10 : random() * 24)
     const step = stepIn(state)
-    const job = pick(jobsAt(step, state.type))
+    const wasThere = (job: { equip_id: number }) => machineOf.get(job.equip_id)!.create_time! < create_time
+    const job = pick(jobsAt(step, state.type).filter(wasThere))
     const author = random() < 0.3 ? admin : dispatcher
     const total_price = 80 + Math.floor(random() * 40) * 20
     const made: Order = {
@@ -197,7 +198,7 @@ export function makeOrders(world: World): Order[] {
       fuwu_time: `${later(create_time, 1440).slice(0, 10)} ${random() < 0.5 ? '09' : '14'}:00:00`,
       channel: pick(channels).name,
       // Each of them has a price: none is free of charge, with a warranty (2) or without (4).
-      is_free: create_time < warranties.get(job.equip_id)! ? 2 : 4,
+      is_free: create_time < machineOf.get(job.equip_id)!.sanbao_time! ? 2 : 4,
       more: [{ field: 'louceng', field_name: '楼层', field_type: 'text', field_val: pick(floors), is_array: false }],
       ...state,
       // Where dealers help out, an order of the head office may still go to one of them.

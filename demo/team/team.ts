@@ -10,9 +10,13 @@ import { kilometres, pageOf, same } from '../tools.ts'
 import { trackDays, trackOf } from './tracks.ts'
 import type { Member, World } from '../world.ts'
 
-/** The engineers whom a member may see: the company's, or those of the member's dealer. */
-export const team = ({ accounts }: World, { user }: Member) =>
-  accounts.filter(account => isEngineer(account) && (!user.network_id || account.user.network_id === user.network_id))
+/** Whom a member may see, the company's staff or that of the member's dealer: engineers first, who get most of the work. */
+const staffOf = ({ accounts }: World, { user }: Member) =>
+  accounts
+    .filter(account => !user.network_id || account.user.network_id === user.network_id)
+    .sort((one, other) => Number(isEngineer(other)) - Number(isEngineer(one)))
+
+export const team = (world: World, member: Member) => staffOf(world, member).filter(isEngineer)
 
 interface StaffQuery {
   page: number
@@ -20,15 +24,13 @@ interface StaffQuery {
   keyword?: string
 }
 
-const isOfDealer = (account: Account, { network_id }: Account['user']) => account.user.network_id === network_id
-
 /** Engineers with their work, their positions and their ways, and the dealers. */
 export function teamHandlers(world: World): Handlers {
   const today = () => world.now().slice(0, 10)
 
-  function rowsOf(engineers: Account[]): Engineer[] {
+  function rowsOf(staff: Account[]): Engineer[] {
     const rows = new Map(
-      engineers.map(account => {
+      staff.map(account => {
         const { id, name, mobile, avatar } = account.user
         const { lat, lng, update_time, is_work } = account
         const { total_distance, total_hour, total_minute } = trackOf(account, world.now(), today())
@@ -71,7 +73,9 @@ export function teamHandlers(world: World): Handlers {
       const { order_id, repair_man_name = '' } = query
       const order = order_id && ordersOf(world, member).find(({ id }) => same(id, order_id))
       const dealer = member.user.network_id || (query.network_id ?? '')
-      const found = team(world, member).filter(
+      // Filters also look for those who hand orders out.
+      const staff = query.user_all ? staffOf(world, member) : team(world, member)
+      const found = staff.filter(
         ({ user }) => user.name.includes(repair_man_name) && (dealer === '' || same(user.network_id, dealer)),
       )
       const list = rowsOf(found).map(row => ({
@@ -90,11 +94,8 @@ export function teamHandlers(world: World): Handlers {
       const engineers = team(world, member)
       return { list: rowsOf(pageOf(engineers, query)), total: engineers.length }
     },
-    'api/merchant_user/user/staff_list'({ keyword = '', ...query }: StaffQuery, { user }) {
-      // Engineers first: most of what is handed out goes to them.
-      const found = world.accounts
-        .filter(account => account.user.name.includes(keyword) && (!user.network_id || isOfDealer(account, user)))
-        .sort((one, other) => Number(isEngineer(other)) - Number(isEngineer(one)))
+    'api/merchant_user/user/staff_list'({ keyword = '', ...query }: StaffQuery, member) {
+      const found = staffOf(world, member).filter(({ user }) => user.name.includes(keyword))
       const list = pageOf(found, query).map(({ user: { id, name, mobile } }) => ({ id, name, mobile }))
       return { list, total: found.length }
     },
