@@ -167,6 +167,9 @@ export function makeOrders(world: World): Order[] {
     return own.length ? own : engineers.filter(({ network_id }) => !network_id)
   })
   const [admin, dispatcher] = accounts.map(({ user }) => user)
+  /** Dealers whose staff is all on the road leave it to the head office to hand out their orders. */
+  const deskOf = (network: number) =>
+    accounts.findLast(one => !isEngineer(one) && one.user.network_id === network)?.user ?? dispatcher
   const machineOf = new Map(machines(world).map(machine => [machine.id, machine]))
 
   const taken = new Set<string>()
@@ -217,7 +220,7 @@ export function makeOrders(world: World): Order[] {
     const engineer = team[Math.floor(random() ** 2 * team.length)]
     const helper = pick(team)
     Object.assign(made, { repair_man_id: engineer.id, repair_man_name: engineer.name })
-    Object.assign(made, { paidan_user_id: dispatcher.id, paidan_time: create_time })
+    Object.assign(made, { paidan_user_id: deskOf(job.network_id).id, paidan_time: create_time })
     if (helper !== engineer && random() < 0.25) made.coworkers = [{ id: helper.id, name: helper.name }]
     // Most visits are due within the next days, some every day.
     if (isOpen && !made.is_appointment) {
