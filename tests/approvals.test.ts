@@ -73,6 +73,12 @@ test('a receipt goes from one approver to the next, and begins again after a ref
   await admin.getByRole('tab', { name: '审核节点' }).click()
   await admin.getByText('陈思远').filter({ visible: true }).waitFor()
   await tap(admin, '同意')
+  // What has changed below the sheet is read before it is agreed to.
+  await call(dispatcher, 'repair/repair_order/update_order', { order_id: id, order_all_price: 4321 })
+  await tap(admin, '确定')
+  await admin.getByText('订单的物料或费用有变化').waitFor()
+  await tap(admin, '关闭')
+  await tap(admin, '同意')
   await tap(admin, '确定')
   await admin.getByText('审核成功').waitFor()
   const { node_data } = await call<Order>(admin, 'repair/repair_order_show/detail', { id })
