@@ -8,6 +8,7 @@ import { loadReview, type Review, saidOf } from './review'
 /** A line as the user has changed it, by its key. */
 type Changes = Record<string, { line: StockLine; said: string }>
 
+/** What a line said when it was changed. Once it says something else, the change no longer counts. */
 const stampOf = ({ document: { status } }: Review, line: StockLine) => JSON.stringify([status, ...saidOf(line)])
 
 /**
