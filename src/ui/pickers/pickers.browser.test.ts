@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { type Component, h, reactive } from 'vue'
 import ApprovalPopup from '@/features/approvals/ApprovalPopup.vue'
@@ -96,6 +96,26 @@ test('of 5000 rows only those near the screen are drawn, wherever a letter leads
   expect(document.querySelectorAll('.choice').length).toBeLessThan(200)
   await tap('客户3000')
   expect(await chosen).toEqual(all[3000])
+})
+
+test('each letter leads to its first customer, also where the browser does not hold the place', async () => {
+  const style = document.head.appendChild(document.createElement('style'))
+  style.textContent = '* { overflow-anchor: none }'
+  onTestFinished(() => style.remove())
+  const all = Array.from({ length: 2000 }, (_, id) => ({ id, name: `客户${id}` }))
+  const first = { Z: 1900, S: 1500, M: 924, C: 2, B: 1, A: 0 }
+  const letter = ({ id }: { id: number }) => Object.entries(first).find(([, from]) => from <= id)![0]
+  const chosen = pick({ title: '客户', all, letter })
+  for (const name of ['S', 'M', 'Z', 'C', 'B'] as const) {
+    await tap(name)
+    // What lies near the screen now is drawn a moment later.
+    await new Promise(done => setTimeout(done, 100))
+    const heading = page.getByRole('heading', { name, exact: true }).element()
+    const list = heading.closest('.body')!
+    expect(heading.getBoundingClientRect().top - list.getBoundingClientRect().top, name).toBeCloseTo(0, -1)
+  }
+  await tap('客户1')
+  expect(await chosen).toEqual(all[1])
 })
 
 test('chosen approvers stay chosen while others are searched for; a step for one takes one', async () => {
