@@ -137,6 +137,7 @@ interface MachinePage extends MachineQuery {
   page: number
   pageSize: number
   cate_id?: Id
+  customer_id?: Id
   province?: string
   city?: string
   district?: string

@@ -1,6 +1,6 @@
 import { contract_client } from '@/api/endpoints/contract'
-import { type Contact, customer_goods_list, type Department } from '@/api/endpoints/customer'
-import type { MachineRow } from '@/api/endpoints/equipment'
+import type { Contact, Department } from '@/api/endpoints/customer'
+import { get_equip_list_nex, type MachineRow } from '@/api/endpoints/equipment'
 import { department_index, receipt_customerOrganization } from '@/api/endpoints/order'
 import { get_contact_list } from '@/api/endpoints/repair_man'
 import type { Id } from '@/api/id'
@@ -51,12 +51,12 @@ export const contactsOf = (custome_id: Id, depart_id?: Id): Source<Contact> => (
 })
 
 /** The machines of a customer. */
-export const machinesOf = (custome_id: Id): Source<MachineRow> => ({
+export const machinesOf = (customer_id: Id): Source<MachineRow> => ({
   title: '选择维修项目',
   placeholder: '请输入维修项目名称',
   pageSize: 10,
   note: ({ equipment_code }) => equipment_code,
-  page: (page, keyword) => customer_goods_list({ custome_id, page, pageSize: 10, keyword }),
+  page: (page, keyword) => get_equip_list_nex({ data: { customer_id, page, pageSize: 10, keyword } }),
 })
 
 const forms = {
