@@ -1,5 +1,6 @@
 import type { Message } from '@/api/endpoints/home'
 import { is } from '@/api/flags'
+import { shortMoment } from '@/ui/moments'
 import { kindOf } from './routes'
 
 /** How a message reads. */
@@ -36,21 +37,21 @@ const kinds: Record<string, (message: Message) => Row | undefined> = {
   }),
   5: ({ knowledge, content, create_time }) => ({
     title: `知识库：${knowledge?.knowledge_title ?? ''}`,
-    lines: [content || `发布时间：${create_time}`],
+    lines: [content || `发布时间：${shortMoment(create_time)}`],
   }),
   6: ({ notice, content, create_time }) => ({
     title: `公告：${notice?.notice_title ?? ''}`,
-    lines: [content || `发布时间：${create_time}`],
+    lines: [content || `发布时间：${shortMoment(create_time)}`],
   }),
-  '7/4': ({ content, create_time }) => ({ title: content, lines: [`通知时间：${create_time}`] }),
+  '7/4': ({ content, create_time }) => ({ title: content, lines: [`通知时间：${shortMoment(create_time)}`] }),
   '7/6': ({ spare, create_time }) => ({
     title: `库存预警：${spare?.spare_name ?? ''}，物料库存不足，请及时处理`,
-    lines: [`通知时间：${create_time}`],
+    lines: [`通知时间：${shortMoment(create_time)}`],
   }),
   8: ({ contract, content, create_time }) =>
     contract && {
       title: content || `合同名称：${contract.contract_name}，即将到期，请及时查看`,
-      lines: [`合同时间：${create_time}`],
+      lines: [`合同时间：${shortMoment(create_time)}`],
     },
   9: ({ notice_type, content }) => (is(notice_type, 8) ? { lines: [content] } : undefined),
 }
