@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { login } from '@/api/endpoints/login'
+import { stored } from '@/api/stored'
+import { mount } from '@/navigation/mount'
+import MachineInfo from './MachineInfo.vue'
+
+test('a machine names the code that was printed for it, and says that nobody has ordered anything', async () => {
+  stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
+  const item = { id: 1, name: '客梯', equipment_code: 'SB1', batch_code: 'QR2612101', order_count: 0 }
+  const { place } = mount(MachineInfo, { item })
+  await expect.element(page.getByText('QR2612101')).toBeVisible()
+  expect(place.textContent).toMatch(/订单数量\s*0\s*验收次数\s*0/)
+})
