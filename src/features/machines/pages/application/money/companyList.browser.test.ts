@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { login } from '@/api/endpoints/login'
+import { stored } from '@/api/stored'
+import { mount } from '@/navigation/mount'
+import companyList from './companyList.vue'
+
+test('categories say what they hold of what was found, and a button leads back to the top', async () => {
+  stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
+  const { place } = mount(companyList)
+  place.style.cssText = 'height: 600px; overflow: auto'
+  const tap = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name }))
+
+  await userEvent.click(page.getByRole('tab', { name: '空调' }))
+  await tap('全部')
+  await tap('螺杆式（13）')
+  await userEvent.fill(page.getByRole('searchbox'), 'SB1100')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('button', { name: '螺杆式（1）' })).toBeVisible()
+
+  await userEvent.clear(page.getByRole('searchbox'))
+  await userEvent.keyboard('{Enter}')
+  await vi.waitFor(() => {
+    place.scrollTop = 900
+    expect(place.scrollTop).toBe(900)
+  })
+  await tap('回到顶部')
+  expect(place.scrollTop).toBe(0)
+})
