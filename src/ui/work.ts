@@ -169,13 +169,13 @@ async function drop(name: string, names: Set<string>) {
   await forget(name).catch(() => {})
 }
 
-/**
- * A piece of work is done, given up or not to be done any more: nothing of it stays, except what was typed after it was
- * sent and `saved`.
- */
-export const endWork = (work: Work, how?: 'saved'): Promise<void> => endNamed(nameOf(work), how)
+/** A piece of work is done, given up or not to be done any more: nothing of it stays. */
+export const endWork = (work: Work): Promise<void> => endNamed(nameOf(work))
 
-/** The same for a work whose name was made before: by now somebody else may be signed in. */
+/**
+ * The same for a work whose name was made before: by now somebody else may be signed in. Of what was `saved`, that stays
+ * which was typed after it was sent.
+ */
 export async function endNamed(name: string, how?: 'saved', sent?: string[]): Promise<void> {
   const gone = dropAll(name)
   drafts.get(name)?.forEach(draft => draft.ended(how, sent))

@@ -1,7 +1,8 @@
 import { provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
-import { noteTrouble } from '@/api/request'
+import { noteTrouble, type Reply } from '@/api/request'
 import { usePage } from '@/navigation/stack'
+import { ask } from '@/ui/ask'
 import { keptForKey, uploadFaultAt, videosKey } from '@/ui/media/uploads'
 import { prepare } from './answers'
 import { build, type Shape } from './build'
@@ -87,6 +88,12 @@ export function useFieldForm<Own extends object = object>(
     /** The answers as the server wants them. */
     build: () => build(fields.value ?? [], answers, settings as Shape),
   })
+}
+
+/** The fields that a form's `load` asks for; undefined when they did not come. Where there are none, servers say null. */
+export async function askFields(call: Promise<Reply<FieldDef[]>>): Promise<FieldDef[] | undefined> {
+  const fields = await ask(call, 'silent')
+  return fields === undefined ? undefined : (fields ?? [])
 }
 
 /** What `FieldForm` draws. */

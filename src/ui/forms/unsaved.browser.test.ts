@@ -6,7 +6,7 @@ import { stored } from '@/api/stored'
 import { pageKey } from '@/navigation/stack'
 import { closeTop } from '@/platform/system'
 import { sendOnce } from '@/ui/unheard'
-import { endWork, type Work } from '@/ui/work'
+import { endNamed, endWork, nameOf, type Work } from '@/ui/work'
 import { useUnsaved } from './unsaved'
 
 let count = 0
@@ -149,7 +149,7 @@ test('what is typed while a save is on its way is no part of it, and stays', asy
   form.values.text = '门机皮带断了，已更换'
   answer()
   await sent
-  await endWork(work, 'saved')
+  await endNamed(nameOf(work), 'saved')
   await quiet()
   const again = openForm(work)
   await page.getByRole('button', { name: '继续填写' }).click()
@@ -170,7 +170,7 @@ test.each(['继续填写', '重新开始'])(
     await page.getByRole('button', { name: choice }).click()
     await quiet()
     again.values.text = '皮带已更换'
-    await endWork(work, 'saved')
+    await endNamed(nameOf(work), 'saved')
     await quiet()
     again.leave()
     const last = openForm(work)
@@ -189,7 +189,7 @@ test('what arrives after all while it is asked about is not taken up again', asy
   form.leave()
   const again = openForm(work)
   await expect.element(page.getByText(/没有收到答复，可能已经成功/)).toBeVisible()
-  await endWork(work, 'saved')
+  await endNamed(nameOf(work), 'saved')
   await page.getByRole('button', { name: '继续填写' }).click()
   await quiet()
   expect(again.values.text).toBe('')

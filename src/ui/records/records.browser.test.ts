@@ -325,7 +325,7 @@ test('the next row can be dealt with while the list loads anew', async () => {
       const actions: Action<Order>[] = [{ text: '停用', run: sends(remove) }]
       const row = ({ row }: { row: Order }) =>
         h(RowActions<Order>, { subject: row, about: ['customer', row.id], actions })
-      return () => h(ActionList as Component, { list }, { row })
+      return () => h(ActionList as unknown as Component, { list }, { row })
     },
   })
   await userEvent.click(button('停用').first())
@@ -379,7 +379,10 @@ test('a text for one row stays when the list loads anew with another one', async
         h('p', row.state),
         h(RowActions<Order>, { subject: row, about: ['order', row.id], actions }),
       ]
-      return () => [h(ActionList as Component, { list }, { row }), h('button', { onClick: list.reload }, '刷新')]
+      return () => [
+        h(ActionList as unknown as Component, { list }, { row }),
+        h('button', { onClick: list.reload }, '刷新'),
+      ]
     },
   })
   await expect.element(page.getByText('订单3')).toBeVisible()

@@ -4,6 +4,7 @@ import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
+import { askFields } from '@/ui/forms/form'
 import { machineLines, spareLines } from './lines'
 import { type OrderAnswers, withTime } from './record'
 
@@ -21,10 +22,10 @@ const attachments = (files: StoredFile[] = []) => files.map(file => ({ ...file, 
 /** The fields of a service record, and a record that was begun or is put right; undefined when anything did not come. */
 export async function loadRecordForm(order: Order, record_id?: Id) {
   const [fields, record] = await Promise.all([
-    ask(get_node_field({ gdlx_id: order.type, true_id: 'fuwu', node_id: 'fuwu' }), 'silent'),
+    askFields(get_node_field({ gdlx_id: order.type, true_id: 'fuwu', node_id: 'fuwu' })),
     record_id ? ask(repair_record_detail({ record_id }), 'silent') : undefined,
   ])
-  if (fields === undefined || (record_id && !record)) return undefined
+  if (!fields || (record_id && !record)) return undefined
   const saved: Answers & Partial<OrderAnswers> = {
     ...(record && { ...record, ...savedAnswers(record.more), record_files: attachments(record.record_files) }),
     spare_list: spareLines(record?.spare_detail),
@@ -32,6 +33,6 @@ export async function loadRecordForm(order: Order, record_id?: Id) {
     // Spare parts say on which of them they were used.
     equipment_id: machineLines(order.equip_list, order.custome_id),
   }
-  const asked = (fields ?? []).filter(field => !unasked.includes(field.fieldName)).map(recordField)
+  const asked = fields.filter(field => !unasked.includes(field.fieldName)).map(recordField)
   return { fields: asked, saved, isDraft: !record || !!Number(record.is_edit) }
 }

@@ -5,6 +5,7 @@ import type { Id } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
 import { isCustom, ownField } from '@/ui/forms/definition'
+import { askFields } from '@/ui/forms/form'
 import { isAt, stepOf } from '../detail/order'
 import { discountOf, less, offOf, sumOf, type TypedAmount, typedFor } from './money'
 import { type OrderAnswers, orderAnswers, withTime } from './record'
@@ -72,6 +73,6 @@ export async function loadStep(order: Order, id?: Id): Promise<Step | undefined>
   }
   const { id: node_id, trueId: true_id, name, data } = stepOf(order) ?? {}
   if (!node_id) return undefined
-  const fields = await ask(get_node_field({ node_id, true_id: true_id ?? '', gdlx_id: order.type }), 'silent')
-  return fields === undefined ? undefined : { name: String(data?.btn || name), fields: (fields ?? []).map(stepField) }
+  const fields = await askFields(get_node_field({ node_id, true_id: true_id ?? '', gdlx_id: order.type }))
+  return fields && { name: String(data?.btn || name), fields: fields.map(stepField) }
 }
