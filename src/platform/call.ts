@@ -11,7 +11,7 @@ export function callPhone(number: string | number): boolean {
     void confirm(text, { title: '号码含有 * 或 #，不能直接拨打', showCancelButton: false })
     return false
   }
-  location.href = `tel:${encodeURIComponent(text.replace(/\s/g, ''))}`
+  location.href = `tel:${encodeURIComponent(text.replace(/[\s\p{Bidi_Control}]/gu, ''))}`
   ignoreSecondTap()
   return true
 }

@@ -6,9 +6,9 @@ import SearchBox from './SearchBox.vue'
 test('a phone number is looked for in one piece, other words as they were typed', async () => {
   const wanted: string[] = []
   mount(SearchBox, { placeholder: '请输入手机号', 'onUpdate:modelValue': (text: string) => wanted.push(text) })
-  for (const text of ['136 0221 9087', '空调 2 号']) {
+  for (const text of ['136 0221 9087', '\u202D139 2288 1044\u202C', '空调 2 号']) {
     await page.getByRole('searchbox').fill(text)
     await userEvent.keyboard('{Enter}')
   }
-  expect(wanted).toEqual(['13602219087', '空调 2 号'])
+  expect(wanted).toEqual(['13602219087', '13922881044', '空调 2 号'])
 })

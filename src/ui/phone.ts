@@ -7,8 +7,17 @@ export function readablePhone(value?: string | number | null, gap = GAP): string
   return /^(1\d\d)(\d{4})(\d{4})$/.exec(text)?.slice(1).join(gap) ?? text
 }
 
-/** What a page shows in groups, the server knows in one piece. Other texts stay as they are. */
-export const ungrouped = (text: string) => (/^[\d\s]+$/.test(text) ? text.replace(/\s/g, '') : text)
+/** A text without the unseen marks that a phone's contacts put around a copied number. */
+export const unmarked = (text: string) => text.replace(/\p{Bidi_Control}/gu, '')
+
+/** A number in one piece, as the server knows it. */
+export const plainPhone = (text: unknown) => unmarked(String(text ?? '')).replace(/\s/g, '')
+
+/** What a page shows in groups, the server knows in one piece. Other texts stay as they read. */
+export function ungrouped(text: string) {
+  const read = unmarked(text)
+  return /^[\d\s]+$/.test(read) ? plainPhone(read) : read
+}
 
 /** A phone number as the server sends it; only an absent one becomes an empty text. */
 export const formatPhone = (phone?: string | number | null) => String(phone || '')

@@ -6,6 +6,7 @@ import { callPhone } from '@/platform/call'
 import { copyAndTell } from '@/platform/clipboard'
 import { openInMapApp } from '@/platform/maps'
 import { ask } from '@/ui/ask'
+import { plainPhone } from '@/ui/phone'
 
 /** Calls the customer; the company keeps a log of it. */
 export function tapMobile({ id, mobile }: OrderItem) {
@@ -16,7 +17,7 @@ export const copy_mobile = ({ mobile }: OrderItem) => copyAndTell(mobile!)
 
 /** Shows the earlier orders of the same number on the order tab. */
 export function to_history({ mobile }: OrderItem) {
-  leaveNote('PhoneHistoryOrder', mobile!)
+  leaveNote('PhoneHistoryOrder', plainPhone(mobile))
   void open('pages/order/index')
 }
 

@@ -7,10 +7,18 @@ import PhoneInput from './PhoneInput.vue'
 
 const field: FieldDef = { id: 1, name: '电话', fieldName: 'mobile', fieldType: 'mobile', defType: 'system', display: 1 }
 
-test('a digit is put right where one tapped, and groups come back when the box is left', async () => {
-  const number = ref('13900138000')
+function mountWith(start: string, byte_limit?: number) {
+  const number = ref(start)
   const update = (value?: string) => (number.value = value!)
-  mount({ render: () => h(PhoneInput, { field, modelValue: number.value, 'onUpdate:modelValue': update }) })
+  mount({
+    render: () =>
+      h(PhoneInput, { field: { ...field, byte_limit }, modelValue: number.value, 'onUpdate:modelValue': update }),
+  })
+  return number
+}
+
+test('a digit is put right where one tapped, and groups come back when the box is left', async () => {
+  const number = mountWith('13900138000')
   const box = page.getByRole('textbox', { name: '电话' }).element() as HTMLTextAreaElement
   box.focus()
   box.setSelectionRange(6, 6)
@@ -19,4 +27,12 @@ test('a digit is put right where one tapped, and groups come back when the box i
   await userEvent.keyboard('{Backspace}')
   box.blur()
   await expect.element(page.getByRole('textbox')).toHaveValue('139 0513 8000')
+})
+
+test('a number copied from the contacts comes whole, and another one shows while the box has the focus', async () => {
+  const number = mountWith('', 11)
+  await page.getByRole('textbox').fill('\u202D139 0013 8000\u202C')
+  expect(number.value).toBe('13900138000')
+  number.value = '13922881044'
+  await expect.element(page.getByRole('textbox')).toHaveValue('139 2288 1044')
 })

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Machine, Place } from '@/api/endpoints/equipment'
+import type { Order } from '@/api/endpoints/order_detail'
 import type { Answers } from '@/api/fields'
 import {
   clearCustomer,
@@ -12,10 +13,11 @@ import {
 } from './customer'
 import { enterAddress, enterDoor, setMachines, takePosition, takeRegion } from './destination'
 import { type OrderFormAnswers, say } from './formAnswers'
+import { orderAnswers } from './record'
 
 const showToast = vi.hoisted(() => vi.fn())
 vi.mock('@/ui/toast', () => ({ showToast }))
-vi.mock('@/ui/ask', () => ({ ask: (data: unknown) => data, askFirst: (call: () => unknown) => call() }))
+vi.mock('@/ui/ask', () => ({ ask: (data: unknown) => data, fetchCovered: (call: () => unknown) => call() }))
 
 const region = '广州市天河区'
 const mall = { address: region, detail: '体育东路128号5楼', lat: '23.1', lng: '113.1' }
@@ -23,6 +25,8 @@ const clinic = { address: '广州市越秀区', detail: '东风西路9号', lat:
 const works = { address: '广州市番禺区', detail: '工业路5号', lat: '23.3', lng: '113.3' }
 const pin = { lat: '23.4', lng: '113.4' }
 const nowhere = { lat: undefined, lng: undefined }
+/** One of several buildings at the same number. */
+const annexe = { ...works, detail: `${works.detail}2号楼`, lat: '23.31' }
 const copied = { address: region, detail: '碧桂园3栋501' }
 
 const limin = { contact: '李敏', mobile: '13922881044' }
@@ -62,6 +66,7 @@ const entered = by(say)
 const pasted = by(enterAddress)
 const pinned = by((answers, named: { address?: string }) => takePosition(answers, pin, named))
 const inRegion = by(takeRegion)
+const loaded = by((answers, order: object) => Object.assign(answers, orderAnswers(order as Order)))
 /** The control tells each letter. */
 const door = by((answers, text: string) => {
   for (let length = 0; length <= text.length; length++) enterDoor(answers, text.slice(0, length))
@@ -97,11 +102,15 @@ test.each<[string, Step[], Answers]>([
   ['a machine has no position', [customer(1), machines({ ...works, ...nowhere })], { ...works, ...nowhere }],
   [
     'a machine stands there',
-    [customer(1), door(`${mall.detail}前台`), machines(mall)],
-    { detail: `${mall.detail}前台` },
+    [customer(1), door(`${mall.detail}前台`), machines({ ...mall, ...pin })],
+    { ...mall, detail: `${mall.detail}前台` },
   ],
+  ['a machine stands in the next building', [customer(1), machines(annexe), machines(works)], works],
   ['12 is not 128', [customer(1), machines({ ...clinic, address: region, detail: '体育东路12' })], { lat: clinic.lat }],
   ['a machine is taken off', [customer(1), machines(works), machines()], works],
+  ['a saved order had a department', [loaded({ ...works, custome_id: 1, depart_id: 7 }), department(8)], mall],
+  ['and has none any more', [loaded({ ...works, custome_id: 1, depart_id: 7 }), clearDepartment], mall],
+  ['a saved order had no department', [loaded({ ...works, custome_id: 1 }), department(8)], works],
   ['a machine goes with its department', [customer(1), machines(works), department(8)], mall],
 
   ['another region', [customer(1), inRegion(works.address)], { address: works.address, detail: '', ...nowhere }],
@@ -128,6 +137,7 @@ test.each<[string, Step[], Answers]>([
     { address: region, detail: '天河路1号', ...nowhere },
   ],
   ['an emptied door is nobody’s', [customer(1), door(''), customer(2)], clinic],
+  ['a point without an address says little', [pinned({}), customer(1)], mall],
   ['nor is a point without an address', [customer(1), pinned({}), customer(2)], clinic],
   ['no customer', [customer(1), clearCustomer], { address: '', detail: '', ...nowhere }],
   ['no customer, but a point', [customer(1), pinned(copied), clearCustomer], { ...copied, ...pin }],
@@ -164,8 +174,9 @@ test('whose machine was scanned is the customer, and the order goes to the machi
   expect(answers).toMatchObject({ ...works, ...limin, custome_id: 1, equipment_id: [{ id: 9, custome_id: 1 }] })
 })
 
-test('who loses an address to a machine is told', async () => {
+test('who loses an address to a machine is told, unless the form shows none', async () => {
   await after([machines(works), machines(works, undefined)])
+  await after([customer(1), answers => setMachines(answers, [{ id: 9, name: '', place: works }], false)])
   expect(showToast).not.toHaveBeenCalled()
   await after([customer(1), machines(works)])
   expect(showToast).toHaveBeenCalledExactlyOnceWith('地址已改为维修项目所在位置')

@@ -2,13 +2,13 @@ import { type Contact, type Customer, customer_detail, depart_info } from '@/api
 import type { Machine } from '@/api/endpoints/equipment'
 import type { ParsedAddress } from '@/api/endpoints/order'
 import type { Reference } from '@/api/id'
-import { ask, askFirst } from '@/ui/ask'
+import { ask, fetchCovered } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
+import { plainPhone } from '@/ui/phone'
 import { placeOf, setMachines } from './destination'
 import { give, type Giver, type OrderFormAnswers } from './formAnswers'
 import { machineLine } from './machines'
 import { textOf } from './place'
-import { plainPhone } from './record'
 
 /** The answers for whom to call, as far as that is known: a name and its number. */
 export function contactOf({ default_contact, contact, mobile }: Partial<Customer>) {
@@ -39,7 +39,7 @@ async function askCustomer(answers: OrderFormAnswers) {
   const customer = id && (await ask(customer_detail({ id }), 'silent'))
   if (!customer || answers.custome_id !== id) return
   if (!answers.contact && !answers.mobile) give(answers, contactOf(customer))
-  if (!textOf(answers) && !Number(answers.lat)) give(answers, placeOf(customer))
+  if (!textOf(answers)) give(answers, placeOf(customer))
 }
 
 /** The order is for this customer. What came with another one goes, what the user entered stays. */
@@ -54,24 +54,34 @@ export function clearCustomer(answers: OrderFormAnswers) {
   put(answers, { custome_id: 0, custome_name: '', depart_id: 0, depart_name: '', equipment_id: [] })
 }
 
-/**
- * A department has contacts, an address and machines of its own. What it does not know is as its customer says. The page
- * is covered until it has answered: an order that was sent before would lead to another door.
- */
-export async function takeDepartment(answers: OrderFormAnswers, { id, name }: Reference) {
-  clearDepartment(answers)
-  put(answers, { depart_id: id, depart_name: name })
-  const department = await askFirst(() => depart_info({ id }))
-  if (!department) return
+/** Asks the department the same. It knows better than its customer, not than the user. */
+async function askDepartment(answers: OrderFormAnswers) {
+  const { depart_id: id } = answers
+  const department = await ask(depart_info({ id: id! }))
+  if (!department || answers.depart_id !== id) return
   const { givers = {} } = answers
   if (!givers.contact && !givers.mobile) give(answers, contactOf(department), 'department')
   if (!givers.address && !givers.detail && !givers.lat) give(answers, placeOf(department), 'department')
 }
 
-export function clearDepartment(answers: OrderFormAnswers) {
+function leaveDepartment(answers: OrderFormAnswers) {
   takeBack(answers, giver => giver === 'department')
   put(answers, { depart_id: 0, depart_name: '', equipment_id: [] })
-  void askCustomer(answers)
+}
+
+/**
+ * A department has contacts, an address and machines of its own. What it does not know is as its customer says. The page
+ * is covered until both have answered: an order that was sent before would lead to another door.
+ */
+export async function takeDepartment(answers: OrderFormAnswers, { id, name }: Reference) {
+  leaveDepartment(answers)
+  put(answers, { depart_id: id, depart_name: name })
+  await fetchCovered(() => Promise.all([askDepartment(answers), askCustomer(answers)]))
+}
+
+export async function clearDepartment(answers: OrderFormAnswers) {
+  leaveDepartment(answers)
+  await fetchCovered(() => askCustomer(answers))
 }
 
 /** A contact belongs to the department or the customer whose list it is from. */
@@ -79,9 +89,9 @@ export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Partial
   give(answers, contactOf({ contact: name, mobile }), answers.depart_id ? 'department' : undefined)
 
 /** The order is about this machine, too. It says where to go, and whose it is when that is not known. */
-export async function takeMachines(answers: OrderFormAnswers, found: Machine) {
+export async function takeMachines(answers: OrderFormAnswers, found: Machine, showsAddress?: boolean) {
   const { custome_id, custome_name = '' } = found
-  setMachines(answers, [...(answers.equipment_id ?? []), machineLine(found)])
+  setMachines(answers, [...(answers.equipment_id ?? []), machineLine(found)], showsAddress)
   if (custome_id && !Number(answers.custome_id)) await takeCustomer(answers, { id: custome_id, name: custome_name })
 }
 

@@ -1,7 +1,7 @@
-import type { ChosenMachine } from '@/api/endpoints/equipment'
+import type { ChosenMachine, Place } from '@/api/endpoints/equipment'
 import type { Answers } from '@/api/fields'
 import { put } from '@/ui/forms/answers'
-import type { Located } from '@/ui/map/places'
+import { type Located, pointOf } from '@/ui/map/places'
 import { showToast } from '@/ui/toast'
 import { give, type OrderFormAnswers, say } from './formAnswers'
 import { isSame } from './machines'
@@ -48,12 +48,24 @@ export function enterDoor(answers: OrderFormAnswers, detail: string) {
   put(answers, { known, lat: isThere ? known.lat : undefined, lng: isThere ? known.lng : undefined })
 }
 
-/** The order is about these machines. It goes where the last new one stands; whoever is there already stays. */
-export function setMachines(answers: OrderFormAnswers, machines: ChosenMachine[]) {
+/** Whether the order goes to this place already: to the same spot, or to a door there that the user entered. */
+function isBoundFor(place: Place, answers: OrderFormAnswers) {
+  if (!isAt(textOf(answers), textOf(place))) return false
+  const { known, givers = {} } = answers
+  const isEntered = known || givers.address === 'user' || givers.detail === 'user'
+  const spot = pointOf(place)
+  return !spot || isEntered || String(spot) === String(pointOf(answers))
+}
+
+/**
+ * The order is about these machines. It goes where the last new one stands; whoever is there already stays. A form that
+ * does not show the address says nothing of it.
+ */
+export function setMachines(answers: OrderFormAnswers, machines: ChosenMachine[], showsAddress = true) {
   const { equipment_id: present = [] } = answers
   put(answers, { equipment_id: machines })
   const added = machines.filter(machine => machine.place && !present.some(other => isSame(machine, other))).at(-1)
-  if (!added || isAt(textOf(answers), textOf(added.place!))) return
-  if (textOf(answers)) showToast('地址已改为维修项目所在位置')
+  if (!added || isBoundFor(added.place!, answers)) return
+  if (textOf(answers) && showsAddress) showToast('地址已改为维修项目所在位置')
   give(answers, placeOf(added.place!), 'department')
 }

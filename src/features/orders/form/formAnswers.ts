@@ -7,6 +7,16 @@ import type { OrderAnswers } from './record'
 /** Who gave an answer: the user himself, or the department or machine that it came with. */
 export type Giver = 'user' | 'department'
 
+/** Who gave what an order says of whom to call and where to go, when it came with a department. */
+export const departmentGave: Record<string, Giver> = {
+  contact: 'department',
+  mobile: 'department',
+  address: 'department',
+  detail: 'department',
+  lat: 'department',
+  lng: 'department',
+}
+
 /** What forms of an order hold, with whom it is for and where. */
 export type OrderFormAnswers = Answers &
   Partial<OrderAnswers> &

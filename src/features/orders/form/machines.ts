@@ -7,6 +7,8 @@ export interface MachineRule {
   ofCustomer?: boolean
   /** Codes are scanned after that. */
   scanAfterCustomer?: boolean
+  /** New ones are made after that. */
+  addAfterCustomer?: boolean
   /** All belong to one customer, whose orders they can be on. */
   oneCustomer?: boolean
   /** Only whole machines are chosen, never a part of one. */
@@ -19,7 +21,7 @@ export const machineRules = {
   create: { oneCustomer: true, prepaid: 'chosen' },
   edit: { scanAfterCustomer: true, oneCustomer: true },
   node: { ofCustomer: true, prepaid: 'removable' },
-  receipt: { ofCustomer: true, wholeOnly: true },
+  receipt: { ofCustomer: true, addAfterCustomer: true, wholeOnly: true },
 } satisfies Record<string, MachineRule>
 
 /** Where a machine stands, when anybody said so. */

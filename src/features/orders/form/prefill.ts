@@ -7,6 +7,7 @@ import type { Answers } from '@/api/fields'
 import { ask } from '@/ui/ask'
 import { contactOf } from './customer'
 import { placeOf } from './destination'
+import { departmentGave } from './formAnswers'
 import { machineLine } from './machines'
 import { orderAnswers } from './record'
 
@@ -70,6 +71,7 @@ const read = {
       custome_name: customer_name,
       ...contactOf(department),
       ...placeOf(department),
+      givers: departmentGave,
     }
   },
   async point_id(id: string) {

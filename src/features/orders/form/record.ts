@@ -8,6 +8,8 @@ import type { Reference } from '@/api/id'
 import { stockRules } from '@/features/stock/options'
 import { savedAnswers } from '@/ui/forms/answers'
 import type { Shape } from '@/ui/forms/build'
+import { plainPhone } from '@/ui/phone'
+import { departmentGave } from './formAnswers'
 import {
   type ChosenCost,
   costLines,
@@ -37,9 +39,6 @@ export interface OrderAnswers {
 /** Texts of the server may be numbers, and 0 is an answer: as a text it counts as one. */
 const textOf = (value: unknown) => (value === undefined || value === null ? undefined : String(value))
 
-/** Numbers are shown in groups and sent without. */
-export const plainPhone = (text: unknown) => String(text ?? '').replaceAll(/\s/g, '')
-
 function faultTypesOf({ gzlx_id, gzlx_name }: Order): Reference[] {
   const ids = [gzlx_id].flat().filter(id => Number(id))
   const names = (gzlx_name ?? '').split('，')
@@ -55,6 +54,7 @@ export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
     is_free: textOf(order.is_free),
     is_remote_solve: textOf(order.is_remote_solve),
     mobile: plainPhone(order.mobile),
+    givers: Number(order.depart_id) ? departmentGave : undefined,
     gzlx_id: faultTypesOf(order),
     tags_list: order.tags_list?.map(({ id, name }) => ({ id, name })) ?? [],
     channel: Number(buy_channel_id) ? { id: Number(buy_channel_id), name: buy_channel_name } : undefined,
