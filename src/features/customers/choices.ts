@@ -7,6 +7,7 @@ import type { Id } from '@/api/id'
 import { can } from '@/api/rights'
 import { open } from '@/navigation/stack'
 import type { Named } from '@/ui/lists/tree'
+import { readablePhone } from '@/ui/phone'
 import type { Source } from '@/ui/pickers/pick'
 
 interface LetteredCustomer {
@@ -45,7 +46,7 @@ export const departmentsOf = (customer_id: Id): Source<Department> => ({
 export const contactsOf = (custome_id: Id, depart_id?: Id): Source<Contact> => ({
   title: '选择联系人',
   placeholder: '请输入联系人名称搜索',
-  note: ({ mobile }) => mobile,
+  note: ({ mobile }) => readablePhone(mobile),
   pageSize: 20,
   page: (page, keyword) => get_contact_list({ custome_id, depart_id, page, pageSize: 20, keyword }),
 })
