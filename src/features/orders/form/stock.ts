@@ -30,8 +30,8 @@ interface Wanted {
 
 /** Where the spare parts of an order come from: the catalogue, an engineer's own stock or a store, as the company works. */
 export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wanted) {
-  /** What narrows the list: a dealer, one of its stores, and the machine that the pieces are for. */
-  const chosen = reactive<{ network_id?: Id; store_id?: number; equip_id?: number }>({})
+  /** What narrows the list: a dealer, one of its stores and categories, and the machine that the pieces are for. */
+  const chosen = reactive<{ network_id?: Id; store_id?: number; category: number; equip_id?: number }>({ category: 0 })
   const stores = shallowRef<Store[]>([])
   const categories = shallowRef<SpareCategory[]>()
   const fromStores = ref(!!spare_stock)
@@ -52,7 +52,14 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wa
     ({ list }) => (categories.value = list),
   )
   const loadDealer = () => Promise.all([loadStores(), loadCategories()])
-  watch(() => chosen.network_id, loadDealer)
+  watch(
+    () => chosen.network_id,
+    () => {
+      chosen.category = 0
+      chosen.store_id = undefined
+      void loadDealer()
+    },
+  )
 
   async function begin() {
     const asked = Number(order_id) && !spare_stock ? ask(order_detail({ id: order_id! })) : undefined

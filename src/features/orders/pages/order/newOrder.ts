@@ -1,5 +1,6 @@
-import type { Answers } from '@/api/fields'
+import type { Answers, SavedValue } from '@/api/fields'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
+import { savedAnswers } from '@/ui/forms/answers'
 
 type OrderForm = ReturnType<typeof useOrderForm>['form']
 
@@ -10,11 +11,13 @@ const always = ['custome_id', 'contact', 'mobile', 'address', 'detail', 'lat', '
 
 /** An order as it is made. Servers also read keys here that no field asks for. */
 export function newOrder(form: OrderForm, { gdlx_id, order_id }: { gdlx_id: string; order_id?: string }) {
-  const answers = form.answers as typeof form.answers & Answers
-  const { custome_id, depart_id = 0, network_id, gdlx_name } = answers
+  const answers = form.answers as typeof form.answers & Answers & { more?: SavedValue[] }
+  const { custome_id, depart_id = 0, network_id, gdlx_name, more } = answers
   const { product_list, ...body } = form.build()
   const none = { gzlx_id: [], tags_list: [], spare_list: [], p_list: answers.p_list ?? [] }
   return {
+    // An order that is made once more keeps what the app does not ask for.
+    ...savedAnswers(more),
     ...none,
     ...Object.fromEntries(always.map(name => [name, answers[name]])),
     ...body,
