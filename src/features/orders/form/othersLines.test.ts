@@ -45,3 +45,21 @@ test('an order for another customer keeps the machines that were chosen for it',
   const { equipment_id } = (await renewLines(order(1, [3, 4]), typed, replaced)) as Partial<OrderAnswers>
   expect(equipment_id).toEqual(typed.equipment_id)
 })
+
+test('machines that were chosen before others gave the order to another customer do not go along', async () => {
+  const typed = { equipment_id: orderAnswers(order(1, [3, 7])).equipment_id }
+  const replaced = { equipment_id: orderAnswers(order(1, [3])).equipment_id }
+  const { equipment_id } = (await renewLines(order(1, [9], 2), typed, replaced)) as Partial<OrderAnswers>
+  expect(equipment_id?.map(({ id }) => id)).toEqual([9])
+})
+
+test('what a form has saved without an answer comes from nobody else', async () => {
+  const known = shallowRef<Order | undefined>({ ...order(1), order_detail: [] })
+  const form = { work: ['edit'] as const, answers: costs(1) }
+  askFirst.mockResolvedValue(known.value)
+  expect(await areCurrent(known, form)).toBe(true)
+  form.answers.p_list = costs(2).p_list
+  askFirst.mockResolvedValue(order(1))
+  expect(await areCurrent(known, form)).toBe(true)
+  expect(form.answers).toEqual(costs(2))
+})

@@ -15,6 +15,9 @@ type Kind = (typeof kinds)[number]
 type Held = Answers & Partial<Pick<OrderAnswers, Kind>>
 
 const linesOf = (held: Held, kind: Kind): Line[] => held[kind] ?? []
+/** Whether a form says the same as these lines, of whatever kinds they are. */
+const holds = (form: Held, lines: Held) =>
+  kinds.every(kind => !(kind in lines) || saySame(linesOf(form, kind), linesOf(lines, kind)))
 const nameOf = (line: Line) => ('spare_name' in line ? line.spare_name : line.name)
 
 /**
@@ -49,9 +52,16 @@ export async function renewLines(
   read: (order: Order) => Held = orderAnswers,
 ): Promise<Answers | undefined> {
   const now = read(order)
-  const lines = await withOthersLines({ ...now, ...entered }, { ...now, ...replaced }, now)
-  return lines && { ...entered, ...lines }
+  const { custome_id = now.custome_id, equipment_id } = entered as Held
+  // Others may have given the order to another customer: machines of the former one do not go along.
+  const machines = equipment_id?.filter(machine => !machine.custome_id || machine.custome_id === custome_id)
+  const typed = { ...entered, ...(machines && { equipment_id: machines }) }
+  const lines = await withOthersLines({ ...now, ...typed }, { ...now, ...replaced }, now)
+  return lines && { ...typed, ...lines }
 }
+
+/** The answers with which a form was sent last. Where no answer came, the order may hold their lines by now. */
+const sent = new WeakMap<Held, Held>()
 
 /**
  * Whether a form can be sent with its lines as they are. Others work on the same `order`: what they have changed since the
@@ -66,13 +76,16 @@ export async function areCurrent(
   const fresh = await askFirst(() => loadOrder(id))
   if (!fresh) return false
   const now = read(fresh)
-  const lines = await withOthersLines(answers, read(order.value!), now)
+  const last = sent.get(answers)
+  const before = last && holds(last, now) ? last : read(order.value!)
+  const lines = await withOthersLines(answers, before, now)
   // Whoever does not say whose lines hold is asked again.
   if (!lines) return false
   order.value = fresh
   rebaseDrafts(work, Object.fromEntries(kinds.filter(kind => kind in now).map(kind => [kind, now[kind]])))
-  const isAsSeen = kinds.every(kind => !(kind in lines) || saySame(linesOf(answers, kind), linesOf(lines, kind)))
+  const isAsSeen = holds(answers, lines)
   put(answers, lines)
-  if (!isAsSeen) showToast('订单的物料或费用有变化，请核对后再提交')
+  if (isAsSeen) sent.set(answers, { ...answers })
+  else showToast('订单的物料或费用有变化，请核对后再提交')
   return isAsSeen
 }
