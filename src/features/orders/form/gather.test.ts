@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ChosenMachine } from '@/api/endpoints/equipment'
 import { lineFor, lotOf, noLots, type StockLine } from '@/features/stock/lines'
-import { fromPicker, toPicker } from './gather'
+import { fromPicker, toPicker, withoutNumbers } from './gather'
 import type { SpareLine } from './lines'
 import { toggleMachine } from './machines'
 
@@ -81,6 +81,13 @@ test('a piece is known again by its number, and stays what it was planned for wh
     ['c', 1, 1],
     ['d', 3, 0],
   ])
+})
+
+test('a piece waits for its next number while its row stands open, and goes with that', () => {
+  const before = [piece({ serial_arr: ['a'], equip_id: 1 }), piece({ store_id: 2 })]
+  const opened = { ...row(0), numbered: true }
+  expect(withoutNumbers([opened, row(0, [], 2)], before)).toEqual(before.slice(0, 1))
+  expect(withoutNumbers([], before)).toEqual([])
 })
 
 const item = (id: number, custome_id: number): ChosenMachine => ({ id, name: '', custome_id })

@@ -1,4 +1,4 @@
-import { addUp, count, type Holder, lineFor, noLots, type StockLine } from '@/features/stock/lines'
+import { addUp, count, type Holder, isEmptyLine, lineFor, noLots, type StockLine } from '@/features/stock/lines'
 import { fitDamaged, inPieces, isLinked, newSpareLine, type SpareLine } from './lines'
 
 const countOf = (lines: SpareLine[]) => addUp(...lines.map(({ num }) => num))
@@ -73,4 +73,10 @@ export function fromPicker(
     return [...numbered, ...(countOf(unnumbered) === rest ? unnumbered : inPieces(rest, unnumbered, one))]
   })
   return fitDamaged(lines, linked)
+}
+
+/** The pieces whose numbers were all taken off. As long as their row stands open, the next number is for them. */
+export function withoutNumbers(gathered: StockLine[], before: SpareLine[]) {
+  const opened = gathered.filter(line => line.numbered && isEmptyLine(line)).map(line => placeOf(lineOf(line)))
+  return before.filter(piece => opened.includes(placeOf(piece)))
 }
