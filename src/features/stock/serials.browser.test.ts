@@ -5,6 +5,7 @@ import { get_spare_serial_list } from '@/api/endpoints/spare'
 import { mount } from '@/navigation/mount'
 import { scan } from '@/platform/scanner'
 import LotInput from './LotInput.vue'
+import SerialEntry from './SerialEntry.vue'
 import { editSerialsHere, type SerialAsk } from './serials'
 
 vi.mock('@/platform/scanner')
@@ -72,4 +73,17 @@ test('who only looks at the numbers leaves the count as it is', async () => {
   await tap('确定')
   await expect.element(button('确定')).not.toBeInTheDocument()
   expect(changes).not.toHaveBeenCalled()
+})
+
+test('a wrong number among many is found by a part of it, and put right where it stands', async () => {
+  const done = vi.fn()
+  const serials = ['K100', 'K207', 'K300'].map(number => ({ number }))
+  mount(SerialEntry, { ask: { ...ask, serials, from: 'new' }, onDone: done })
+  const search = page.getByPlaceholder('请输入序列号').first()
+  await userEvent.fill(search, 'k2')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByLabelText('序列号2')).not.toBeInTheDocument()
+  await userEvent.fill(page.getByLabelText('序列号1'), 'K170')
+  await tap('确定')
+  expect(done).toHaveBeenCalledWith([{ number: 'K100' }, { number: 'K170' }, { number: 'K300' }])
 })

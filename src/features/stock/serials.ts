@@ -2,7 +2,7 @@ import { get_spare_serial_list, type SerialRecord, type SpareItem } from '@/api/
 import { type Reply, settle, succeeded } from '@/api/request'
 import { back, open, openPages, usePage } from '@/navigation/stack'
 import { cover } from '@/platform/cover'
-import { type Holder, lotOf, numbersOf, type Serial, type Side } from './lines'
+import { type Holder, type Lot, lotOf, numbersOf, type Serial, type Side } from './lines'
 
 export interface SerialAsk {
   spare: Pick<SpareItem, 'id' | 'spare_name' | 'spare_code'>
@@ -26,6 +26,10 @@ export interface SerialAsk {
   /** What else is wrong with the numbers. */
   check?: (serials: Serial[]) => string | undefined
 }
+
+/** Good numbers of a line make way for others, but not for nothing. */
+export const leastOf = (side: Side, { serials }: Lot): SerialAsk['least'] =>
+  side === 'good' && serials.length ? 1 : undefined
 
 export interface SerialsGiven {
   serial_ask: SerialAsk
@@ -63,7 +67,8 @@ export function useSerialAsk() {
 }
 
 const serialOf = ({ serial_num, img }: SerialRecord): Serial => ({ number: serial_num, photo: img || undefined })
-const holds = (text: string) => {
+/** Finds the numbers that hold a text. */
+export const holds = (text: string) => {
   const wanted = text.toLowerCase()
   return ({ number }: Serial) => number.toLowerCase().includes(wanted)
 }

@@ -37,7 +37,7 @@ const serve = (...detail_data: DocumentLine[]) =>
     data: { id: 9, order_sn: 'D9', type: 1, status: 0, create_time: '', manager_name: '', detail_data },
   })
 
-const tap = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }).last())
+const tap = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name, exact: true }).last())
 
 test('what a colleague changes below the sheet is read before it is approved, and the reviewer keeps his own changes', async () => {
   serve(line(1, 1, {}), line(2, 2, { num: 1, serial_nums: 'a1' }), line(3, 3, {}))
@@ -68,6 +68,19 @@ test('what a colleague changes below the sheet is read before it is approved, an
     nums: [4, 1, 5],
     spare_serial_arr: [[], ['a2'], []],
   })
+})
+
+test('the last good number of a line makes way for another one alone', async () => {
+  serve(line(1, 1, { num: 1, serial_nums: 'a1' }))
+  mount(applyinfo, { id: '9' })
+  await tap(/^1 ?序列号$/)
+  await tap('删除')
+  await tap('确定')
+  await expect.element(page.getByText('数量不能再少了')).toBeVisible()
+  await tap('添加')
+  await userEvent.fill(page.getByPlaceholder('请录入物料序列号'), 'a2')
+  await tap('确定')
+  await expect.element(page.getByRole('button', { name: /^1 ?序列号$/ })).toBeVisible()
 })
 
 test('who may issue but not review takes out what is left as it is', async () => {

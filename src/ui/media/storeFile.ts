@@ -1,4 +1,4 @@
-import { BASE_URL, UPLOADFILES, uploadQiniuUrl } from '@/api/config'
+import { BASE_URL, UPLOADFILES, UPLOADIMG, uploadQiniuUrl } from '@/api/config'
 import { get_token, type UploadToken } from '@/api/endpoints/setting'
 import { loginHeaders, readReply, type Reply, RequestError, succeeded } from '@/api/request'
 import { stored } from '@/api/stored'
@@ -45,7 +45,9 @@ export async function postFile<Data>(path: string, form: FileForm, track?: Track
 /** Stores the user's file by one of the upload endpoints. A good reply holds its address. */
 export async function sendFile(path: string, form: FileForm, track?: Track): Promise<Reply<string | undefined>> {
   const { id: user_id, merchant_id: mer_id } = stored.user ?? {}
-  const reply = await postFile<{ href?: string; url?: string } | null>(path, { user_id, mer_id, ...form }, track)
+  // There the user goes by another name, too.
+  const user = path === UPLOADIMG ? { user_id, merchant_user_id: user_id } : { user_id }
+  const reply = await postFile<{ href?: string; url?: string } | null>(path, { ...user, mer_id, ...form }, track)
   const address = reply.data?.href || reply.data?.url
   return succeeded(reply) && !address ? { code: 0, msg: '上传失败', data: address } : { ...reply, data: address }
 }
