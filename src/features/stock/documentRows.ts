@@ -45,7 +45,9 @@ export function moreRows(document: StockDocument): ValueRow[] {
   ]
 }
 
-const listNumbers = (lot?: Lot) => lot && numbersOf(lot).join('\n')
+const listNumbers = (lot: Lot) => numbersOf(lot).join('\n')
+/** The numbers of what has left, unless that is all of them. */
+const listLeft = (asked: Lot, left: Lot) => left.serials.length !== asked.serials.length && listNumbers(left)
 
 /** What a line says beside its quantities. What is missing lies nowhere and costs nothing yet. */
 export function spareRows({ type }: StockDocument, { spare, holder, money }: StockLine): ValueRow[] {
@@ -77,9 +79,9 @@ export const leavingRows = (document: StockDocument, { now }: StockLine) =>
     本次损耗: kindOf(document).sides.includes('damaged') && `${now?.damaged.num ?? 0}`,
   })
 
-/** A line to read. In steps it also says what lies there. */
-export function lineRows(document: StockDocument, line: StockLine, inSteps: boolean): ValueRow[] {
-  const { asked, now, spare } = line
+/** A line to read. Whoever issues or reviews it also needs to know what lies there. */
+export function lineRows(document: StockDocument, line: StockLine, inSteps: boolean, withHeld = inSteps): ValueRow[] {
+  const { asked, spare } = line
   if (document.type === documentTypes.shortage)
     return [
       ...spareRows(document, line),
@@ -88,21 +90,22 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
         处理状态: is(document.status, 1) && stateOf({ ...document, is_handle: line.is_handle })?.text,
       }),
     ]
-  const hasLeft = inSteps && is(document.status, 1)
+  const left = inSteps && is(document.status, 1) && line.now
   const { sides } = kindOf(document)
   const asks = inSteps ? '申请' : ''
-  const shown = hasLeft ? now : asked
   return [
     ...spareRows(document, line),
-    ...(inSteps ? heldRows(document, line) : []),
+    ...(withHeld ? heldRows(document, line) : []),
     ...rows({
       总造价: !inSteps && Number(spare.sale_price) && yuan(spare.sale_price),
       [`${asks}良品`]: sides.includes('good') && `${asked.good.num}`,
       [`${asks}损耗`]: sides.includes('damaged') && `${asked.damaged.num}`,
-      出库良品: hasLeft && `${now?.good.num}`,
-      出库损耗: hasLeft && now?.damaged.num,
-      良品序列号: listNumbers(shown?.good),
-      损耗序列号: listNumbers(shown?.damaged),
+      出库良品: left && `${left.good.num}`,
+      出库损耗: left && left.damaged.num,
+      良品序列号: listNumbers(asked.good),
+      出库良品序列号: left && listLeft(asked.good, left.good),
+      损耗序列号: listNumbers(asked.damaged),
+      出库损耗序列号: left && listLeft(asked.damaged, left.damaged),
     }),
     ...remarkRows(document, line),
   ]
