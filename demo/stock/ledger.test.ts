@@ -45,6 +45,15 @@ test.each<[string, Partial<Move>, string]>([
   expect(ledger.piecesAt(2, 'store:1', 'good')).toHaveLength(2)
 })
 
+test('the number of a damaged piece can be read when it leaves, once for each piece without one', () => {
+  const ledger = filled()
+  const old = move({ side: 'damaged', pieces: named('D1') })
+  ledger.book([move({ from: 'outside', to: 'store:1', side: 'damaged' }), old])
+  expect(ledger.piecesAt(1, 'user:3', 'damaged')).toMatchObject([{ number: 'D1' }])
+  ledger.book([move({ from: 'outside', to: 'store:1', side: 'damaged', pieces: named('D2') })])
+  expect(() => ledger.book([{ ...old, pieces: named('D3') }])).toThrow('都有序列号')
+})
+
 test('the same number cannot leave twice, and a repaired piece is good again', () => {
   const ledger = filled()
   const leaves = move({ spare: board, pieces: named('B1') })

@@ -67,10 +67,12 @@ export function createLedger(nameOf: (place: Place) => string) {
     const stock = held(from, spare.id)[side]
     const what = side === 'good' ? '良品' : '损耗'
     if (num > stock) return `${nameOf(from)}${what}库存只有${stock}，不足${num}`
-    const gone = listed.find(number => known.get(number)?.place !== from || known.get(number)?.side !== side)
+    // The number of a damaged piece may be read only when it moves on.
+    const moved = side === 'damaged' ? listed.filter(number => known.has(number)) : listed
+    const gone = moved.find(number => known.get(number)?.place !== from || known.get(number)?.side !== side)
     if (gone) return `序列号${gone}已不在${nameOf(from)}，请重新选择`
     const loose = stock - piecesAt(spare.id, from, side).length
-    if (num - listed.length > loose) return `${nameOf(from)}剩余的都有序列号，请选择序列号`
+    if (num - moved.length > loose) return `${nameOf(from)}剩余的都有序列号，请选择序列号`
     return undefined
   }
 
