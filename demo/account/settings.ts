@@ -22,7 +22,7 @@ export const spareOptions = {
   is_spare_connected_equip: 1,
   is_open_batch_outbound: 1,
   is_open_costprice_avg: 1,
-  is_open_force_recycle: 0,
+  is_open_force_recycle: '0',
 }
 
 /** What the company chose for everybody, by the type that the app asks for. */

@@ -6,8 +6,8 @@ import type { Reply } from '@/api/request'
 
 const options = lasting(() => liucheng({ type: 'spare' }) as Promise<Reply<SpareOptions>>)
 const on = (flag: unknown) => is(flag, 1)
-/** For settings that are on until the company switches them off. */
-const notOff = (flag: unknown) => String(flag) !== '0'
+/** For settings that are on until the company switches them off: only this text says so, no number does. */
+const notOff = (flag: unknown) => flag !== '0'
 
 /** How the company works with spare parts. */
 export interface StockRules {
