@@ -64,6 +64,14 @@ export interface StoreStock extends Omit<SpareItem, 'id'> {
   store_name?: string
 }
 
+/** How many of a spare an order took. */
+export interface SpareUse {
+  order_id: number
+  num: Count
+  /** Missing once it was deleted. */
+  order?: { order_sn: string; company: string }
+}
+
 /** What an engineer has of a spare. */
 export interface OwnStock {
   id: number
@@ -321,10 +329,9 @@ export const getSpareStockOutboundLog = post<Rows<OutboundStep>, { spare_inout_i
 )
 export const addSpareStockOutboundLog = post('api/spare/spare_stock/addSpareOutboundLog')
 export const my_stock = post<Rows<OwnStock>, OwnStockQuery>('api/repair/spare/my_stock_list')
-export const my_stock_history = get<
-  { spare?: SpareItem; order_list?: { order_id: number; num: Count; order: { order_sn: string; company: string } }[] },
-  { id: Id }
->('api/repair/spare/spare_detail')
+export const my_stock_history = get<{ spare?: SpareItem; order_list?: SpareUse[] }, { id: Id }>(
+  'api/repair/spare/spare_detail',
+)
 export const my_apply_list = post<Rows<StockDocumentRow>, Page>('api/repair/spare/my_spare_inout_list', { wrap: true })
 export const my_apply_info = get<{ use_list?: { sh_time: string; detail_data?: DocumentLine[] }[] }, { id: Id }>(
   'api/repair/spare/my_spare_detail',

@@ -15,6 +15,7 @@ test.each<[string, StockLine[], Scope, [good: number, damaged: number][]]>([
   ['what was there stays', [line(1, 9, 0, 4), line(2, 9)], { sides }, [[4, 0], [1, 0]]], // prettier-ignore
   ['damaged ones where nothing else lies', [line(1, 0, 2)], { sides, capped: true }, [[0, 1]]],
   ['one back of each', [line(1, 9, 0, 1), line(2, 9, 0, 3)], { sides }, [[0, 0], [2, 0]]], // prettier-ignore
+  ['what is left of a piece', [line(1, 0.5)], { sides, capped: true }, [[0.5, 0]]],
   ['nothing of what is not there', [line(1, 0), line(2, 9)], { sides, capped: true }, [[1, 0]]],
   ['one back, whatever is not there', [line(1, 0), line(2, 9, 0, 1)], { sides, capped: true }, [[0, 0]]],
 ])('all spares in sight: %s', (_, spares, scope, taken) => {

@@ -8,9 +8,12 @@ export function firstSide({ sides, isNew }: Scope, { held }: StockLine): Side {
 /** Whether a first piece can be taken. */
 export const isThere = (scope: Scope, line: StockLine) => !scope.capped || line.held[firstSide(scope, line)] > 0
 
-/** A line that is about one piece, counted by hand. */
-export const withOne = (scope: Scope, line: StockLine) =>
-  withLot({ ...line, numbered: false, asked: noLots() }, firstSide(scope, line), { num: 1, serials: [] })
+/** A line that is about one piece, or what is left of it, counted by hand. */
+export function withOne(scope: Scope, line: StockLine) {
+  const side = firstSide(scope, line)
+  const num = scope.capped ? Math.min(1, line.held[side]) : 1
+  return withLot({ ...line, numbered: false, asked: noLots() }, side, { num, serials: [] })
+}
 
 /** Takes one of each of these spares that has any; where there is one of each already, takes one of each back. */
 export function takeEach(lines: StockLine[], spares: StockLine[], scope: Scope): StockLine[] {
