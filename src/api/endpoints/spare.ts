@@ -203,7 +203,8 @@ export interface OutboundLine {
   huaijian_num: Count
   serial_nums?: string
   huaijian_serial_nums?: string
-  spare_data: Pick<SpareItem, 'spare_name' | 'spare_code' | 'param' | 'model'>
+  /** Missing once it was deleted. */
+  spare_data?: Pick<SpareItem, 'spare_name' | 'spare_code' | 'param' | 'model'>
 }
 
 /** Parts used on an order, and what became of the old ones. */

@@ -95,9 +95,9 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
   const asks = inSteps ? '申请' : ''
   return [
     ...spareRows(document, line),
+    ...rows({ 总造价: !inSteps && Number(spare.sale_price) && yuan(spare.sale_price) }),
     ...(withHeld ? heldRows(document, line) : []),
     ...rows({
-      总造价: !inSteps && Number(spare.sale_price) && yuan(spare.sale_price),
       [`${asks}良品`]: sides.includes('good') && `${asked.good.num}`,
       [`${asks}损耗`]: sides.includes('damaged') && `${asked.damaged.num}`,
       出库良品: left && `${left.good.num}`,
