@@ -8,7 +8,7 @@ test('a new customer gets a department below another one, and a contact who belo
   await page.getByText('首页').first().waitFor()
   await page.goto('/#/pages/application/customer/list')
   const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
-  const fill = (name: string, text: string) => page.getByLabel(name, { exact: true }).fill(text)
+  const fill = (name: string, text: string) => page.getByRole('textbox', { name, exact: true }).fill(text)
   const saved = () => page.getByText('添加成功').waitFor()
 
   await tap('创建客户')

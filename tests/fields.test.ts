@@ -40,12 +40,12 @@ test('a form with every type of field says what is missing, and sends what was a
   await save.click()
   await page.getByText('留言内容为必填项，请输入或选择后提交').waitFor()
 
-  await page.getByLabel('留言内容').fill('两行\n文字')
-  await page.getByLabel('标题').fill('标题')
-  await page.getByLabel('已上门次数').fill('0')
-  await page.getByLabel('预计费用').fill('12.5')
-  await page.getByLabel('备用电话').fill('13800138000')
-  await page.getByLabel('设备编号').fill('SN-1')
+  await page.getByRole('textbox', { name: '留言内容' }).fill('两行\n文字')
+  await page.getByRole('textbox', { name: '标题' }).fill('标题')
+  await page.getByRole('textbox', { name: '已上门次数' }).fill('0')
+  await page.getByRole('textbox', { name: '预计费用' }).fill('12.5')
+  await page.getByRole('textbox', { name: '备用电话' }).fill('13800138000')
+  await page.getByRole('textbox', { name: '设备编号' }).fill('SN-1')
   await pick('下次上门日期')
   await pick('可上门时段')
   await page.getByText('不可见').click()
@@ -59,7 +59,7 @@ test('a form with every type of field says what is missing, and sends what was a
 
   await save.click()
   await page.getByText('请填写紧急原因').waitFor()
-  await page.getByLabel('紧急原因').fill('停机')
+  await page.getByRole('textbox', { name: '紧急原因' }).fill('停机')
   await attach(page, '现场情况', '添加照片', 'b.png', 'image/png')
 
   const request = page.waitForRequest('**/add_leave_message')

@@ -71,7 +71,7 @@ test('a new machine goes on its order, with its customer and what its engineers 
   await chooseCustomer(page, '康宁医院')
   await page.getByRole('button', { name: '请选择维修项目分类' }).click()
   await page.getByRole('button', { name: '空调' }).first().click()
-  await page.getByLabel('中级工程师').fill('480')
+  await page.getByRole('textbox', { name: '中级工程师' }).fill('480')
   await page.getByRole('button', { name: '保存' }).click()
 
   await page.getByRole('button', { name: '康宁医院' }).filter({ visible: true }).waitFor()

@@ -117,7 +117,7 @@ test('spares that run low join the document that was left unsaved', async () => 
   await ignored.getByText('暂不处理').waitFor()
   await cards.filter({ hasText: spare }).click()
   await tap(page, '新增入库单')
-  await page.getByLabel('备注', { exact: true }).fill('月底前到货')
+  await page.getByRole('textbox', { name: '备注', exact: true }).fill('月底前到货')
   await cards.getByRole('button', { name: '删除' }).waitFor()
   await page.goBack()
   await cards.filter({ hasText: '门机控制器' }).click()

@@ -41,13 +41,13 @@ async function show(fields: FieldDef[], slots: Record<string, () => string | VNo
   onTestFinished(() => place.remove())
   await vi.waitFor(() => expect(form.fields).toBeDefined())
   await nextTick()
-  return { form, place, box: (name: string) => place.querySelector<HTMLElement>(`[aria-label="${name}"]`)! }
+  return { form, place, box: (name: string) => place.querySelector<HTMLElement>(`textarea[aria-label="${name}"]`)! }
 }
 
 test('a tap on the name of a field goes to its control', async () => {
   await show([field('联系人', 'text'), field('生产日期', 'date')])
   await userEvent.click(page.getByText('联系人', { exact: true }))
-  await expect.element(page.getByLabelText('联系人')).toHaveFocus()
+  await expect.element(page.getByRole('textbox', { name: '联系人' })).toHaveFocus()
   await userEvent.click(page.getByText('生产日期', { exact: true }))
   await userEvent.click(page.getByRole('button', { name: '确定' }))
   await expect.element(page.getByText(/^\d{4}-\d\d-\d\d$/)).toBeVisible()
@@ -107,7 +107,7 @@ test('a form that cannot load says what the server said, and loads when asked ag
   )
   await expect.element(page.getByText('该账号已停用')).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: '重新加载' }))
-  await expect.element(page.getByLabelText('名称')).toBeVisible()
+  await expect.element(page.getByRole('textbox', { name: '名称' })).toBeVisible()
 })
 
 test('an option brings in its fields, and what they held comes back with it', async () => {
