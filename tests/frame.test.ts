@@ -57,6 +57,26 @@ test('who signs out in one window is signed out in all, and the next user finds 
   await page.getByText('王海波').waitFor()
 })
 
+test('the keyboard alone filters orders and opens one, and who comes back goes on where he was', async () => {
+  const page = await signedIn('diaodu')
+  const focused = page.locator(':focus')
+  const press = async (name: string) => {
+    await page.getByRole('button', { name, exact: true }).filter({ visible: true }).first().focus()
+    await page.keyboard.press('Enter')
+  }
+  await press('订单')
+  await press('筛选')
+  await expect.poll(() => focused.getAttribute('aria-label')).toBe('订单筛选')
+  await press('验收订单')
+  await press('确定')
+  await page.getByRole('button', { name: /^取消.*验收订单/ }).waitFor()
+  await expect.poll(() => focused.textContent()).toBe('筛选')
+  await press('查看')
+  await expect.poll(() => page.title()).toBe('订单详情')
+  await press('返回')
+  await expect.poll(() => focused.textContent()).toBe('查看')
+})
+
 test('under a mouse the wheels for dates turn, too', async () => {
   const touched = await phone()
   const page = await touched.context().browser()!.newPage({ baseURL: touched.url() })

@@ -1,7 +1,7 @@
 import { Dialog, type DialogOptions } from 'vant'
 import 'vant/es/dialog/style'
 import { createApp, h, ref } from 'vue'
-import { layOver } from './system'
+import { layOver, modal } from './system'
 
 /** Asks before something is deleted. */
 export const confirmRemoval = (question = '确定要删除吗', title = '提示') =>
@@ -9,9 +9,10 @@ export const confirmRemoval = (question = '确定要删除吗', title = '提示'
 
 /** Asks the user a question, also above another one that is still open. Leaving it open is a no. */
 export function confirm(message: DialogOptions['message'], settings: DialogOptions = {}): Promise<boolean> {
+  const { title = '提示' } = settings
   return new Promise(resolve => {
     const place = document.body.appendChild(document.createElement('div'))
-    const show = ref(true)
+    const show = ref(false)
     function answer(yes: boolean) {
       forget()
       show.value = false
@@ -26,11 +27,15 @@ export function confirm(message: DialogOptions['message'], settings: DialogOptio
     }
     const app = createApp(() =>
       h(Dialog, {
-        title: '提示',
         showCancelButton: true,
         closeOnPopstate: false,
+        // A scanner that types ends with Enter, which is no yes.
+        keyboardEnabled: false,
         ...settings,
+        title,
         message,
+        ...modal,
+        'aria-label': typeof message === 'string' ? `${title}：${message}` : title,
         show: show.value,
         teleport: 'body',
         callback: (action?: string) => answer(action === 'confirm'),
@@ -38,5 +43,6 @@ export function confirm(message: DialogOptions['message'], settings: DialogOptio
       } as object),
     )
     app.mount(place)
+    show.value = true
   })
 }

@@ -33,16 +33,30 @@ export async function leaveApp() {
   await App.minimizeApp()
 }
 
-/** How to close what lies over the page, the topmost last. */
-let layers: (() => void)[] = []
+/** The button that has the focus, or its sheet. A text box is none: to go back there would bring up the phone's keyboard. */
+export const focusedPlace = () => globalThis.document?.activeElement?.closest<HTMLElement>('button, [role=dialog]')
 
-/** For what comes up over the page: going back closes it, and not the page. Gives what to call when it is gone. */
+interface Layer {
+  close: () => void
+  /** Where the focus goes when it is closed. */
+  opener?: ReturnType<typeof focusedPlace>
+}
+/** What lies over the page, the topmost last. */
+let layers: Layer[] = []
+
+/**
+ * For what comes up over the page: going back closes it, and not the page. Gives what to call when it is gone, which
+ * takes the focus back to what opened it.
+ */
 export function layOver(close: () => void) {
-  const layer = () => close()
+  const layer: Layer = { close, opener: focusedPlace() }
+  // Of two that came with one tap, the upper one closes first: by the time of the other, the user may be typing.
+  for (const below of layers) if (below.opener === layer.opener) below.opener = undefined
   layers.push(layer)
   ignoreSecondTap()
   return () => {
     if (!layers.includes(layer)) return
+    if (layers.at(-1) === layer) layer.opener?.focus({ preventScroll: true })
     layers = layers.filter(other => other !== layer)
     ignoreSecondTap()
   }
@@ -80,14 +94,17 @@ function makesWay({ target, clientX, clientY }: MouseEvent) {
 }
 globalThis.document?.addEventListener('click', tap => makesWay(tap) && ignoreSecondTap())
 
+/** For the popup of what lies over the page: it takes the focus once it turns from hidden to shown. */
+export const modal = { tabindex: 0, 'aria-modal': true }
+
 /** Closes what lies on top of the page, and says whether there was anything. */
 export function closeTop() {
-  const close = layers.at(-1)
-  close?.()
-  return !!close
+  const top = layers.at(-1)
+  top?.close()
+  return !!top
 }
 
-export const closeAll = () => [...layers].reverse().forEach(close => close())
+export const closeAll = () => [...layers].reverse().forEach(({ close }) => close())
 
 let leavePage = () => {}
 

@@ -1,8 +1,9 @@
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
 import { h, ref } from 'vue'
 import { mount } from '@/navigation/mount'
 import { back, currentPage, open } from '@/navigation/stack'
+import '@/platform/keyboard'
 import { confirm } from './dialogs'
 import { pick } from './pickers/pick'
 import Sheet from './Sheet.vue'
@@ -53,4 +54,33 @@ test('the browser’s back button closes what lies on top, one after the other, 
   }
   await press()
   await shows('pages/index/index')
+})
+
+test('sheets and questions take the focus and give it back, and a scanner that types says yes to nothing', async () => {
+  const shown = ref(false)
+  const removed = vi.fn()
+  const remove = async () => removed(await confirm('确定要删除吗'))
+  mount({
+    render: () => [
+      h('button', { onClick: () => (shown.value = true) }, '明细'),
+      h(Sheet, { title: '费用', show: shown.value, 'onUpdate:show': now => (shown.value = now) }, () => [
+        h('button', { onClick: remove }, '删除'),
+        h('input', { 'aria-label': '金额' }),
+      ]),
+    ],
+  })
+  const [details, deletion] = ['明细', '删除'].map(name => page.getByRole('button', { name }))
+  await userEvent.click(details!)
+  await expect.element(page.getByRole('dialog', { name: '费用' })).toHaveFocus()
+  await userEvent.click(deletion!)
+  await expect.element(page.getByRole('dialog', { name: '确定要删除吗' })).toHaveFocus()
+  await userEvent.keyboard('6901234567892{Enter}')
+  expect(removed).not.toHaveBeenCalled()
+  await userEvent.keyboard('{Escape}')
+  await vi.waitFor(() => expect(removed).toHaveBeenCalledExactlyOnceWith(false))
+  await expect.element(deletion!).toHaveFocus()
+
+  await userEvent.type(page.getByRole('textbox', { name: '金额' }), '12{Escape}')
+  await vi.waitFor(() => expect(shown.value).toBe(false))
+  await expect.element(details!).toHaveFocus()
 })

@@ -1,4 +1,4 @@
-import { computed, type Ref, watch } from 'vue'
+import { computed, onMounted, ref, type Ref, watch } from 'vue'
 import { currentPage, usePage } from '@/navigation/stack'
 import { layOver } from '@/platform/system'
 
@@ -7,7 +7,10 @@ import { layOver } from '@/platform/system'
  */
 export function useOverlay(shown: Ref<boolean>, close: () => void = () => (shown.value = false)) {
   const page = usePage()
-  const visible = computed(() => shown.value && currentPage.value === page)
-  watch(visible, (now, _, over) => now && over(layOver(close)), { immediate: true })
+  // Popups slide in and take the focus only when they turn from hidden to shown.
+  const isMounted = ref(false)
+  onMounted(() => (isMounted.value = true))
+  const visible = computed(() => isMounted.value && shown.value && currentPage.value === page)
+  watch(visible, (now, _, over) => now && over(layOver(close)))
   return visible
 }

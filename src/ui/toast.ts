@@ -1,5 +1,8 @@
-import { showLoadingToast, showToast as show } from 'vant'
+import { setToastDefaultOptions, showLoadingToast, showToast as show, type ToastOptions } from 'vant'
 import 'vant/es/toast/style'
+
+/** Screen readers say at once what a toast says, also one that the phone's facilities show. */
+setToastDefaultOptions({ role: 'alert' } as ToastOptions)
 
 /** Whether a toast covers the screen. A message takes its place, since there is one at a time. */
 let covered = false

@@ -33,7 +33,7 @@ test.each<[Region, string[], Region[]]>([
 test.each<[string, string[], Region[]]>([
   ['广东省广州市天河区体育东路128号', ['海珠区'], [{ ...known, district: '海珠区' }]],
   ['广州市荔湾区', ['全部区县'], [{ province: '广东省', city: '广州市' }]],
-  ['北京市朝阳区建国路1号', ['海淀区'], [{ province: '北京市', city: '北京市', district: '海淀区' }]],
+  ['北京市朝阳区建国路1号', ['丰台区'], [{ province: '北京市', city: '北京市', district: '丰台区' }]],
   ['北京市朝阳区建国路1号', [], []],
   // There are several.
   ['朝阳区建国路1号', [], []],

@@ -214,7 +214,7 @@ test('who writes while somebody else is quicker reads that, and keeps his text',
   await userEvent.click(button('接单'))
   await expect.element(page.getByText('操作成功')).toBeVisible()
   await userEvent.click(button('预约'))
-  await userEvent.fill(page.getByLabelText('原因'), '客户下午才在')
+  await userEvent.fill(page.getByRole('textbox', { name: '原因' }), '客户下午才在')
   state = '已接单'
   await record().reload()
   await expect.element(button('接单')).not.toBeInTheDocument()
@@ -222,7 +222,7 @@ test('who writes while somebody else is quicker reads that, and keeps his text',
   state = '已取消'
   await record().reload()
   await expect.element(page.getByRole('status')).toHaveTextContent('记录已有变化，不能再提交')
-  await expect.element(page.getByLabelText('原因')).toHaveValue('客户下午才在')
+  await expect.element(page.getByRole('textbox', { name: '原因' })).toHaveValue('客户下午才在')
   await userEvent.click(button('确认'))
   expect(send).not.toHaveBeenCalled()
   state = '已接单'
@@ -245,7 +245,7 @@ test.each<[string, answer: boolean | undefined, hasRights: boolean, isAsked: boo
   const { record } = show(fetch, [{ text: '返修', offered: () => offered, run: asks('原因', rework) }])
   const write = async (text: string) => {
     await userEvent.click(button('返修'))
-    await userEvent.fill(page.getByLabelText('原因'), text)
+    await userEvent.fill(page.getByRole('textbox', { name: '原因' }), text)
   }
   await write('仍然漏水')
   await userEvent.click(button('确认'))
@@ -253,8 +253,8 @@ test.each<[string, answer: boolean | undefined, hasRights: boolean, isAsked: boo
   offered = answer
   if (!hasRights) delete stored.using
   await record().reload()
-  if (isAsked) await expect.element(page.getByLabelText('原因')).toHaveValue('仍然漏水')
-  else await expect.element(page.getByLabelText('原因')).not.toBeVisible()
+  if (isAsked) await expect.element(page.getByRole('textbox', { name: '原因' })).toHaveValue('仍然漏水')
+  else await expect.element(page.getByRole('textbox', { name: '原因' })).not.toBeInTheDocument()
 
   offered = true
   stored.using = []
@@ -359,13 +359,13 @@ test('what is written for an action is kept although another one of the same nam
   const number = Math.random()
   const first = show(async () => good({ id: 1, state: '待审核' }), actions, number)
   await userEvent.click(button('审核'))
-  await userEvent.fill(page.getByLabelText('审核意见'), '缺少照片')
+  await userEvent.fill(page.getByRole('textbox', { name: '审核意见' }), '缺少照片')
   await first.record().reload()
   first.leave()
   show(async () => good({ id: 1, state: '待审核' }), actions, number)
   await userEvent.click(button('审核'))
   await userEvent.click(button('继续填写'))
-  await expect.element(page.getByLabelText('审核意见')).toHaveValue('缺少照片')
+  await expect.element(page.getByRole('textbox', { name: '审核意见' })).toHaveValue('缺少照片')
 })
 
 test('a text for one row stays when the list loads anew with another one', async () => {
@@ -387,7 +387,7 @@ test('a text for one row stays when the list loads anew with another one', async
   })
   await expect.element(page.getByText('订单3')).toBeVisible()
   await userEvent.click(button('取消').nth(2))
-  await userEvent.fill(page.getByLabelText('取消原因'), '客户不在家')
+  await userEvent.fill(page.getByRole('textbox', { name: '取消原因' }), '客户不在家')
   rows.unshift({ id: 9, state: '新订单' })
   ;(button('刷新').element() as HTMLElement).click()
   await vi.waitFor(() => expect(page.getByText('新订单').elements()).toHaveLength(1))
