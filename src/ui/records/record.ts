@@ -1,4 +1,4 @@
-import { inject, shallowReactive, watch } from 'vue'
+import { inject, type InjectionKey, shallowReactive, watch } from 'vue'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { leave, loadOnShow, pageKey } from '@/navigation/stack'
 import { showToast } from '@/ui/toast'
@@ -14,6 +14,9 @@ export interface Shown<Data> {
   /** `silent`: what is in sight stays when no answer came, and nothing is said. */
   reload: (how?: 'silent') => Promise<void>
 }
+
+/** Tells what lies in a record that it is a part of the page: without it, the rest can still be read. */
+export const partKey: InjectionKey<boolean> = Symbol('part')
 
 /** Records that the actions of their page are about. */
 const own = new WeakSet<object>()
@@ -66,9 +69,8 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
       // What the user did took it out of his sight: he has read how that ended.
       await leave(page!)
     } else {
-      // Without a part of it, the rest of the page can still be read.
-      const isGone = !isUnanswered && own.has(record)
-      Object.assign(record, { data: undefined, trouble: reply.msg || '加载失败，请稍后重试', isGone })
+      const trouble = reply.msg || '加载失败，请稍后重试'
+      Object.assign(record, { data: undefined, trouble, isGone: !isUnanswered })
     }
   }
 

@@ -191,14 +191,36 @@ test('what others do later, or what is refused beside the record, closes no page
   opened!.acted = true
   allowed = false
   await beside.reload()
-  expect(beside).toMatchObject({ trouble: '无权查看', isGone: false })
+  expect(beside.trouble).toBe('无权查看')
   await record.reload()
 
   hide()
   await record.reload()
   await expect.element(page.getByText('订单不存在或您无权查看')).toBeVisible()
-  await expect.element(button('返回')).toBeVisible()
   expect(currentPage.value).toBe(opened)
+})
+
+test('a part of a page that is refused can be asked for again; without its own record the page leads back', async () => {
+  let isThere = true
+  let record!: Shown<string>
+  const Part = {
+    setup() {
+      const part = useRecord<string>(async () => refused('无权查看跟进记录'))
+      return () => h(RecordView<string>, { record: part }, { default: () => [] })
+    },
+  }
+  mount({
+    setup() {
+      record = useRecord<string>(async () => (isThere ? good('联系人') : refused('联系人已删除')))
+      return () => h(RecordView<string>, { record }, { default: () => h(Part) })
+    },
+  })
+  await expect.element(page.getByText('无权查看跟进记录')).toBeVisible()
+  await expect.element(button('重新加载')).toBeVisible()
+  isThere = false
+  await record.reload()
+  await expect.element(page.getByText('联系人已删除')).toBeVisible()
+  await expect.element(button('返回')).toBeVisible()
 })
 
 test('who writes while somebody else is quicker reads that, and keeps his text', async () => {
