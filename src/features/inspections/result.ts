@@ -15,8 +15,9 @@ const nameBelow = (check: Named, child: Named) => `${check.fieldName}.${child.fi
 export const askedFields = (fields: FieldDef[]): FieldDef[] =>
   fields.map(field => ({
     ...field,
-    rules: Object.values(field.rules ?? []).map(rule =>
-      listOf<FieldDef>(rule).map(child => ({ ...child, fieldName: nameBelow(field, child) })),
+    // In the order of the options, also where the server leaves out those that bring in nothing.
+    rules: optionsOf(field).map((_, place) =>
+      listOf<FieldDef>(field.rules?.[place]).map(child => ({ ...child, fieldName: nameBelow(field, child) })),
     ),
   }))
 

@@ -164,7 +164,8 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   }
 
   async function takeUp(files: WaitingFile[]) {
-    const isOwn = ({ row }: WaitingFile) => row === picked.row
+    // What an option has brought in may have gone by its own name alone when it was left.
+    const isOwn = ({ row, fieldName }: WaitingFile) => [row, `${fieldName}.${row}`].includes(picked.row)
     const own = files.filter(isOwn)
     if (!own.length) return
     resumeFiles(
