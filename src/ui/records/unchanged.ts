@@ -1,4 +1,4 @@
-import { type Reply, settle } from '@/api/request'
+import { type Reply, settle, succeeded } from '@/api/request'
 
 /**
  * Refuses a decision about a record that says something else by now than the user has read; undefined where it says the
@@ -10,9 +10,9 @@ export async function refuseChanged<Data>(
   saidOf: (record: Data) => unknown,
   what: string,
 ): Promise<Reply | undefined> {
-  const { data: now, msg } = await settle(load())
+  const now = await settle(load())
   // Nothing was sent yet that might have arrived.
-  if (!now) return { code: 0, msg, data: null }
-  const isSame = JSON.stringify(saidOf(now)) === JSON.stringify(saidOf(read))
+  if (!succeeded(now)) return { ...now, unheard: false }
+  const isSame = now.data && JSON.stringify(saidOf(now.data)) === JSON.stringify(saidOf(read))
   return isSame ? undefined : { code: 0, msg: `${what}有变化，请关闭后核对再提交`, data: null }
 }

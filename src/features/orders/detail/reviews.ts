@@ -4,7 +4,6 @@ import {
   confirm_order_zanting,
   type Order,
   order_baojia_confirm,
-  order_detail,
   order_huifang_shenhe,
   order_shenhe,
   pay_shenhe,
@@ -13,7 +12,7 @@ import { is } from '@/api/flags'
 import { cut, decides, type Need, type Question } from '@/features/approvals/decision'
 import type { Action } from '@/ui/records/actions'
 import { refuseChanged } from '@/ui/records/unchanged'
-import { isOn, stepOf } from './order'
+import { isOn, loadOrder, stepOf } from './order'
 
 /** The step says whether its reviewers give an opinion and sign: they do unless it is switched off. */
 function needsOf(order: Order): { advice?: Need; sign?: Need } {
@@ -31,18 +30,15 @@ const saidOf = ({ order_all_price, spare_detail, order_detail }: Order) => [
 
 /** Refuses a decision about an order of which somebody has changed that since it was read. */
 export const refuseChangedOrder = (read: Order) =>
-  refuseChanged(read, () => order_detail({ id: read.id }), saidOf, '订单的物料或费用')
+  refuseChanged(read, () => loadOrder(read.id), saidOf, '订单的物料或费用')
 
 const decidesAsRead =
   (ask: (order: Order) => Question): Action<Order>['run'] =>
-  (read, means) => {
-    const askNow = (order: Order): Question => {
+  (read, means) =>
+    decides<Order>(order => {
       const question = ask(order)
-      const send: Question['send'] = async decision => (await refuseChangedOrder(read)) ?? question.send(decision)
-      return { ...question, send }
-    }
-    return decides(askNow)(read, means)
-  }
+      return { ...question, send: async decision => (await refuseChangedOrder(read)) ?? question.send(decision) }
+    })(read, means)
 
 const answerOf = (agreed: boolean) => (agreed ? 2 : 3)
 
