@@ -70,7 +70,8 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
       await leave(page!)
     } else {
       const trouble = reply.msg || '加载失败，请稍后重试'
-      Object.assign(record, { data: undefined, trouble, isGone: !isUnanswered })
+      // What goes by a choice on the page may be there for another one.
+      Object.assign(record, { data: undefined, trouble, isGone: !isUnanswered && !on })
     }
   }
 
