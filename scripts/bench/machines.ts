@@ -12,7 +12,7 @@ const pages: Sides<List> = {
     path: '#/pages/application/index',
     opener: '#/pages/application/money/companyList',
     card: 'article',
-    scroller: '.scroll',
+    scroller: '.pane',
   },
   bare: { asks, path: 'bare/machines', opener: '#open', card: 'article', scroller: '#list' },
 }

@@ -1,4 +1,4 @@
-import { computed, effectScope, onScopeDispose, ref, shallowReactive } from 'vue'
+import { effectScope, onScopeDispose, ref } from 'vue'
 import { loadOnShow } from '@/navigation/stack'
 import type { Reply } from '@/api/request'
 import { type ListSettings, type PagedRows, type RowOf, usePagedList } from './pagedList'
@@ -8,15 +8,15 @@ interface Settings<Row, Data> extends Omit<ListSettings<Row, Data>, 'fetch' | 'r
 }
 
 /**
- * A list behind each tab. One is made when its tab is first looked at, and keeps its rows for the way back. When the page
- * shows again, the list in sight loads anew, the others when they are seen next.
+ * A list behind each tab, for `<SwipePanes>`. One is made when its tab is first looked at, and keeps its rows for the way
+ * back. When the page shows again, the list in sight loads anew, the others when they are seen next.
  */
 export function useTabLists<Data, Row extends object = RowOf<Data>>({ fetch, ...settings }: Settings<Row, Data>) {
   const tab = ref(0)
   const scope = effectScope()
   onScopeDispose(() => scope.stop())
 
-  const made = shallowReactive(new Map<number, PagedRows<Row>>())
+  const made = new Map<number, PagedRows<Row>>()
   function listOf(tab: number) {
     const make = () => usePagedList<Data, Row>({ ...settings, fetch: page => fetch(page, tab), reloadOn: 'sight' })
     if (!made.has(tab)) made.set(tab, scope.run(make)!)
@@ -29,5 +29,5 @@ export function useTabLists<Data, Row extends object = RowOf<Data>>({ fetch, ...
   }
   loadOnShow(renew)
 
-  return { tab, list: computed(() => listOf(tab.value)), renew }
+  return { tab, listOf, renew }
 }

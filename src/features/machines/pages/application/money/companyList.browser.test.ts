@@ -5,10 +5,10 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import companyList from './companyList.vue'
 
-test('categories say what they hold of what was found, and a button leads back to the top', async () => {
+test('categories say what was found in them, and each tab keeps its place until a button leads to its top', async () => {
   stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
   const { place } = mount(companyList)
-  place.style.cssText = 'height: 600px; overflow: auto'
+  place.style.cssText = 'height: 600px'
   const tap = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name }))
 
   await userEvent.click(page.getByRole('tab', { name: '空调' }))
@@ -20,10 +20,14 @@ test('categories say what they hold of what was found, and a button leads back t
 
   await userEvent.clear(page.getByRole('searchbox'))
   await userEvent.keyboard('{Enter}')
+  const list = place.querySelectorAll('.pane')[1]!
   await vi.waitFor(() => {
-    place.scrollTop = 900
-    expect(place.scrollTop).toBe(900)
+    list.scrollTop = 900
+    expect(list.scrollTop).toBe(900)
   })
-  await tap('回到顶部')
-  expect(place.scrollTop).toBe(0)
+  await userEvent.click(page.getByRole('tab', { name: '全部' }))
+  await userEvent.click(page.getByRole('tab', { name: '空调' }))
+  expect(list.scrollTop).toBe(900)
+  await userEvent.click(page.getByRole('button', { name: '回到顶部' }).last())
+  expect(list.scrollTop).toBe(0)
 })
