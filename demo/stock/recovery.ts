@@ -95,9 +95,11 @@ const atHand = ({ recycled, returned, lost }: Recovery) => recycled - returned -
 export function countReturns(world: World, { type, status, user_id, lines, sh_time }: Document) {
   if (type !== documentTypes.giveBack || status !== 1) return
   for (const { spare_id, asked } of lines) {
-    const gone = asked.damaged.pieces.map(({ number }) => number)
-    let unnumbered = asked.damaged.num - gone.length
     const own = recoveries(world).filter(log => log.user_id === user_id && log.spare_id === spare_id)
+    const known = own.flatMap(log => log.pieces.map(({ number }) => number))
+    // A number that was read only now says nothing about the order.
+    const gone = asked.damaged.pieces.map(({ number }) => number).filter(number => known.includes(number))
+    let unnumbered = asked.damaged.num - gone.length
     for (const log of own.toReversed()) {
       const pieces = log.pieces.filter(({ number }) => !gone.includes(number))
       const others = Math.max(0, Math.min(unnumbered, atHand(log) - log.pieces.length))

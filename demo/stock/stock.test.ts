@@ -4,7 +4,7 @@ import { recoveries } from './recovery.ts'
 import { type Params } from '../answer.ts'
 import { createDemo } from '../server.ts'
 import { firstStock, spares } from './spares.ts'
-import { outboundState, stock } from './stock.ts'
+import { outboundState, spareOf, stock } from './stock.ts'
 
 const today = '2026-12-22'
 
@@ -126,6 +126,19 @@ test('what an engineer gives back by a document is no longer open on the order',
   expect(as('admin')(decide, { ...sent, id: documents[0].id, status: 1, store_ids: [1] }).msg).toBe('审核通过')
   const own = recoveries(demo.world).filter(one => one.user_id === log.user_id && one.spare_id === log.spare_id)
   expect(own.filter(({ returned }) => returned)).toEqual([log])
+})
+
+test('an old part whose number is read only when it is given back is no longer open either', () => {
+  const { demo, as, documents, ledger } = company()
+  const [log] = recoveries(demo.world)
+  const spare = { ...spareOf(demo.world, log.spare_id), is_open_spare_strict: 0 }
+  ledger.book([{ spare, from: 'outside', to: `user:${log.user_id}`, side: 'damaged', num: 1 }])
+  log.recycled++
+  const { username } = demo.world.accounts.find(({ user }) => user.id === log.user_id)!
+  const sent = { spare_ids: [log.spare_id], nums: [0], huaijian_num: [1], spare_huaijian_serial_arr: [['READ1']] }
+  expect(as(username)(add, { ...sent, type: 6, store_id: [1], store_ids: [1] }).msg).toContain('成功')
+  expect(as('admin')(decide, { ...sent, id: documents[0].id, status: 1, store_ids: [1] }).msg).toBe('审核通过')
+  expect(log).toMatchObject({ returned: 1, pieces: [{}] })
 })
 
 test('dealers and days narrow spares and shortages, and messages warn of what runs low', () => {
