@@ -83,6 +83,21 @@ test('the last good number of a line makes way for another one alone', async () 
   await expect.element(page.getByRole('button', { name: /^1 ?序列号$/ })).toBeVisible()
 })
 
+test('pieces that were only counted are counted as before once the reviewer takes his number back', async () => {
+  serve(line(1, 1, {}))
+  mount(applyinfo, { id: '9' })
+  const count = page.getByRole('spinbutton', { name: '良品' })
+  await userEvent.click(page.getByRole('button', { name: '序列号' }).first())
+  await tap('添加')
+  await userEvent.fill(page.getByPlaceholder('请录入物料序列号'), 'a1')
+  await tap('确定')
+  await expect.element(count).toHaveValue('1')
+  await tap(/^1 ?序列号$/)
+  await tap('删除')
+  await tap('确定')
+  await expect.element(count).toHaveValue('5')
+})
+
 test('who may issue but not review takes out what is left as it is', async () => {
   stored.using = []
   serve(line(1, 1, {}))
