@@ -13,6 +13,7 @@ import {
 } from './customer'
 import { enterAddress, enterDoor, setMachines, takePosition, takeRegion } from './destination'
 import { type OrderFormAnswers, say } from './formAnswers'
+import { prefill } from './prefill'
 import { orderAnswers } from './record'
 
 const showToast = vi.hoisted(() => vi.fn())
@@ -51,6 +52,8 @@ vi.mock('@/api/endpoints/customer', () => {
   return { customer_detail: answer('customer'), depart_info: answer('department') }
 })
 
+vi.mock('@/api/endpoints/equipment', () => ({ equip_detail: () => ({ ...works, id: 9, custome_id: 1 }) }))
+
 type Step = (answers: OrderFormAnswers) => unknown
 /** A step that does this with what it is given. */
 const by =
@@ -67,6 +70,7 @@ const pasted = by(enterAddress)
 const pinned = by((answers, named: { address?: string }) => takePosition(answers, pin, named))
 const inRegion = by(takeRegion)
 const loaded = by((answers, order: object) => Object.assign(answers, orderAnswers(order as Order)))
+const begunWith = by(async (answers, equip_id: string) => Object.assign(answers, await prefill({ equip_id })))
 /** The control tells each letter. */
 const door = by((answers, text: string) => {
   for (let length = 0; length <= text.length; length++) enterDoor(answers, text.slice(0, length))
@@ -106,12 +110,14 @@ test.each<[string, Step[], Answers]>([
     { ...mall, detail: `${mall.detail}前台` },
   ],
   ['a machine stands in the next building', [customer(1), machines(annexe), machines(works)], works],
+  ['also after a floor of the first', [machines(annexe), door(`${annexe.detail}3楼`), machines(works)], works],
   ['12 is not 128', [customer(1), machines({ ...clinic, address: region, detail: '体育东路12' })], { lat: clinic.lat }],
   ['a machine is taken off', [customer(1), machines(works), machines()], works],
   ['a saved order had a department', [loaded({ ...works, custome_id: 1, depart_id: 7 }), department(8)], mall],
   ['and has none any more', [loaded({ ...works, custome_id: 1, depart_id: 7 }), clearDepartment], mall],
   ['a saved order had no department', [loaded({ ...works, custome_id: 1 }), department(8)], works],
   ['a machine goes with its department', [customer(1), machines(works), department(8)], mall],
+  ['also the one that an order began with', [begunWith('9'), department(8)], mall],
 
   ['another region', [customer(1), inRegion(works.address)], { address: works.address, detail: '', ...nowhere }],
   ['the same region', [customer(1), inRegion(region)], mall],
@@ -135,6 +141,11 @@ test.each<[string, Step[], Answers]>([
     'a street is, too',
     [customer(3), door('天河路1号'), customer(2)],
     { address: region, detail: '天河路1号', ...nowhere },
+  ],
+  [
+    'also where a door was emptied',
+    [door(''), inRegion(region), door('天河路1号'), customer(1), customer(2)],
+    { detail: '天河路1号' },
   ],
   ['an emptied door is nobody’s', [customer(1), door(''), customer(2)], clinic],
   ['a point without an address says little', [pinned({}), customer(1)], mall],

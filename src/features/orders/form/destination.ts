@@ -42,7 +42,7 @@ export function enterDoor(answers: OrderFormAnswers, detail: string) {
   const { known = { at: HOUSE.exec(text)?.[0] ?? text, lat, lng, giver: givers?.address } } = answers
   const isThere = isAt(textOf({ address, detail }), known.at)
   // A region alone names no house.
-  const isInHouse = isThere && (HOUSE.test(known.at) || known.at !== (address ?? ''))
+  const isInHouse = isThere && (HOUSE.test(known.at) || !(address ?? '').startsWith(known.at))
   // An emptied door says nothing.
   give(answers, { address, detail }, isInHouse || !detail ? known.giver : 'user')
   put(answers, { known, lat: isThere ? known.lat : undefined, lng: isThere ? known.lng : undefined })
@@ -50,9 +50,11 @@ export function enterDoor(answers: OrderFormAnswers, detail: string) {
 
 /** Whether the order goes to this place already: to the same spot, or to a door there that the user entered. */
 function isBoundFor(place: Place, answers: OrderFormAnswers) {
-  if (!isAt(textOf(answers), textOf(place))) return false
+  const there = textOf(place)
+  if (!isAt(textOf(answers), there)) return false
   const { known, givers = {} } = answers
-  const isEntered = known || givers.address === 'user' || givers.detail === 'user'
+  // A floor that was added to a building does not say that another machine stands in it, too.
+  const isEntered = givers.address === 'user' || givers.detail === 'user' || (known && isAt(there, known.at))
   const spot = pointOf(place)
   return !spot || isEntered || String(spot) === String(pointOf(answers))
 }

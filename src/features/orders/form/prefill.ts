@@ -7,7 +7,7 @@ import type { Answers } from '@/api/fields'
 import { ask } from '@/ui/ask'
 import { contactOf } from './customer'
 import { placeOf } from './destination'
-import { departmentGave } from './formAnswers'
+import { departmentGave, give, type OrderFormAnswers } from './formAnswers'
 import { machineLine } from './machines'
 import { orderAnswers } from './record'
 
@@ -24,14 +24,15 @@ async function readMachine(id: string) {
   const item = await ask(equip_detail({ id }))
   if (!item) return undefined
   const { custome_id, custome_name, cus_contact: contact, cus_mobile, cus_address: address } = item
-  const ofCustomer = { address, detail: item.cus_detail, lat: item.cus_lat, lng: item.cus_lng }
-  return {
+  const answers: OrderFormAnswers = {
     custome_id,
     custome_name,
     ...contactOf({ contact, mobile: cus_mobile }),
     equipment_id: [machineLine(item)],
-    ...placeOf(Number(item.lat) ? item : ofCustomer),
+    ...placeOf({ address, detail: item.cus_detail, lat: item.cus_lat, lng: item.cus_lng }),
   }
+  if (Number(item.lat)) give(answers, placeOf(item), 'department')
+  return answers
 }
 
 const read = {
