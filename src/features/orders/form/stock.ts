@@ -52,24 +52,28 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wa
     ({ list }) => (categories.value = list),
   )
   const loadDealer = () => Promise.all([loadStores(), loadCategories()])
+  /** Until the dealer's stores are known, nobody can say that there is nothing. */
+  let dealer = loadDealer()
   watch(
     () => chosen.network_id,
     () => {
       chosen.category = 0
       chosen.store_id = undefined
-      void loadDealer()
+      stores.value = []
+      dealer = loadDealer()
     },
   )
 
   async function begin() {
     const asked = Number(order_id) && !spare_stock ? ask(order_detail({ id: order_id! })) : undefined
-    const [order] = await Promise.all([asked, loadStockRules(), loadDealer()])
+    const [order] = await Promise.all([asked, loadStockRules(), dealer])
     if (order && isAt(order, 'fwbj')) fromStores.value = true
   }
   const ready = begin()
 
   const source: SpareSource = async ({ category, ...asked }) => {
     await ready
+    await dealer
     const { network_id, store_id, equip_id } = chosen
     const query = { ...asked, holder: undefined, pageSize: 10, spare_cate_id: category, network_id, equip_id }
     const ofCustomer = { ...query, customer_id: Number(customer_id) || undefined }

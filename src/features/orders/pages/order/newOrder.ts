@@ -17,7 +17,7 @@ export function newOrder(form: OrderForm, { gdlx_id, order_id }: { gdlx_id: stri
   const none = { gzlx_id: [], tags_list: [], spare_list: [], p_list: answers.p_list ?? [] }
   return {
     // An order that is made once more keeps what the app does not ask for.
-    ...savedAnswers(more),
+    ...Object.fromEntries(Object.keys(savedAnswers(more)).map(name => [name, answers[name]])),
     ...none,
     ...Object.fromEntries(always.map(name => [name, answers[name]])),
     ...body,
