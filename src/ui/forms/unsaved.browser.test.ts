@@ -21,7 +21,7 @@ function openForm(work: Work) {
   app.provide(pageKey, { route: 'pages/user/message', query: {} } as never).mount(document.createElement('div'))
   return { values, leave: () => app.unmount() }
 }
-const question = page.getByText(/填写的内容尚未提交，是否继续填写？/)
+const question = page.getByText(/填写的内容尚未完成，是否继续填写？/)
 const isAsked = () => question.elements().some(text => text.checkVisibility())
 const quiet = () => new Promise(done => setTimeout(done, 400))
 
@@ -59,7 +59,7 @@ test('what was not saved is offered again for the same work to the same user, an
 const refused: Reply = { code: 0, msg: '订单已取消', data: null }
 test.each<[string, Promise<Reply>, RegExp]>([
   ['is on its way when the app ends', new Promise(() => {}), /没有收到答复，可能已经成功/],
-  ['was refused', Promise.resolve(refused), /尚未提交/],
+  ['was refused', Promise.resolve(refused), /尚未完成/],
 ])('what %s comes back as such', async (_, answer, told) => {
   const work = newWork()
   const form = openForm(work)

@@ -26,6 +26,8 @@ const said = (text?: string) => (text === '""' || text === '[]' ? undefined : te
 const read = (text: string | undefined) => (text === undefined ? null : JSON.parse(text))
 
 interface Settings {
+  /** The names of values that are kept with the others: who has changed nothing else has begun nothing. */
+  aside?: string[]
   /** Whether the values are there: what was left from last time is not offered before. */
   isReady?: () => boolean
   /** Whether what was left still fits the record; unless said otherwise it does. */
@@ -44,7 +46,11 @@ interface Settings {
  * Keeps on the phone what the user changes in `values`, until that piece of work ends: through a killed app, a reload, an
  * ended login. It is offered again to the same user for the same work, and never filled in by itself.
  */
-export function useUnsaved(work: Work, values: object, { isReady = () => true, fits, renew }: Settings = {}): Work {
+export function useUnsaved(
+  work: Work,
+  values: object,
+  { aside = [], isReady = () => true, fits, renew }: Settings = {},
+): Work {
   const page = usePage()
   const name = nameOf(work)
   provide(workKey, name)
@@ -66,9 +72,10 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
     clearTimeout(timer)
     timer = undefined
     if (!before) return
-    const changed = Object.entries(readTexts()).filter(([key, text]) => said(text) !== said(before?.[key]))
+    const differing = Object.entries(readTexts()).filter(([key, text]) => said(text) !== said(before?.[key]))
     const files = waitingFiles(name)
-    const holds = changed.length > 0 || files.length > 0
+    const holds = files.length > 0 || differing.some(([key]) => !aside.includes(key))
+    const changed = holds ? differing : []
     page.unsaved ??= new Set()
     if (holds) page.unsaved.add(name)
     else page.unsaved.delete(name)
@@ -142,7 +149,7 @@ export function useUnsaved(work: Work, values: object, { isReady = () => true, f
 /** Who leaves the question with neither answer is asked again the next time. */
 async function offerAgain({ time, unheard }: Kept, lostFiles: WaitingFile[], startAnew: () => Promise<void>) {
   const when = dayjs(time).format('M月D日 HH:mm')
-  const what = unheard ? '提交的内容没有收到答复，可能已经成功，是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
+  const what = unheard ? '提交的内容没有收到答复，可能已经成功，是否继续填写？' : '填写的内容尚未完成，是否继续填写？'
   const lost = lostFiles.map(({ name }) => name)
   const missing = [...new Set(lost)].map(
     name => `\n${name}中有${lost.filter(one => one === name).length}个文件没有上传，请重新添加。`,

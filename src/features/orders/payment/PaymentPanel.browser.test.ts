@@ -7,6 +7,8 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import { back, currentPage, open } from '@/navigation/stack'
 import { pickImages } from '@/platform/camera'
+import { closeTop } from '@/platform/system'
+import { useUnsaved } from '@/ui/forms/unsaved'
 import { nameOf, recall, remember } from '@/ui/work'
 import PaymentPanel, { type Payment } from './PaymentPanel.vue'
 
@@ -17,8 +19,9 @@ beforeAll(async () => {
   stored.user_token = (await login({ username: 'wang', password: 'demo1234' })).data.token
 })
 
-/** The page that takes the money for a new order, opened anew each time. */
+/** The page that takes the money for a new order, opened anew each time above the order's form. */
 function openPayment(attempt: string, answer: Promise<Reply>) {
+  mount({ setup: () => (useUnsaved(['new order', attempt], {}), () => null) })
   const pay = vi.fn<(payment: Payment, order_id?: Id) => Promise<Reply>>(() => answer)
   const paid = vi.fn()
   const { leave } = mount(PaymentPanel, {
@@ -79,6 +82,23 @@ test('cash is taken while nobody knows what became of a code', async () => {
   await submit()
   await userEvent.click(page.getByRole('button', { name: '确认' }))
   await vi.waitFor(() => expect(pay).toHaveBeenCalledWith(expect.objectContaining({ pay_type: '现金' }), 96))
+})
+
+test('the rest is paid after a closed code for a part of it turned out to be paid', async () => {
+  latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }
+  const pay = vi.fn<(payment: Payment, order_id?: Id) => Promise<Reply>>(async () => code)
+  const work = ['payment', 'order', 8]
+  mount(PaymentPanel, { price: 320, due: 640, order_id: 8, check: () => undefined, pay, work })
+  await submit()
+  await expect.element(page.getByText('微信扫码支付')).toBeVisible()
+  closeTop()
+  latest.answer = { code: 1, msg: '', data: { pay_status: 1 } }
+  await userEvent.click(page.getByRole('radio', { name: '其他支付' }))
+  await submit()
+  await expect.element(page.getByText('订单成功支付 320.00 元，请核对剩余金额后再次提交')).toBeVisible()
+  expect(pay).toHaveBeenCalledOnce()
+  await submit()
+  await vi.waitFor(() => expect(pay).toHaveBeenLastCalledWith(expect.objectContaining({ pay_type: '现金' }), undefined))
 })
 
 test('a proof goes on its way while the user looks at another way to pay', async () => {

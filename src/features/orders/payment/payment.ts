@@ -1,20 +1,22 @@
-import { onScopeDispose, shallowReactive } from 'vue'
+import { shallowReactive } from 'vue'
 import { order_pay_status } from '@/api/endpoints/pay'
 import type { Money } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { settle, succeeded } from '@/api/request'
-import { onPageHide, onPageShow } from '@/navigation/stack'
+import { onPageShow } from '@/navigation/stack'
 import { money } from '@/ui/money'
 import { recall, remember } from '@/ui/work'
 
 /** A code that the customer scans to pay. */
-interface PaymentCode {
+export interface PaymentCode {
   order_id: Id
   pay_order_sn: string
   url: string
   /** What it asks for. */
   price?: Money
+  /** Something is left to pay after it. */
+  isPart?: boolean
 }
 
 /** What was paid: the form may ask for another amount by now. */
@@ -29,46 +31,38 @@ const PAUSE = 3000
  */
 export function usePaymentCode(name: string | undefined, paid: () => unknown) {
   const state = shallowReactive<{ code?: PaymentCode; shown: boolean; paid: boolean }>({ shown: false, paid: false })
-  let timer: ReturnType<typeof setTimeout> | undefined
-  let isLeft = false
 
   /** What became of the latest code. Without an answer nobody knows. */
   async function look(): Promise<'paid' | 'open' | 'unknown'> {
     if (name) state.code ??= (await recall(name))?.reply as PaymentCode | undefined
-    const { code } = state
-    if (!code || state.paid) return state.paid ? 'paid' : 'open'
-    const { order_id, pay_order_sn } = code
+    if (!state.code) return 'open'
+    const { order_id, pay_order_sn } = state.code
     const reply = await settle(order_pay_status({ order_id, pay_order_sn }))
     if (reply.data === undefined) return 'unknown'
-    if (state.code !== code || state.paid || !succeeded(reply) || !is(reply.data?.pay_status, 1))
-      return state.paid ? 'paid' : 'open'
-    state.paid = true
-    void paid()
-    return 'paid'
+    return succeeded(reply) && is(reply.data?.pay_status, 1) ? 'paid' : 'open'
   }
 
-  const rest = () => clearTimeout(timer)
-  async function watch() {
-    rest()
-    if (!state.shown || (await look()) === 'paid') return
-    rest()
-    if (state.shown && !isLeft) timer = setTimeout(watch, PAUSE)
+  function end() {
+    if (state.paid) return
+    state.paid = true
+    void paid()
   }
-  onPageShow(watch)
-  onPageHide(rest)
-  onScopeDispose(() => {
-    isLeft = true
-    rest()
+
+  async function watch() {
+    const { code, shown } = state
+    if (!shown || state.paid || (await look()) !== 'paid') return
+    // Of a code that was closed meanwhile the next payment hears.
+    if (state.shown && state.code === code) end()
+  }
+  onPageShow(over => {
+    void watch()
+    const timer = setInterval(watch, PAUSE)
+    over(() => clearInterval(timer))
   })
 
   function show(code: PaymentCode) {
     if (name) void remember(name, { reply: code })
     Object.assign(state, { code, shown: true, paid: false })
-    if (!isLeft) timer = setTimeout(watch, PAUSE)
   }
-  function close() {
-    state.shown = false
-    rest()
-  }
-  return { state, show, close, look }
+  return { state, show, look, end }
 }

@@ -5,7 +5,7 @@ import { order_detail } from '@/api/endpoints/order_detail'
 import { order_pay } from '@/api/endpoints/pay'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
-import { endWork } from '@/ui/work'
+import { endWork, isBegun } from '@/ui/work'
 import OrderPay from './order_pay.vue'
 
 const answers = vi.hoisted(() => ({ areLost: false }))
@@ -39,7 +39,7 @@ test('what was entered is there again, and told as what may be booked when no an
   first.leave()
 
   const second = mount(OrderPay, { order_id })
-  await expect.element(page.getByText(/尚未提交/)).toBeVisible()
+  await expect.element(page.getByText(/尚未完成/)).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: '继续填写' }))
   await expect.element(amount).toHaveValue('20')
   answers.areLost = true
@@ -51,6 +51,14 @@ test('what was entered is there again, and told as what may be booked when no an
   await expect.element(page.getByText(/没有收到答复，可能已经成功/)).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: '重新开始' }))
   await expect.element(amount).toHaveValue(String(before - 20))
+})
+
+test('who only looks at another way to pay has begun nothing', async () => {
+  const first = mount(OrderPay, { order_id })
+  await userEvent.click(page.getByRole('radio', { name: '其他支付' }))
+  await userEvent.click(page.getByRole('tab', { name: '月结' }))
+  first.leave()
+  expect(await isBegun(['payment', 'order', order_id])).toBe(false)
 })
 
 test('an amount that nobody entered is what is left to pay now', async () => {
