@@ -8,8 +8,8 @@ import { useRecord } from '@/ui/records/record'
 import { useSubmit } from './submit'
 import { useUnsaved } from './unsaved'
 
-/** A form whose save is answered when the test says so. */
-async function openForm(order_id = Math.random()) {
+/** A form whose save is answered when the test says so. It may keep what is entered, or not. */
+async function openForm(order_id = Math.random(), keeps = true) {
   void open('pages/order/order_reback', { order_id })
   await vi.waitFor(() => expect(currentPage.value?.query.order_id).toBe(String(order_id)))
   let answer!: () => void
@@ -21,7 +21,8 @@ async function openForm(order_id = Math.random()) {
   )
   const { leave } = mount({
     setup() {
-      const { submit } = useSubmit(['receipt', 'order', order_id], { send })
+      const work = ['receipt', 'order', order_id] as const
+      const { submit } = useSubmit(keeps ? useUnsaved(work, {}) : work, { send })
       return () => h('button', { onClick: submit }, '提交')
     },
   })
@@ -68,6 +69,19 @@ test('what an earlier visit has saved after all is asked about before it is save
   await userEvent.click(page.getByRole('button', { name: '确认' }))
   await expect.element(page.getByText('刚才的提交已经成功')).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: '提交' }))
+  await userEvent.click(page.getByRole('button', { name: '确认' }))
+  const { send } = await again
+  expect(send).toHaveBeenCalledOnce()
+})
+
+test('another choice is sent after the late answer to the first one, where a form keeps nothing of them', async () => {
+  const first = await openForm(undefined, false)
+  first.leave()
+  await back()
+  const again = openForm(first.order_id, false)
+  await expect.element(page.getByText(/上次提交没有收到服务器的答复/)).toBeVisible()
+  first.answer()
+  await new Promise(passed => setTimeout(passed, 100))
   await userEvent.click(page.getByRole('button', { name: '确认' }))
   const { send } = await again
   expect(send).toHaveBeenCalledOnce()
