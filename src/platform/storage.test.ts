@@ -53,6 +53,15 @@ test('a login that ended on a full phone does not come back with its copy', asyn
   expect(readAll()).not.toHaveProperty('user_token')
 })
 
+test('a log-out reaches the copy also when the phone has cleared its store', async () => {
+  const { write } = await import('./storage')
+  write('user_token', 'mine')
+  await vi.waitFor(() => expect(copies.get('stored/user_token')).toBe('"mine"'))
+  localStorage.removeItem('user_token')
+  write('user_token')
+  await vi.waitFor(() => expect(copies.get('stored/user_token')).toBe(''))
+})
+
 test('on a full phone the app goes on with what it has in memory, and tells once', async () => {
   const { stored } = await import('@/api/stored')
   vi.spyOn(console, 'warn').mockImplementation(() => {})

@@ -15,7 +15,8 @@ export function readAll(): Record<string, unknown> {
 /** Undefined takes the key away. */
 export function write(key: string, value?: unknown) {
   const text = value === undefined ? NOTHING : JSON.stringify(value)
-  if (text === (localStorage.getItem(key) ?? NOTHING)) return
+  // The phone may have cleared its store, and not the copy: what is taken away has to go there too.
+  if (text !== NOTHING && text === localStorage.getItem(key)) return
   put(key, text)
   copy(key, text)
 }

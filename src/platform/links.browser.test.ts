@@ -1,0 +1,10 @@
+import { expect, test, vi } from 'vitest'
+import { openLink } from './links'
+
+test('an address that is a script is not opened', () => {
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
+  openLink(' JavaScript:alert(1)')
+  expect(click).not.toHaveBeenCalled()
+  openLink('https://files.example.com/a.pdf')
+  expect(click).toHaveBeenCalledOnce()
+})
