@@ -8,8 +8,9 @@ import { stored, type User } from './api/stored'
 import './platform/keyboard'
 import { clearPictures } from './platform/leftovers'
 import { onOutsideChange, restore } from './platform/storage'
-import { inFront, leaveApp, onBackButton, platform } from './platform/system'
-import { confirmResources } from './platform/version'
+import { inFront, leaveApp, onBackButton, onPhone, platform } from './platform/system'
+import { confirmResources, isServed } from './platform/version'
+import { showToast } from './ui/toast'
 import './style.css'
 
 /** No module may wait for this one at its top level: a plugin's file imports it and would never be ready. */
@@ -39,6 +40,14 @@ async function start() {
 }
 
 void start()
+
+// A new version takes the old one's files away. On a phone they come with the app.
+if (!onPhone)
+  addEventListener('vite:preloadError', async ({ payload }) => {
+    // Whoever asked for the file may tell the user why it did not come.
+    payload.message = '加载失败，请检查网络或刷新页面'
+    if (await isServed()) showToast('应用已更新，请刷新页面')
+  })
 
 // Wheels know fingers only. They come up in sheets: on pages a mouse selects text.
 // @ts-expect-error The module has no types.

@@ -18,6 +18,9 @@ export async function install(file: Blob, kind: PackageKind): Promise<void> {
   await (kind === 'full' ? packages.installApp(file) : packages.installResources(file))
 }
 
+/** Whether what serves the app answers: what does not load then is not there any more. */
+export const isServed = async () => !!(await fetch(location.pathname).catch(() => undefined))?.ok
+
 /** Starts the app anew, from the resources that were installed last. */
 export async function restart(): Promise<void> {
   const packages = await import('./packages')
