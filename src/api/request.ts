@@ -60,20 +60,8 @@ export function onChanged(handler: () => void) {
   changed = handler
 }
 
-/** Hear of every request that was refused or not answered. */
-const troubleListeners = new Set<(trouble: string) => void>()
-const tellTrouble = (trouble: string) => troubleListeners.forEach(listen => listen(trouble))
-
-/** Notes why requests bring nothing, until the function that it gives is called: that one tells the latest reason. */
-export function noteTrouble() {
-  let latest = ''
-  const listen = (trouble: string) => void (latest = trouble)
-  troubleListeners.add(listen)
-  return () => {
-    troubleListeners.delete(listen)
-    return latest
-  }
-}
+/** Why the latest request that was refused or not answered brought nothing. */
+export const latestTrouble = { reason: '' }
 
 /** Declares an endpoint whose parameters travel in the query. */
 // @__NO_SIDE_EFFECTS__
@@ -92,10 +80,10 @@ function endpoint<Data, Params extends object>(method: 'GET' | 'POST', path: str
   async function call(params: object = {}) {
     try {
       const reply = await request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, settings)
-      if (!succeeded(reply)) tellTrouble(reply.msg)
+      if (!succeeded(reply)) latestTrouble.reason = reply.msg
       return reply
     } catch (error) {
-      if (error instanceof RequestError) tellTrouble(error.message)
+      if (error instanceof RequestError) latestTrouble.reason = error.message
       throw error
     } finally {
       // Whatever was answered: a call without an answer may have been carried out.

@@ -187,8 +187,13 @@ export async function back(count = 1) {
  * Does something on a page after the user waited for it. While another page lies over that one, it waits until he is
  * back; nothing happens when he has closed it.
  */
-export async function whenSeen(page: Page, go: () => unknown) {
-  if (await isSeenAgain(page)) await go()
+export async function whenSeen(page: Page, go: () => unknown): Promise<void> {
+  // Pages on their way out still count as open.
+  await move(() => {})
+  if (currentPage.value === page) return void (await go())
+  if (!openPages.value.includes(page)) return
+  await new Promise(changed => watch(currentPage, changed, { once: true, flush: 'sync' }))
+  return whenSeen(page, go)
 }
 
 /** How long after a page has closed by itself a way back still means that one, in milliseconds. */
@@ -202,24 +207,6 @@ export const leave = (page: Page, go: () => unknown = back) =>
     setTimeout(allowBack, CLOSING)
     return go()
   })
-
-function isSeenAgain(page: Page) {
-  return new Promise<boolean>(resolve => {
-    const isOpen = () => openPages.value.includes(page)
-    const stop = watch(
-      () => (currentPage.value === page ? 'seen' : isOpen() ? 'covered' : 'closed'),
-      async state => {
-        if (state === 'covered') return
-        // Pages on their way out still count as open.
-        await move(() => {})
-        if (currentPage.value !== page && isOpen()) return
-        stop()
-        resolve(currentPage.value === page)
-      },
-      { immediate: true, flush: 'sync' },
-    )
-  })
-}
 
 /** Closes what lies above the topmost page of this route. Without one, it opens in the place of the present page. */
 export async function backTo<Name extends Route>(route: Name, ...query: Asked<Name>) {

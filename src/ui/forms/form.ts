@@ -1,6 +1,6 @@
 import { provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
-import { noteTrouble, type Reply } from '@/api/request'
+import { latestTrouble, type Reply } from '@/api/request'
 import { usePage } from '@/navigation/stack'
 import { ask } from '@/ui/ask'
 import { keptForKey, uploadFaultAt, videosKey } from '@/ui/media/uploads'
@@ -51,11 +51,10 @@ export function useFieldForm<Own extends object = object>(
   async function reload() {
     trouble.value = ''
     // What a page loads for its form passes many hands: the reason is noted where requests are answered.
-    const endNote = noteTrouble()
+    latestTrouble.reason = ''
     const loaded = await load().catch(error => console.error('form not loaded', error))
-    const reason = endNote()
     if (!loaded) {
-      trouble.value = reason || '表单加载失败'
+      trouble.value = latestTrouble.reason || '表单加载失败'
       return
     }
     const { fields: asked, saved, isNew = !saved } = loaded
