@@ -9,7 +9,7 @@ import { askFirst } from '@/ui/ask'
 import { askWhich } from '@/ui/dialogs'
 import PairsInput from '@/ui/forms/PairsInput.vue'
 import { previewImage } from '@/ui/media/files'
-import { cover } from './cover'
+import { cover, fetchFor } from './cover'
 import { closeTop } from './system'
 
 startStack()
@@ -35,6 +35,19 @@ test.each([open, replace])('what a tap asked for comes up on no other page', asy
   arrive()
   expect(await chosen).toBeUndefined()
   expect(document.body.textContent).not.toContain('选择日期')
+})
+
+test('whoever types on while a tap waits for an answer keeps the focus', async () => {
+  let refuse!: () => void
+  const refused = new Promise<undefined>(done => (refuse = () => done(undefined)))
+  const asked = vi.fn(() => fetchFor(() => refused))
+  mount({ render: () => [h('button', { onClick: asked }, '获取验证码'), h('input', { 'aria-label': '手机号' })] })
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  const box = page.getByRole('textbox', { name: '手机号' })
+  await box.click()
+  refuse()
+  await asked.mock.results[0]!.value
+  await expect.element(box).toHaveFocus()
 })
 
 test('back gives up what a tap waits for, and uncovers the page at once', async () => {

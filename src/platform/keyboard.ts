@@ -5,20 +5,31 @@ const drawn = (...roles: string[]) => roles.map(role => `[role=${role}]:not(butt
 const buttons = drawn('button', 'tab')
 const boxes = drawn('checkbox', 'radio', 'switch')
 
-/** The space bar presses both. Enter presses buttons only, as everywhere: scanners that type end with it. */
+/** The space bar presses both, Enter only buttons, as everywhere. */
 const pressedBy: Record<string, string> = { Enter: buttons, ' ': `${buttons},${boxes}` }
 
 /** Only who moves by Tab is shown where the focus is: browsers do so for all who have typed, also on a phone's screen. */
 const { classList } = document.documentElement
-document.addEventListener('keydown', ({ key }) => key === 'Tab' && classList.add('tabbed'))
 document.addEventListener('pointerdown', () => classList.remove('tabbed'), { capture: true, passive: true })
 
+/** How soon after a letter or a digit a key still belongs to what a scanner types, in milliseconds. */
+const SCANNED = 200
+let typedAt = -Infinity
+
 document.addEventListener('keydown', event => {
-  if (event.isComposing) return
-  if (event.key === 'Escape') closeTop()
+  const { key, timeStamp } = event
   const target = event.target as HTMLElement
-  const pressed = pressedBy[event.key]
-  if (!pressed || !target.matches(pressed)) return
-  event.preventDefault()
-  target.click()
+  if (/^\S$/.test(key)) typedAt = timeStamp
+  if (key === 'Tab') classList.add('tabbed')
+  // There, Escape clears what is searched for, or ends a word that is being composed.
+  if (target.matches(':read-write')) return
+  if (key === 'Escape') closeTop()
+
+  const pressed = pressedBy[key]
+  if (!pressed) return
+  // Scanners end with Enter: a number that meets no text box must not press what was tapped last.
+  const isScanned = timeStamp - typedAt < SCANNED
+  const isDrawn = target.matches(pressed)
+  if (isScanned || isDrawn) event.preventDefault()
+  if (isDrawn && !isScanned) target.click()
 })

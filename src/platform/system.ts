@@ -36,30 +36,30 @@ export async function leaveApp() {
 /** The button that has the focus, or its sheet. A text box is none: to go back there would bring up the phone's keyboard. */
 export const focusedPlace = () => globalThis.document?.activeElement?.closest<HTMLElement>('button, [role=dialog]')
 
-interface Layer {
-  close: () => void
-  /** Where the focus goes when it is closed. */
-  opener?: ReturnType<typeof focusedPlace>
-}
 /** What lies over the page, the topmost last. */
-let layers: Layer[] = []
+let layers: (() => void)[] = []
 
 /**
  * For what comes up over the page: going back closes it, and not the page. Gives what to call when it is gone, which
  * takes the focus back to what opened it.
  */
 export function layOver(close: () => void) {
-  const layer: Layer = { close, opener: focusedPlace() }
-  // Of two that came with one tap, the upper one closes first: by the time of the other, the user may be typing.
-  for (const below of layers) if (below.opener === layer.opener) below.opener = undefined
+  const opener = focusedPlace()
+  const layer = () => close()
   layers.push(layer)
   ignoreSecondTap()
   return () => {
     if (!layers.includes(layer)) return
-    if (layers.at(-1) === layer) layer.opener?.focus({ preventScroll: true })
+    if (opener && layers.at(-1) === layer && !isFocusBeside(opener)) opener.focus({ preventScroll: true })
     layers = layers.filter(other => other !== layer)
     ignoreSecondTap()
   }
+}
+
+/** Whether the focus is still on the page or the sheet of this place: whoever has gone on to type there is not stopped. */
+function isFocusBeside(place: Element) {
+  const focused = document.activeElement!
+  return focused !== document.body && focused.closest('[role=dialog]') === place.closest('[role=dialog]')
 }
 
 /** How long after a tap another one still belongs to it, in milliseconds, and how far from it that may fall. */
@@ -99,12 +99,12 @@ export const modal = { tabindex: 0, 'aria-modal': true }
 
 /** Closes what lies on top of the page, and says whether there was anything. */
 export function closeTop() {
-  const top = layers.at(-1)
-  top?.close()
-  return !!top
+  const close = layers.at(-1)
+  close?.()
+  return !!close
 }
 
-export const closeAll = () => [...layers].reverse().forEach(({ close }) => close())
+export const closeAll = () => [...layers].reverse().forEach(close => close())
 
 let leavePage = () => {}
 

@@ -79,8 +79,13 @@ test('sheets and questions take the focus and give it back, and a scanner that t
   await userEvent.keyboard('{Escape}')
   await vi.waitFor(() => expect(removed).toHaveBeenCalledExactlyOnceWith(false))
   await expect.element(deletion!).toHaveFocus()
+  await userEvent.keyboard('6901234567892{Enter}')
+  await expect.element(page.getByRole('dialog', { name: '确定要删除吗' })).not.toBeInTheDocument()
 
+  // In a text box, Escape belongs to the browser and to what composes words.
   await userEvent.type(page.getByRole('textbox', { name: '金额' }), '12{Escape}')
+  expect(shown.value).toBe(true)
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Escape}')
   await vi.waitFor(() => expect(shown.value).toBe(false))
   await expect.element(details!).toHaveFocus()
 })
