@@ -63,3 +63,26 @@ test('what a form has saved without an answer comes from nobody else', async () 
   expect(await areCurrent(known, form)).toBe(true)
   expect(form.answers).toEqual(costs(2))
 })
+
+test('what the user left as it was is sent as others have made it, and an address stays whole', async () => {
+  const found = {
+    ...order(1),
+    trouble_des: '不制冷',
+    mobile: '1',
+    address: '天河区',
+    detail: '1号',
+    remark: '',
+  } as Order
+  const known = shallowRef<Order | undefined>(found)
+  const form = { work: ['edit'] as const, answers: { ...orderAnswers(found), detail: '1号3楼', remark: '带梯子' } }
+  const changed = { trouble_des: '滴水', mobile: '2', address: '越秀区', detail: '9号', remark: '先联系' }
+  askFirst.mockResolvedValue({ ...found, ...changed })
+  expect(await areCurrent(known, form)).toBe(true)
+  expect(form.answers).toMatchObject({
+    trouble_des: '滴水',
+    mobile: '2',
+    address: '天河区',
+    detail: '1号3楼',
+    remark: '带梯子',
+  })
+})

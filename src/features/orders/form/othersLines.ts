@@ -1,9 +1,9 @@
 import type { Ref } from 'vue'
 import type { Order } from '@/api/endpoints/order_detail'
-import type { Answers } from '@/api/fields'
+import type { Answers, FieldDef } from '@/api/fields'
 import { askFirst } from '@/ui/ask'
 import { askEither } from '@/ui/dialogs'
-import { put } from '@/ui/forms/answers'
+import { prepare, put } from '@/ui/forms/answers'
 import { showToast } from '@/ui/toast'
 import { rebaseDrafts, type Work } from '@/ui/work'
 import { loadOrder } from '../detail/order'
@@ -60,16 +60,37 @@ export async function renewLines(
   return lines && { ...typed, ...lines }
 }
 
+/** Answers that say something only together: whoever has changed one of them keeps them all. */
+const together = [
+  ['custome_id', 'custome_name', 'depart_id', 'depart_name'],
+  ['contact', 'mobile'],
+  ['address', 'detail', 'lat', 'lng'],
+]
+const textOf = (answer: unknown) => JSON.stringify(answer ?? '')
+
+/**
+ * What others have changed on an order beside its lines, where the user has left it as he found it. What he has `sent`
+ * himself without an answer is not theirs.
+ */
+function othersAnswers(mine: Held, before: Held, now: Held, sent?: Held): Answers {
+  const isSame = (one: Held, other: Held, name: string) => textOf(one[name]) === textOf(other[name])
+  const isLeft = (name: string) =>
+    (together.find(names => names.includes(name)) ?? [name]).every(each => isSame(mine, before, each))
+  const isNews = (name: string) => !isSame(before, now, name) && !(sent && isSame(sent, now, name))
+  const names = Object.keys({ ...before, ...now }).filter(name => !kinds.includes(name as Kind))
+  return Object.fromEntries(names.filter(name => isNews(name) && isLeft(name)).map(name => [name, now[name]]))
+}
+
 /** The answers with which a form was sent last. Where no answer came, the order may hold their lines by now. */
 const sent = new WeakMap<Held, Held>()
 
 /**
  * Whether a form can be sent with its lines as they are. Others work on the same `order`: what they have changed since the
- * form has read it comes into the form, and the user looks at it first.
+ * form has read it comes into the form, and where that are lines, the user looks at it first.
  */
 export async function areCurrent(
   order: Ref<Order | undefined>,
-  { work, answers }: { work: Work; answers: Held },
+  { work, answers, fields = [] }: { work: Work; answers: Held; fields?: FieldDef[] },
   read: (order: Order) => Held = orderAnswers,
 ) {
   const { id } = order.value!
@@ -77,14 +98,19 @@ export async function areCurrent(
   if (!fresh) return false
   const now = read(fresh)
   const last = sent.get(answers)
-  const before = last && holds(last, now) ? last : read(order.value!)
-  const lines = await withOthersLines(answers, before, now)
+  const known = read(order.value!)
+  const before = last && holds(last, now) ? last : known
+  const others = othersAnswers(answers, prepare(fields, known), prepare(fields, now), last)
+  const lines = await withOthersLines({ ...answers, ...others }, before, now)
   // Whoever does not say whose lines hold is asked again.
   if (!lines) return false
   order.value = fresh
-  rebaseDrafts(work, Object.fromEntries(kinds.filter(kind => kind in now).map(kind => [kind, now[kind]])))
+  rebaseDrafts(work, {
+    ...others,
+    ...Object.fromEntries(kinds.filter(kind => kind in now).map(kind => [kind, now[kind]])),
+  })
   const isAsSeen = holds(answers, lines)
-  put(answers, lines)
+  put(answers, { ...others, ...lines })
   if (isAsSeen) sent.set(answers, { ...answers })
   else showToast('订单的物料或费用有变化，请核对后再提交')
   return isAsSeen
