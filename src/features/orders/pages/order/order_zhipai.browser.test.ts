@@ -1,7 +1,7 @@
 import { page, userEvent } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
 import { login } from '@/api/endpoints/login'
-import { order_list } from '@/api/endpoints/order'
+import { order_list, order_zhipai as dispatch } from '@/api/endpoints/order'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import { takeNote } from '@/navigation/notes'
@@ -40,4 +40,24 @@ test('a refusal keeps what was chosen, and two taps dispatch once', async () => 
     { ...body, repair_man_id: 3, xietong_man_ids: [4] },
   ])
   expect(takeNote('need_reload1')).toBe(true)
+})
+
+test('an order that a colleague has dispatched meanwhile goes to another engineer only when the user says so', async () => {
+  stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
+  const [order] = (await order_list({ page: 1, pageSize: 10, status: 2 })).data.list
+  const closed = open('pages/order/order_zhipai', { order_id: order!.id })
+  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_zhipai'))
+  mount(order_zhipai, { order_id: String(order!.id) })
+  await userEvent.click(page.getByRole('button', { name: '指派' }).first())
+  await dispatch({ id: [order!.id], repair_man_id: 4 })
+  const fetch = vi.spyOn(globalThis, 'fetch').mockClear()
+  const sent = () => fetch.mock.calls.filter(([url]) => String(url).endsWith('/zhuanpai'))
+
+  await userEvent.click(page.getByRole('button', { name: '保存' }))
+  await userEvent.click(page.getByRole('button', { name: '取消' }))
+  expect(sent()).toHaveLength(0)
+  await userEvent.click(page.getByRole('button', { name: '保存' }))
+  await userEvent.click(page.getByRole('button', { name: '确认' }))
+  await closed
+  expect(sent()).toHaveLength(1)
 })
