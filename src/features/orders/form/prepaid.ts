@@ -1,14 +1,10 @@
 import type { ChosenMachine } from '@/api/endpoints/equipment'
-import type { Id } from '@/api/id'
 import { isPart } from './lines'
 import { sumOf } from './money'
 
 /** An order that is paid while it is made: an engineer of some level, for some days. */
 export interface PrepaidOrder {
   equip_list: { id: number; days: number; fee_title: string; price: string }[]
-  custome_id?: Id
-  /** Tells customers without a record apart. */
-  mobile?: string
   gdlx_name?: string
   equip_name?: string
   repair_content?: string

@@ -4,8 +4,12 @@ import { login } from '@/api/endpoints/login'
 import { add_order_pay } from '@/api/endpoints/order'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
-import { back, currentPage, open } from '@/navigation/stack'
+import { back, currentPage } from '@/navigation/stack'
+import { nameOf, remember } from '@/ui/work'
 import OrderAddPay from './orderAdd_pay.vue'
+import { usePrepayment } from './prepayment'
+
+type Form = Parameters<typeof usePrepayment>[0]
 
 vi.mock('@/api/endpoints/order', async original => ({
   ...(await original<typeof import('@/api/endpoints/order')>()),
@@ -19,24 +23,36 @@ vi.mock('@/api/endpoints/pay', () => ({
   order_pay_status: async () => ({ code: 1, msg: '', data: { pay_status: 0 } }),
 }))
 
+const fee = { title: '中级工程师', content: '480' }
+const machine = { id: 100, name: '中央空调', days: 2, fee }
+
 /** Pays by a code that is closed again, and gives the order that was paid for. */
-async function payFor(customer: object) {
-  const post_data = { ...customer, equip_list: [{ id: 100, days: 2, fee_title: '中级工程师', price: '480' }] }
-  const given = { post_data, work: ['new order', 4] as const, payment: 'one draft', paid: () => {} }
-  void open('pages/order/orderAdd_pay', {}, given)
-  await vi.waitFor(() => expect(currentPage.value?.given).toMatchObject({ post_data }))
+async function payFor(customer: object, answers: object) {
+  Object.assign(answers, customer)
+  const form = { answers, work: ['new order', 4], check: () => undefined } as unknown as Form
+  const { leave: leaveForm } = mount({ setup: () => (usePrepayment(form, () => ({ ...customer }))(), () => null) })
+  await vi.waitFor(() => expect(currentPage.value?.given).toMatchObject({ post_data: customer }))
   const { leave } = mount(OrderAddPay)
   await userEvent.click(page.getByRole('button', { name: '提交' }))
   await expect.element(page.getByText('微信扫码支付')).toBeVisible()
   leave()
+  leaveForm()
   await back()
   return vi.mocked(add_order_pay).mock.lastCall![0].order_id
 }
 
 test('a draft that is taken up for the next customer makes an order of its own', async () => {
   stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
-  expect(await payFor({ custome_id: 1 })).toBeUndefined()
-  expect(await payFor({ custome_id: 2 })).toBeUndefined()
-  expect(await payFor({ custome_id: 1 })).toBe(96)
-  expect(await payFor({ custome_id: 0, mobile: '13922881044' })).toBeUndefined()
+  const draft = { equipment_id: [machine] }
+  expect(await payFor({ custome_id: 1 }, draft)).toBeUndefined()
+  expect(await payFor({ custome_id: 2 }, draft)).toBeUndefined()
+  expect(await payFor({ custome_id: 1 }, draft)).toBe(96)
+  expect(await payFor({ custome_id: 0, mobile: '13922881044' }, draft)).toBeUndefined()
+})
+
+test('a draft from before an update pays for the order that it has made', async () => {
+  await remember(nameOf(['attempt', 'new order', 'old draft']), {
+    reply: { order_id: 95, pay_order_sn: 'P0', url: '' },
+  })
+  expect(await payFor({ custome_id: 1 }, { equipment_id: [machine], payment: 'old draft' })).toBe(95)
 })

@@ -6,18 +6,19 @@ import { put } from '@/ui/forms/answers'
 import { showToast } from '@/ui/toast'
 
 /**
- * Lets the customer pay for an order, which makes it. What the payment page remembers belongs to this form: whoever comes
- * back and pays again pays for the same order.
+ * Lets the customer pay for an order, which makes it. What the payment page remembers belongs to this form and its
+ * customer: whoever comes back and pays again pays for the same order, and the next customer for one of his own.
  */
 export function usePrepayment(form: ReturnType<typeof useOrderForm>['form'], body: () => Record<string, unknown>) {
   const page = usePage()
   return function pay() {
-    const answers = form.answers as typeof form.answers & Answers & { payment?: string }
+    const answers = form.answers as typeof form.answers & Answers & { payment?: string; payer?: string }
     const equip_list = chargedItems(answers.equipment_id)
     const fault = form.check() ?? prepaidFault(equip_list)
     if (fault) return showToast(fault)
-    const { payment = crypto.randomUUID() } = answers
-    put(answers, { payment })
+    const customer = String(answers.custome_id || answers.mobile)
+    const { payment = crypto.randomUUID(), payer = customer } = answers
+    put(answers, { payment, payer })
     const equip_name = chargedNames(answers.equipment_id)
     void open(
       'pages/order/orderAdd_pay',
@@ -25,7 +26,7 @@ export function usePrepayment(form: ReturnType<typeof useOrderForm>['form'], bod
       {
         post_data: { ...body(), equip_ids: undefined, equip_list, equip_name },
         work: form.work,
-        payment,
+        payment: customer === payer ? payment : `${payment} ${customer}`,
         paid: () => void whenSeen(page, () => open('pages/order/index')),
       },
     )
