@@ -44,20 +44,23 @@ test('a page that does not come can be asked for again, also after its files wer
   await retry.waitFor({ state: 'hidden' })
 })
 
-test('a form whose files were replaced meanwhile asks to load the page anew, where somebody answers', async () => {
+test('a form asks to load the page anew when its files were replaced, and not when one just does not come', async () => {
   const page = await signedIn('diaodu')
   await page.goto('/#/pages/order/order_leave_message?order_id=126')
   const day = page.getByText('请选择下次上门日期')
   const told = page.getByText('应用已更新，请刷新页面')
   await day.waitFor()
-  await page.context().setOffline(true)
-  const unanswered = page.waitForEvent('requestfailed', request => new URL(request.url()).pathname === '/')
+  await page.route('**/assets/DateSheet-*', route => route.fulfill({ status: 404 }))
+  const unchanged = page.waitForEvent('requestfinished', request => new URL(request.url()).pathname === '/')
   await day.tap()
-  await unanswered
+  await unchanged
   expect(await told.count()).toBe(0)
 
-  await page.context().setOffline(false)
-  await page.route('**/assets/DateSheet-*', route => route.fulfill({ status: 404 }))
+  const body = '<script type="module" src="/assets/index-next.js"></script>'
+  await page.route(
+    address => address.pathname === '/',
+    route => route.fulfill({ contentType: 'text/html', body }),
+  )
   await day.tap()
   await told.waitFor()
 })

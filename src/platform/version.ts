@@ -18,8 +18,14 @@ export async function install(file: Blob, kind: PackageKind): Promise<void> {
   await (kind === 'full' ? packages.installApp(file) : packages.installResources(file))
 }
 
-/** Whether what serves the app answers: what does not load then is not there any more. */
-export const isServed = async () => !!(await fetch(location.pathname).catch(() => undefined))?.ok
+const startOf = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
+
+/** Whether another version is served by now than the one that runs: it starts with another script. */
+export async function isReplaced(): Promise<boolean> {
+  const answer = fetch(location.pathname, { cache: 'no-cache' }).then(reply => reply.text())
+  const served = startOf(new DOMParser().parseFromString(await answer.catch(() => ''), 'text/html'))
+  return !!served && served !== startOf(document)
+}
 
 /** Starts the app anew, from the resources that were installed last. */
 export async function restart(): Promise<void> {
