@@ -19,7 +19,7 @@ function mountWith(start: string, byte_limit?: number) {
 
 test('a digit is put right where one tapped, and groups come back when the box is left', async () => {
   const number = mountWith('13900138000')
-  const box = page.getByRole('textbox', { name: '电话' }).element() as HTMLTextAreaElement
+  const box = page.getByRole('textbox').element() as HTMLTextAreaElement
   box.focus()
   box.setSelectionRange(6, 6)
   await userEvent.keyboard('{Backspace}59')
