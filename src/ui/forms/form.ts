@@ -2,12 +2,14 @@ import { provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
 import { latestTrouble, type Reply } from '@/api/request'
 import { usePage } from '@/navigation/stack'
-import { ask } from '@/ui/ask'
+import { ask, fetchCovered } from '@/ui/ask'
 import { keptForKey, uploadFaultAt, videosKey } from '@/ui/media/uploads'
-import { prepare } from './answers'
+import { prepare, put } from './answers'
 import { build, type Shape } from './build'
 import { type Fault, findFaults, type Rules } from './faults'
-import type { Work } from '@/ui/work'
+import { showToast } from '@/ui/toast'
+import { rebaseDrafts, type Work } from '@/ui/work'
+import { othersAnswers } from './others'
 import { useUnsaved } from './unsaved'
 
 interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {
@@ -44,23 +46,48 @@ export function useFieldForm<Own extends object = object>(
   const unanswerable = ref<string[]>([])
   /** What the user was told last: its field is marked until it has another answer. */
   const fault = shallowRef<Fault>()
+  /** The answers of a record that is edited: as the form found them, and as it has sent them. */
+  let known: Answers | undefined
+  let sent: Answers | undefined
   if (keptFor) provide(keptForKey, keptFor)
   if (videos) provide(videosKey, videos)
+
+  /** What the form begins with, or why it did not come. */
+  async function read() {
+    // What a page loads for its form passes many hands: the reason is noted where requests are answered.
+    latestTrouble.reason = ''
+    const loaded = await load().catch(error => console.error('form not loaded', error))
+    if (!loaded) return latestTrouble.reason || '表单加载失败'
+    const { fields, saved, isNew = !saved } = loaded
+    // What somebody saved without an answer stays without one.
+    return { fields, isNew, answers: prepare(fields, saved, isNew ? defaults : undefined) }
+  }
 
   /** Loads the definitions, also anew. What the form holds already stays, even where the user emptied it. */
   async function reload() {
     trouble.value = ''
-    // What a page loads for its form passes many hands: the reason is noted where requests are answered.
-    latestTrouble.reason = ''
-    const loaded = await load().catch(error => console.error('form not loaded', error))
-    if (!loaded) {
-      trouble.value = latestTrouble.reason || '表单加载失败'
+    const begun = await read()
+    if (typeof begun === 'string') {
+      trouble.value = begun
       return
     }
-    const { fields: asked, saved, isNew = !saved } = loaded
-    // What somebody saved without an answer stays without one.
-    Object.assign(answers, { ...prepare(asked, saved, isNew ? defaults : undefined), ...answers })
-    fields.value = asked
+    if (!begun.isNew) known ??= begun.answers
+    Object.assign(answers, { ...begun.answers, ...answers })
+    fields.value = begun.fields
+  }
+
+  /** Takes up what others have changed on the record where the user left it as it was. Gives whether that was possible. */
+  async function catchUp() {
+    if (!known) return true
+    const now = await fetchCovered(read)
+    if (typeof now === 'string') showToast(now)
+    if (!now || typeof now === 'string') return false
+    const others = othersAnswers(answers, known, now.answers, sent)
+    rebaseDrafts(work, others)
+    put(answers, others)
+    known = now.answers
+    sent = { ...answers }
+    return true
   }
   void reload()
   useUnsaved(work, answers, { isReady: () => !!fields.value, renew })
@@ -83,6 +110,7 @@ export function useFieldForm<Own extends object = object>(
     unanswerable,
     answers: answers as Answers & Partial<Own>,
     reload,
+    catchUp,
     check,
     /** The answers as the server wants them. */
     build: () => build(fields.value ?? [], answers, settings as Shape),

@@ -4,6 +4,7 @@ import type { Answers, FieldDef } from '@/api/fields'
 import { askFirst } from '@/ui/ask'
 import { askEither } from '@/ui/dialogs'
 import { prepare, put } from '@/ui/forms/answers'
+import { othersAnswers } from '@/ui/forms/others'
 import { showToast } from '@/ui/toast'
 import { rebaseDrafts, type Work } from '@/ui/work'
 import { loadOrder } from '../detail/order'
@@ -60,26 +61,8 @@ export async function renewLines(
   return lines && { ...typed, ...lines }
 }
 
-/** Answers that say something only together: whoever has changed one of them keeps them all. */
-const together = [
-  ['custome_id', 'custome_name', 'depart_id', 'depart_name'],
-  ['contact', 'mobile'],
-  ['address', 'detail', 'lat', 'lng'],
-]
-const textOf = (answer: unknown) => JSON.stringify(answer ?? '')
-
-/**
- * What others have changed on an order beside its lines, where the user has left it as he found it. What he has `sent`
- * himself without an answer is not theirs.
- */
-function othersAnswers(mine: Held, before: Held, now: Held, sent?: Held): Answers {
-  const isSame = (one: Held, other: Held, name: string) => textOf(one[name]) === textOf(other[name])
-  const isLeft = (name: string) =>
-    (together.find(names => names.includes(name)) ?? [name]).every(each => isSame(mine, before, each))
-  const isNews = (name: string) => !isSame(before, now, name) && !(sent && isSame(sent, now, name))
-  const names = Object.keys({ ...before, ...now }).filter(name => !kinds.includes(name as Kind))
-  return Object.fromEntries(names.filter(name => isNews(name) && isLeft(name)).map(name => [name, now[name]]))
-}
+const withoutLines = (held: Held): Answers =>
+  Object.fromEntries(Object.entries(held).filter(([name]) => !kinds.includes(name as Kind)))
 
 /** The answers with which a form was sent last. Where no answer came, the order may hold their lines by now. */
 const sent = new WeakMap<Held, Held>()
@@ -100,7 +83,8 @@ export async function areCurrent(
   const last = sent.get(answers)
   const known = read(order.value!)
   const before = last && holds(last, now) ? last : known
-  const others = othersAnswers(answers, prepare(fields, known), prepare(fields, now), last)
+  const [besideBefore, besideNow] = [known, now].map(held => withoutLines(prepare(fields, held)))
+  const others = othersAnswers(answers, besideBefore!, besideNow!, last)
   const lines = await withOthersLines({ ...answers, ...others }, before, now)
   // Whoever does not say whose lines hold is asked again.
   if (!lines) return false
