@@ -5,9 +5,11 @@ import { order_detail } from '@/api/endpoints/order_detail'
 import { order_pay } from '@/api/endpoints/pay'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
+import { loadAnew } from '@/navigation/stack'
 import { endWork, isBegun } from '@/ui/work'
 import OrderPay from './order_pay.vue'
 
+vi.mock('@/api/endpoints/order_detail', { spy: true })
 const answers = vi.hoisted(() => ({ areLost: false }))
 vi.mock('@/api/endpoints/pay', async original => {
   const actual = await original<typeof import('@/api/endpoints/pay')>()
@@ -69,4 +71,13 @@ test('an amount that nobody entered is what is left to pay now', async () => {
   await submit()
   await expect.element(page.getByText('支付金额不得大于剩余需要支付金额')).toBeVisible()
   await expect.element(amount).toHaveValue(String(before - 30))
+})
+
+test('nothing is paid while the amount that is left loads anew', async () => {
+  mount(OrderPay, { order_id })
+  await expect.element(page.getByRole('radio', { name: '在线支付' })).toBeVisible()
+  vi.mocked(order_detail).mockReturnValueOnce(new Promise(() => {}))
+  loadAnew()
+  await submit()
+  await expect.element(page.getByText('订单尚未加载，请稍后')).toBeVisible()
 })
