@@ -81,3 +81,15 @@ test('an order goes from its acceptance to the visit by the buttons of its page'
   await desk.page.getByText('客户很满意').filter({ visible: true }).waitFor()
   expect(await desk.page.getByRole('button', { name: '回访', exact: true }).filter({ visible: true }).count()).toBe(0)
 }, 120_000)
+
+test('work that was started without an answer is under way', async () => {
+  const page = await signedIn('wang')
+  await page.locator('nav').waitFor()
+  await page.route('**/start_repair_record', async route => {
+    await route.fetch()
+    await route.abort()
+  })
+  await page.goto('/#/pages/order/order_record?order_id=126&is_show_startBtn=1')
+  await page.getByRole('button', { name: '开始维修' }).click()
+  await page.getByRole('textbox', { name: '工作内容' }).waitFor()
+})
