@@ -109,6 +109,10 @@ export const needsPeople = (approval: Approval) => {
   return !!step.chosen && !parts.length && isOpen(approval)
 }
 
+/** Whether it waits for this member to choose people. */
+export const awaitsChoiceOf = (approval: Approval, { id, user_type }: Account['user']) =>
+  needsPeople(approval) && (id === approval.by.id || user_type === 1)
+
 /** Whose turn it is. */
 export function waitingFor(approval: Approval): Account['user'][] {
   const { step, status, parts } = stageOf(approval)
@@ -157,7 +161,7 @@ export function choose(
 ) {
   const { step } = stageOf(approval)
   if (!needsPeople(approval) || step.kind !== kind) throw new Refusal('人员已由同事选择，请刷新后查看')
-  if (member.user.id !== approval.by.id && member.user.user_type !== 1) throw new Refusal('请由发起人选择')
+  if (!awaitsChoiceOf(approval, member.user)) throw new Refusal('请由发起人选择')
   if (!ids.length) throw new Refusal(kind === 'copy' ? '请选择抄送人' : '请选择审核人')
   if (step.chosen === 'one' && ids.length > 1) throw new Refusal('只能选择一人')
   approval.sent?.(along)

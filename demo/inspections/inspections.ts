@@ -9,7 +9,7 @@ import { FILES } from '../pictures.ts'
 import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
 import { holds, within } from '../tables.ts'
 import { keeps, pageOf, same } from '../tools.ts'
-import { approvalsOf, begin, needsPeople, stageOf, waitingFor } from '../approvals/workFlow.ts'
+import { approvalsOf, awaitsChoiceOf, begin, stageOf, waitingFor } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
 
 const isTasked = ({ user_ids = '' }: Task, { user }: Member) => user_ids.split(',').includes(String(user.id))
@@ -231,7 +231,7 @@ function flowState(world: World, task: Task, { user }: Member) {
     work_flow_id: approval.flow.id,
     task_id: approval.id,
     task_status: stageOf(approval).status,
-    add_appoval_btn: Number(needsPeople(approval) && approval.by.id === user.id),
+    add_appoval_btn: Number(awaitsChoiceOf(approval, user)),
     has_appoval_permission: Number(waitingFor(approval).some(({ id }) => id === user.id)),
   }
 }

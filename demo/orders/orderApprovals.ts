@@ -13,10 +13,10 @@ import { keeps, later, same } from '../tools.ts'
 import {
   type Approval,
   approvalsOf,
+  awaitsChoiceOf,
   begin,
   decide,
   isOpen,
-  needsPeople,
   stageOf,
   waitingFor,
 } from '../approvals/workFlow.ts'
@@ -109,7 +109,7 @@ export function presentOf(world: World, order: Order): Approval | undefined {
 export function approvalState(world: World, order: Order, { user }: Member) {
   if (!byFlow(order)) return { work_flow_id: 0 }
   const approval = presentOf(world, order)
-  const choosing = approval && needsPeople(approval)
+  const choosing = approval && awaitsChoiceOf(approval, user)
   return {
     work_flow_id: approval?.flow.id ?? flowAt(order)?.id ?? 1,
     task_id: approval?.id ?? 0,
