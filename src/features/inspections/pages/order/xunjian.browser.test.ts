@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { addXunRecord, get_xj_recorde_log, getXunEquipOrderList } from '@/api/endpoints/xunjian_record'
+import { addXunRecord, get_xj_recorde_log, getDataDetail, getXunEquipOrderList } from '@/api/endpoints/xunjian_record'
 import { RequestError } from '@/api/request'
 import { mount } from '@/navigation/mount'
 import { back, currentPage } from '@/navigation/stack'
@@ -8,14 +8,7 @@ import xunjian from './xunjian.vue'
 
 vi.mock('@/api/endpoints/xunjian_record', async load => ({
   ...(await load<object>()),
-  getDataDetail: async () => ({
-    code: 1,
-    msg: '',
-    data: {
-      operationpoint: [{ id: 1, name: '噪音', fieldName: 'zaoyin', fieldType: 'text', defType: 'self', display: 1 }],
-      xj_plan_data: {},
-    },
-  }),
+  getDataDetail: vi.fn(),
   getXunEquipOrderList: vi.fn(async () => ({
     code: 1,
     msg: '',
@@ -24,7 +17,15 @@ vi.mock('@/api/endpoints/xunjian_record', async load => ({
   get_xj_recorde_log: vi.fn(),
   addXunRecord: vi.fn(),
 }))
+const operationpoint = [{ id: 1, name: '噪音', fieldName: 'zaoyin', fieldType: 'text', defType: 'self', display: 1 }]
+const machineIs = (found: object) =>
+  vi.mocked(getDataDetail).mockResolvedValue({
+    code: 1,
+    msg: '',
+    data: { operationpoint, xj_plan_data: {}, ...found } as never,
+  })
 beforeEach(() => {
+  machineIs({})
   vi.mocked(get_xj_recorde_log).mockResolvedValue({ code: 1, msg: '', data: null })
 })
 
@@ -57,6 +58,18 @@ test('findings that did not load are not taken for none', async () => {
   mount(xunjian, { equip_id: '6' })
   await expect.element(page.getByText('网络连接失败')).toBeVisible()
   expect(page.getByText('噪音').query()).toBeNull()
+})
+
+test('an inspection that was saved without an answer is shown instead of its form', async () => {
+  mount(xunjian, { equip_id: '9' })
+  await userEvent.fill(page.getByRole('textbox', { name: '噪音' }), '62')
+  vi.mocked(addXunRecord).mockImplementation(async () => {
+    machineIs({ record_status: 1, merchant_user_name: '王海波', addtime: '14:00' })
+    throw new RequestError('没有收到答复', 'addpost', undefined, true)
+  })
+  await tap('提交')
+  await expect.element(page.getByText('王海波 14:00')).toBeVisible()
+  await expect.element(page.getByRole('textbox', { name: '噪音' })).not.toBeInTheDocument()
 })
 
 test('who comes back from reporting a repair is asked before he submits the inspection again', async () => {
