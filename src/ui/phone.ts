@@ -10,13 +10,16 @@ export function readablePhone(value?: string | number | null, gap = GAP): string
 /** A text without the unseen marks that a phone's contacts put around a copied number. */
 export const unmarked = (text: string) => text.replace(/\p{Bidi_Control}/gu, '')
 
-/** A number in one piece, as the server knows it. */
-export const plainPhone = (text: unknown) => unmarked(String(text ?? '')).replace(/\s/g, '')
+/** A number in one piece, as the server knows it: mobile numbers go without the country's own code. */
+export const plainPhone = (text: unknown) =>
+  unmarked(String(text ?? ''))
+    .replace(/\s/g, '')
+    .replace(/^\+86(?=1\d{10}$)/, '')
 
 /** What a page shows in groups, the server knows in one piece. Other texts stay as they read. */
 export function ungrouped(text: string) {
-  const read = unmarked(text)
-  return /^[\d\s]+$/.test(read) ? plainPhone(read) : read
+  const number = plainPhone(text)
+  return /^\d+$/.test(number) ? number : unmarked(text)
 }
 
 /** A phone number as the server sends it; only an absent one becomes an empty text. */

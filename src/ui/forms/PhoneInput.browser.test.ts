@@ -31,7 +31,7 @@ test('a digit is put right where one tapped, and groups come back when the box i
 
 test('a number copied from the contacts comes whole, and another one shows while the box has the focus', async () => {
   const number = mountWith('', 11)
-  await page.getByRole('textbox').fill('\u202D139 0013 8000\u202C')
+  await page.getByRole('textbox').fill('\u202D+86 139 0013 8000\u202C')
   expect(number.value).toBe('13900138000')
   number.value = '13922881044'
   await expect.element(page.getByRole('textbox')).toHaveValue('139 2288 1044')
