@@ -10,16 +10,24 @@ import {
   xietong_list,
 } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
-import { succeeded } from '@/api/request'
+import { type Reply, succeeded } from '@/api/request'
 import { askFirst } from '@/ui/ask'
 import { downfile } from '@/ui/media/files'
 import type { Action } from '@/ui/records/actions'
 import { chooses } from '@/ui/records/choose'
+import { refuseChanged } from '@/ui/records/unchanged'
 import { type Dispatched, showEngineers } from './forms'
 import { loadOrder } from './order'
 
-/** Hands an order to a dealer, or to one of the dealer's engineers, whom `show` brings up. */
-export const handsToDealer = (show: (dealer: number, order: Dispatched) => unknown, missing = '请选择经销商') =>
+/**
+ * Hands an order to a dealer, or to one of the dealer's engineers, whom `show` brings up. `refuse` says why it cannot be
+ * handed over any more.
+ */
+export const handsToDealer = (
+  show: (dealer: number, order: Dispatched) => unknown,
+  missing = '请选择经销商',
+  refuse?: () => Promise<Reply | undefined>,
+) =>
   chooses((order: Dispatched) => ({
     source: {
       title: '选择经销商',
@@ -29,14 +37,20 @@ export const handsToDealer = (show: (dealer: number, order: Dispatched) => unkno
       note: ({ province, city, area }) => [province, city, area].filter(Boolean).join('/'),
     },
     missing,
-    send: ([dealer]) => order_to_order({ network_id: dealer!.id, order_ids: [order.id] }),
+    send: async ([dealer]) => (await refuse?.()) ?? order_to_order({ network_id: dealer!.id, order_ids: [order.id] }),
     beside: {
       text: '查看经销商人员',
       go: ([dealer]) => show(dealer!.id, order),
     },
   }))
 
-export const chooseDealer = handsToDealer((dealer, order) => showEngineers(order, dealer))
+/** Who has an order: a dealer, an engineer, or nobody yet. */
+const holdersOf = ({ network_id, repair_man_id }: Order) => [network_id, repair_man_id].map(id => Number(id ?? 0))
+
+export const chooseDealer: Action<Order>['run'] = (read, means) => {
+  const refuse = () => refuseChanged(read, () => loadOrder(read.id), holdersOf, '订单的经销商或维修人员')
+  return handsToDealer((dealer, order) => showEngineers(order, dealer), undefined, refuse)(read, means)
+}
 
 /** The tags are replaced as a whole: those that colleagues have added meanwhile are there to be kept. */
 export const chooseTags: Action<Order>['run'] = async (order, means) => {

@@ -9,5 +9,5 @@ export async function mayDispatch(order_id: Id, before?: Id, chosen?: Id): Promi
   if (!order) return false
   const { repair_man_id, repair_man_name } = order
   const isExpected = [0, before, chosen].some(id => Number(id) === Number(repair_man_id ?? 0))
-  return isExpected || confirm(`订单已由他人指派给${repair_man_name}，确定要改派吗？`)
+  return isExpected || confirm(`订单已指派给${repair_man_name}，确定要改派吗？`)
 }
