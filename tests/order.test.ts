@@ -93,3 +93,23 @@ test('work that was started without an answer is under way', async () => {
   await page.getByRole('button', { name: '开始维修' }).click()
   await page.getByRole('textbox', { name: '工作内容' }).waitFor()
 })
+
+test('an order that is accepted by the time its page is left goes from the list of those that wait', async () => {
+  const page = await signedIn('wang')
+  await page.getByRole('button', { name: '订单', exact: true }).click()
+  await page.getByRole('tab', { name: '待接单' }).click()
+  const order = page.getByText('单号：').filter({ visible: true }).first()
+  const number = await order.innerText()
+  await order.click()
+  let answer!: () => void
+  const isLeft = new Promise<void>(left => (answer = left))
+  await page.route('**/jiedan_order', async route => {
+    await isLeft
+    await route.continue()
+  })
+  await page.getByRole('button', { name: '接单', exact: true }).click()
+  await page.goBack()
+  await page.getByText(number).waitFor()
+  answer()
+  await page.getByText(number).waitFor({ state: 'hidden' })
+})
