@@ -76,6 +76,7 @@ test.each<[StockFormName, Partial<StockLine>, string | undefined]>([
   ['repair', { asked: byHand.asked }, '驱动板：修复数量为0时，不能提交'],
   ['repair', { held: { good: 9, damaged: 0 } }, '驱动板：修复数量不能大于损耗库存'],
   ['repair', { strict: true }, '驱动板：修复数量和序列号数量不一致'],
+  ['in', { asked: { good: lotOf([]), damaged: lotOf([]) } }, '驱动板：数量为0时，不能提交'],
   ['out', { asked: { ...line.asked, good: { num: 999, serials: [] } } }, undefined],
 ])('the lines of %s with %j: %s', (name, more, fault) =>
   expect(linesFault(stockForms[name], { spare_ids: [{ ...line, ...more }] })).toBe(fault),

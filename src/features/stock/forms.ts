@@ -4,6 +4,7 @@ import { ownField } from '@/ui/forms/definition'
 import {
   type Column,
   type Holder,
+  isEmptyLine,
   numbersOf,
   pack,
   serialColumns,
@@ -239,8 +240,11 @@ export function partyFault(form: StockForm, answers: Answers): string | undefine
   return undefined
 }
 
-function lineFault({ spare, asked, held, strict }: StockLine): string | undefined {
-  const name = spare.spare_name || '物料'
+const nameOf = ({ spare }: StockLine) => spare.spare_name || '物料'
+
+function repairFault(line: StockLine): string | undefined {
+  const { asked, held, strict } = line
+  const name = nameOf(line)
   const { num, serials } = asked.damaged
   if (!num) return `${name}：修复数量为0时，不能提交`
   if (num > held.damaged) return `${name}：修复数量不能大于损耗库存`
@@ -248,10 +252,12 @@ function lineFault({ spare, asked, held, strict }: StockLine): string | undefine
   return undefined
 }
 
-/** What is wrong with a document that is nothing but its lines. Those of others are for the server to judge. */
+/** What is wrong with the lines. Those of a document that is more than its lines are for the server to judge. */
 export function linesFault({ bare }: StockForm, { spare_ids = [] }: Answers): string | undefined {
-  if (!bare) return undefined
-  return spare_ids.length ? spare_ids.map(lineFault).find(Boolean) : '请选择物料'
+  if (bare) return spare_ids.length ? spare_ids.map(repairFault).find(Boolean) : '请选择物料'
+  // What came from the stock warnings may still wait for its numbers.
+  const empty = spare_ids.find(isEmptyLine)
+  return empty && `${nameOf(empty)}：数量为0时，不能提交`
 }
 
 /** What a form can begin with: lines that were gathered elsewhere. */
