@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Order } from '@/api/endpoints/order_detail'
 import type { Reply } from '@/api/request'
 import type { Means } from '@/ui/records/actions'
+import { chooseDealer } from './choices'
 import { openReceipt, openRecord } from './forms'
 import { menuOf } from './menu'
 
@@ -34,6 +35,13 @@ test.each(['指派', '转派', '转单'])('by %s engineers show how far they are
   present = { ...order, ...known }
   await run({ ...order, ...known }, text)
   expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ order_id: 1, ...known }))
+})
+
+test('the engineer from whom an order is taken with its dealer is known where another one is chosen', () => {
+  const show = vi.fn()
+  chooseDealer({ ...order, network_id: 1, repair_man_id: 3 }, { show } as unknown as Means)
+  show.mock.lastCall![1].choice.beside.go([{ id: 2 }])
+  expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ id: 2, before: 3 }))
 })
 
 const signedIn: Partial<Order> = {

@@ -54,7 +54,7 @@ export async function openRecord(order: Order) {
 /** What the page on which an order gets its engineers has to know of it. */
 export type Dispatched = Pick<
   Order,
-  'id' | 'is_open_waixie' | 'other_price' | 'priority' | 'lat' | 'lng' | 'order_remark'
+  'id' | 'is_open_waixie' | 'other_price' | 'priority' | 'lat' | 'lng' | 'order_remark' | 'repair_man_id'
 >
 
 /** Opens the page with the engineers who can take an order, of the head office or of a dealer. */
@@ -72,6 +72,7 @@ export const showEngineers = (
     order_remark: order.order_remark,
     lat: order.lat,
     lng: order.lng,
+    before: order.repair_man_id,
     ...chosen,
   })
 

@@ -6,6 +6,7 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import { takeNote } from '@/navigation/notes'
 import { currentPage, open } from '@/navigation/stack'
+import { mayDispatch } from './mayDispatch'
 import order_zhipai from './order_zhipai.vue'
 
 test('a refusal keeps what was chosen, and two taps dispatch once', async () => {
@@ -60,4 +61,9 @@ test('an order that a colleague has dispatched meanwhile goes to another enginee
   await userEvent.click(page.getByRole('button', { name: '确认' }))
   await closed
   expect(sent()).toHaveLength(1)
+})
+
+test('who may not read an order dispatches it all the same', async () => {
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json({ code: 0, msg: '没有权限', data: null }))
+  expect(await mayDispatch(1, undefined, 3)).toBe(true)
 })
