@@ -3,7 +3,7 @@ import { type Handlers, Refusal } from '../answer.ts'
 
 const PHONE = /1[3-9]\d[ -]?\d{4}[ -]?\d{4}/
 /** What web shops and forms write before each part. */
-const LABEL = /\p{Script=Han}{0,3}(?:人|姓名|电话|手机|号码|地区|地址)\s*[:：]/gu
+const LABEL = /\p{Script=Han}{0,3}(?:人|姓名|电话|手机|号码?|地区|地址)\s*[:：]/gu
 const REGION = /^(\p{Script=Han}{2,}?(?:省|自治区))?\s*(\p{Script=Han}{2,}?市)?\s*(\p{Script=Han}{1,}?[区县])?\s*/u
 /** A short word without figures that does not end as places do. */
 const PERSON = /^(?!.*[省市区县镇村路街巷号座栋楼层塔室]$)\p{Letter}{2,4}$/u
