@@ -135,6 +135,15 @@ test('whoever comes back pays for the same order, and by no second code while no
   await vi.waitFor(() => expect(again.paid).toHaveBeenCalledOnce())
 })
 
+test('whoever comes back to an order that was paid meanwhile is told that it may lack what he has changed', async () => {
+  latest.answer = { code: 1, msg: '', data: { pay_status: 1 } }
+  await remember(nameOf(['attempt', 'e']), { reply: { ...code.data, price: 600 } })
+  const { pay } = openPayment('e', refused)
+  await submit()
+  await expect.element(page.getByText('订单成功支付 600.00 元，之后如有修改，请核对订单')).toBeVisible()
+  expect(pay).not.toHaveBeenCalled()
+})
+
 test('a payment that was left on its way is asked about before another one, and its order is told all the same', async () => {
   latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }
   let arrive!: (reply: Reply) => void
