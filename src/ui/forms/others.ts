@@ -1,4 +1,5 @@
 import type { Answers } from '@/api/fields'
+import { isEmpty } from './answers'
 
 /** Answers that say something only together: whoever has changed one of them keeps them all. */
 const together = [
@@ -8,17 +9,18 @@ const together = [
   ['address', 'detail', 'lat', 'lng'],
   ['expire_time', 'sanbao_time', 'tixing_time'],
 ]
-const textOf = (answer: unknown) => JSON.stringify(answer ?? '')
+/** What an answer says: numbers may be texts, and what is empty may be missing. */
+const textOf = (answer: unknown) =>
+  isEmpty(answer, true) ? '' : typeof answer === 'object' ? JSON.stringify(answer) : String(answer)
 
 /**
- * What others have changed on a record where the user has left it as he found it `before`. What he has `sent` himself
- * without an answer is not theirs.
+ * What others have changed on a record where the user has left it as he found it `before`. What he has changed back since
+ * it was `sent` is his: the record may hold what was sent.
  */
-export function othersAnswers(mine: Answers, before: Answers, now: Answers, sent?: Answers): Answers {
+export function othersAnswers(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
   const isSame = (one: Answers, other: Answers, name: string) => textOf(one[name]) === textOf(other[name])
-  const isLeft = (name: string) =>
-    (together.find(names => names.includes(name)) ?? [name]).every(each => isSame(mine, before, each))
-  const isNews = (name: string) => !isSame(before, now, name) && !(sent && isSame(sent, now, name))
-  const names = Object.keys({ ...before, ...now })
-  return Object.fromEntries(names.filter(name => isNews(name) && isLeft(name)).map(name => [name, now[name]]))
+  const isLeft = (name: string) => isSame(mine, before, name) && isSame(mine, sent, name)
+  const areLeft = (name: string) => (together.find(names => names.includes(name)) ?? [name]).every(isLeft)
+  const names = Object.keys({ ...before, ...now }).filter(name => !isSame(before, now, name) && areLeft(name))
+  return Object.fromEntries(names.map(name => [name, now[name]]))
 }
