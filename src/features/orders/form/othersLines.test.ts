@@ -61,7 +61,7 @@ test('what a form has saved without an answer comes from nobody else', async () 
   form.answers.p_list = costs(2).p_list
   askFirst.mockResolvedValue(order(1))
   expect(await areCurrent(known, form)).toBe(true)
-  expect(form.answers).toEqual(costs(2))
+  expect(form.answers).toMatchObject(costs(2))
 })
 
 test('what the user left as it was is sent as others have made it, and an address stays whole', async () => {
@@ -85,4 +85,14 @@ test('what the user left as it was is sent as others have made it, and an addres
     detail: '1号3楼',
     remark: '带梯子',
   })
+})
+
+test('an order that others have given to another customer is looked at before it is sent', async () => {
+  const found = { ...order(1), address: '天河区', detail: '1号' } as Order
+  const known = shallowRef<Order | undefined>(found)
+  const form = { work: ['edit'] as const, answers: { ...orderAnswers(found), detail: '1号3楼' } }
+  askFirst.mockResolvedValue({ ...found, custome_id: 2, address: '越秀区', detail: '9号' })
+  expect(await areCurrent(known, form)).toBe(false)
+  expect(form.answers).toMatchObject({ custome_id: 2, address: '天河区', detail: '1号3楼' })
+  expect(await areCurrent(known, form)).toBe(true)
 })

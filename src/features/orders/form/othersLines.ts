@@ -69,7 +69,7 @@ const sent = new WeakMap<Held, Held>()
 
 /**
  * Whether a form can be sent with its lines as they are. Others work on the same `order`: what they have changed since the
- * form has read it comes into the form, and where that are lines, the user looks at it first.
+ * form has read it comes into the form, and where that are lines or the customer, the user looks at it first.
  */
 export async function areCurrent(
   order: Ref<Order | undefined>,
@@ -93,9 +93,11 @@ export async function areCurrent(
     ...others,
     ...Object.fromEntries(kinds.filter(kind => kind in now).map(kind => [kind, now[kind]])),
   })
-  const isAsSeen = holds(answers, lines)
+  // What the user has entered himself may belong to the former customer, such as the way to his door.
+  const isMoved = 'custome_id' in others
+  const isAsSeen = !isMoved && holds(answers, lines)
   put(answers, { ...others, ...lines })
   if (isAsSeen) sent.set(answers, { ...answers })
-  else showToast('订单的物料或费用有变化，请核对后再提交')
+  else showToast(`订单的${isMoved ? '客户' : '物料或费用'}有变化，请核对后再提交`)
   return isAsSeen
 }
