@@ -79,11 +79,14 @@ export const acceptanceRecords = gathers((world): Kept[] => {
 export const machinesToInspect = (world: World, { custome_id }: Order) =>
   machines(world).filter(machine => same(machine.custome_id, custome_id))
 
-/** What was found on a machine for such an order. */
+/** What was found on a machine for such an order. Without one, a machine can be inspected at any time. */
 export const recordFor = (world: World, order_id: unknown, machine_id: unknown) =>
   acceptanceRecords(world).find(
     ({ repair_order_id, object_type, object_id }) =>
-      same(repair_order_id, order_id) && same(object_type, objectTypes.machine) && same(object_id, machine_id),
+      !!repair_order_id &&
+      same(repair_order_id, order_id) &&
+      same(object_type, objectTypes.machine) &&
+      same(object_id, machine_id),
   )
 
 /** What somebody may have answered. */
