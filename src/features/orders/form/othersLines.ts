@@ -83,8 +83,8 @@ export async function areCurrent(
   const last = sent.get(answers)
   const known = read(order.value!)
   const before = last && holds(last, now) ? last : known
-  const [besideBefore, besideNow] = [known, now].map(held => withoutLines(prepare(fields, held)))
-  const others = othersAnswers(answers, besideBefore!, besideNow!, last)
+  const besideLines = (held: Held) => withoutLines(prepare(fields, held))
+  const others = othersAnswers(answers, besideLines(known), besideLines(now), last)
   const lines = await withOthersLines({ ...answers, ...others }, before, now)
   // Whoever does not say whose lines hold is asked again.
   if (!lines) return false
@@ -94,10 +94,10 @@ export async function areCurrent(
     ...Object.fromEntries(kinds.filter(kind => kind in now).map(kind => [kind, now[kind]])),
   })
   // What the user has entered himself may belong to the former customer, such as the way to his door.
-  const isMoved = 'custome_id' in others
+  const isMoved = 'custome_id' in others || 'depart_id' in others
   const isAsSeen = !isMoved && holds(answers, lines)
   put(answers, { ...others, ...lines })
   if (isAsSeen) sent.set(answers, { ...answers })
-  else showToast(`订单的${isMoved ? '客户' : '物料或费用'}有变化，请核对后再提交`)
+  else showToast(`订单的${isMoved ? '客户或部门' : '物料或费用'}有变化，请核对后再提交`)
   return isAsSeen
 }
