@@ -98,7 +98,9 @@ test('an order that is accepted by the time its page is left goes from the list 
   const page = await signedIn('wang')
   await page.getByRole('button', { name: '订单', exact: true }).click()
   await page.getByRole('tab', { name: '待接单' }).click()
-  const order = page.getByText('单号：').filter({ visible: true }).first()
+  // The lists behind the other tabs count as visible, too.
+  const waiting = page.locator('.pane').nth(3)
+  const order = waiting.getByText('单号：').first()
   const number = await order.innerText()
   await order.click()
   let answer!: () => void
@@ -109,7 +111,7 @@ test('an order that is accepted by the time its page is left goes from the list 
   })
   await page.getByRole('button', { name: '接单', exact: true }).click()
   await page.goBack()
-  await page.getByText(number).waitFor()
+  await waiting.getByText(number).waitFor()
   answer()
-  await page.getByText(number).waitFor({ state: 'hidden' })
+  await waiting.getByText(number).waitFor({ state: 'hidden' })
 })
