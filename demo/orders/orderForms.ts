@@ -6,7 +6,7 @@ import { departments } from '../customers/departments.ts'
 import { beginDossier, dossierOf, note } from './dossiers.ts'
 import { aside, either, granted, mine, type Move, moveHandlers } from './moves.ts'
 import { handIn } from './orderApprovals.ts'
-import { filesFrom, linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
+import { linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
 import { orderTypes } from './orderTypes.ts'
 import { blank, type Order, orderNumber } from './orders.ts'
 import { may } from '../people.ts'
@@ -158,10 +158,7 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
   enter(world, order, 'xzgd')
   world.orders.unshift(order)
   introduce(world, order)
-  beginDossier(world, order, {
-    trouble_pic: filesFrom(sent.trouble_pic),
-    trouble_video: filesFrom(sent.trouble_video),
-  })
+  beginDossier(world, order, { trouble_pic: [], trouble_video: [] })
   takeLines(world, order, { spare_list: [], p_list: [], equip_ids: [], ...sent })
   note(world, order, member, '提交订单')
   if (byFlow(order)) handIn(world, order, user)

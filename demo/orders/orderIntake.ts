@@ -17,6 +17,8 @@ export interface SentPapers {
   /** Machines that are paid for by the day. */
   equip_list?: { id: number; days: number; fee_title: string; price: string }[]
   more?: SelfFieldEntry[]
+  trouble_pic?: unknown
+  trouble_video?: unknown
   total_price?: number | string
   price?: number | string
   order_all_price?: number | string
@@ -95,10 +97,11 @@ export function linesFrom(
   }
 }
 
-/** The order's lines become those that a form sent. It charges what they come to, less what was taken off before. */
+/** The order's lines and pictures become those that a form sent. It charges what they come to, less what was taken off before. */
 export function takeLines(world: World, order: Order, sent: SentPapers) {
   const dossier = dossierOf(world, order)
   Object.assign(dossier, linesFrom(world, sent))
+  for (const name of ['trouble_pic', 'trouble_video'] as const) if (sent[name]) dossier[name] = filesFrom(sent[name])
   order.product_name = dossier.product_list.map(({ product_name }) => product_name).join('、')
   if (!sent.spare_list && !sent.p_list) return
   const before = order.total_price

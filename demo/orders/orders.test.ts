@@ -216,8 +216,9 @@ test('a new order begins its way with what was sent; an edit changes only that, 
     equip_list: [{ equip_id: 100 }],
   })
 
-  does('diaodu', 'repair/repair_order/edit_post', { data: { id: order_id, trouble_des: '跳闸' } })
-  expect(record(all, order_id)).toEqual({ ...made, trouble_des: '跳闸' })
+  const changes = { trouble_des: '跳闸', trouble_pic: [{ url: '/files/1.png' }] }
+  does('diaodu', 'repair/repair_order/edit_post', { data: { id: order_id, ...changes } })
+  expect(record(all, order_id)).toEqual({ ...made, ...changes })
   const [edit] = does<{ timeline: FlowEvent[] }>('diaodu', 'repair/repair_order_show/repair_order_timeline', {
     order_id,
   }).timeline
