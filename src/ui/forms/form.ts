@@ -9,7 +9,7 @@ import { build, type Shape } from './build'
 import { type Fault, findFaults, type Rules } from './faults'
 import { showToast } from '@/ui/toast'
 import { rebaseDrafts, type Work } from '@/ui/work'
-import { othersAnswers } from './others'
+import { joinedFiles, othersAnswers } from './others'
 import { useUnsaved } from './unsaved'
 
 interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {
@@ -84,7 +84,7 @@ export function useFieldForm<Own extends object = object>(
     if (!now || typeof now === 'string') return false
     const others = othersAnswers(answers, known, now.answers, sent)
     rebaseDrafts(work, others)
-    put(answers, others)
+    put(answers, { ...others, ...joinedFiles(answers, known, now.answers, sent) })
     known = now.answers
     sent = { ...answers }
     return true

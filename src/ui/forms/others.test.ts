@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { othersAnswers } from './others'
+import { joinedFiles, othersAnswers } from './others'
 
 const photos = (...uuids: string[]) => uuids.map(uuid => ({ uuid, url: 'http://files/1.jpg' }))
 
@@ -19,4 +19,22 @@ test.for([
 ])('what others changed is taken up where the user has $what: $taken', ({ mine, before, now, sent, taken }) => {
   const others = othersAnswers({ it: mine }, { it: before }, { it: now }, sent && { it: sent })
   expect(others).toEqual(taken ? { it: now } : {})
+})
+
+const files = (names = '') => [...names].map(name => ({ uuid: name, url: `https://files/${name}.jpg` }))
+
+test.for([
+  { what: 'both have added one', mine: 'ab', before: 'a', now: 'ac', joined: 'acb' },
+  { what: 'one was taken off and another one added', mine: 'b', before: 'ab', now: 'abc', joined: 'bc' },
+  { what: 'a colleague took one off', mine: 'abc', before: 'ab', now: 'b', joined: 'bc' },
+  { what: 'a save without an answer has arrived', mine: 'abc', before: 'a', now: 'ab', sent: 'ab', joined: 'abc' },
+  { what: 'what it has brought was taken off since', mine: 'a', before: 'a', now: 'abc', sent: 'ab', joined: 'ac' },
+])('no photo is lost and none comes back where $what', ({ mine, before, now, sent, joined }) => {
+  const [own, found, theirs] = [mine, before, now].map(names => ({
+    photos: files(names),
+    tags: [{ id: names.length }],
+  }))
+  expect(joinedFiles(own!, found!, theirs!, sent ? { photos: files(sent) } : undefined)).toEqual({
+    photos: files(joined),
+  })
 })

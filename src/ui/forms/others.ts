@@ -1,4 +1,4 @@
-import type { Answers } from '@/api/fields'
+import type { Answers, StoredFile } from '@/api/fields'
 import { isEmpty } from './answers'
 
 /** Answers that say something only together: whoever has changed one of them keeps them all. */
@@ -13,14 +13,32 @@ const together = [
 const textOf = (answer: unknown) =>
   isEmpty(answer, true) ? '' : typeof answer === 'object' ? JSON.stringify(answer) : String(answer)
 
+const isSame = (one: Answers, other: Answers, name: string) => textOf(one[name]) === textOf(other[name])
+
 /**
  * What others have changed on a record where the user has left it as he found it `before`. What he has changed back since
  * it was `sent` is his: the record may hold what was sent.
  */
 export function othersAnswers(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
-  const isSame = (one: Answers, other: Answers, name: string) => textOf(one[name]) === textOf(other[name])
   const isLeft = (name: string) => isSame(mine, before, name) && isSame(mine, sent, name)
   const areLeft = (name: string) => (together.find(names => names.includes(name)) ?? [name]).every(isLeft)
   const names = Object.keys({ ...before, ...now }).filter(name => !isSame(before, now, name) && areLeft(name))
   return Object.fromEntries(names.map(name => [name, now[name]]))
+}
+
+const areFiles = (answer: unknown): answer is StoredFile[] =>
+  Array.isArray(answer) && answer.every(file => !!(file as StoredFile | null)?.url)
+const has = (files: StoredFile[], { url }: StoredFile) => files.some(file => file.url === url)
+
+/** The photos and files of a record that others have changed: with all that anybody added, without what anybody took off. */
+export function joinedFiles(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
+  const joined: Answers = {}
+  for (const name of Object.keys(now)) {
+    const [own, found, theirs, left] = [mine, before, now, sent].map(held => held[name] ?? [])
+    if (isSame(before, now, name) || !areFiles(own) || !areFiles(found) || !areFiles(theirs) || !areFiles(left))
+      continue
+    const kept = theirs.filter(file => has(own, file) || !has([...found, ...left], file))
+    joined[name] = [...kept, ...own.filter(file => !has([...theirs, ...found], file))]
+  }
+  return joined
 }

@@ -4,7 +4,7 @@ import type { Answers, FieldDef } from '@/api/fields'
 import { askFirst } from '@/ui/ask'
 import { askEither } from '@/ui/dialogs'
 import { prepare, put } from '@/ui/forms/answers'
-import { othersAnswers } from '@/ui/forms/others'
+import { joinedFiles, othersAnswers } from '@/ui/forms/others'
 import { showToast } from '@/ui/toast'
 import { rebaseDrafts, type Work } from '@/ui/work'
 import { loadOrder } from '../detail/order'
@@ -84,7 +84,9 @@ export async function areCurrent(
   const known = read(order.value!)
   const before = last && holds(last, now) ? last : known
   const besideLines = (held: Held) => withoutLines(prepare(fields, held))
-  const others = othersAnswers(answers, besideLines(known), besideLines(now), last)
+  const versions = [answers, besideLines(known), besideLines(now), last] as const
+  const others = othersAnswers(...versions)
+  const files = joinedFiles(...versions)
   const lines = await withOthersLines({ ...answers, ...others }, before, now)
   // Whoever does not say whose lines hold is asked again.
   if (!lines) return false
@@ -96,7 +98,7 @@ export async function areCurrent(
   // What the user has entered himself may belong to the former customer, such as the way to his door.
   const isMoved = 'custome_id' in others || 'depart_id' in others
   const isAsSeen = !isMoved && holds(answers, lines)
-  put(answers, { ...others, ...lines })
+  put(answers, { ...others, ...files, ...lines })
   if (isAsSeen) sent.set(answers, { ...answers })
   else showToast(`订单的${isMoved ? '客户或部门' : '物料或费用'}有变化，请核对后再提交`)
   return isAsSeen
