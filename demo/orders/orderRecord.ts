@@ -7,7 +7,7 @@ import { customerOf, tagNames } from '../customers/customers.ts'
 import { dossierOf, type Dossier } from './dossiers.ts'
 import { machinesToInspect, recordFor } from '../inspections/acceptanceRecords.ts'
 import { approvalState } from './orderApprovals.ts'
-import { chargeOf } from './orderIntake.ts'
+import { chargeOf, filesFrom } from './orderIntake.ts'
 import { findOrder, listOrders, rowOf } from './orderLists.ts'
 import { fieldsOf, nodeOf, signRadiusOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
@@ -60,7 +60,7 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
     buy_channel_name: order.channel,
     buy_channel_id: dictionaries(world).channels.find(({ name }) => name === order.channel)?.id,
     gzlx_id: order.gzlx_id,
-    trouble_pic: dossier.trouble_pic ?? [{ url: `${FILES}photo/${order.type}.svg` }],
+    trouble_pic: dossier.trouble_pic ?? filesFrom([`${FILES}photo/${order.type}.svg`]),
     trouble_video: dossier.trouble_video,
     latest_receipt: dossier.draft ?? dossier.receipts[0],
   }
