@@ -3,6 +3,8 @@ import type { Page } from 'playwright'
 /** Signs in the last field that wants it, and sends the signature. */
 export async function sendSignature(page: Page) {
   await page.getByRole('button', { name: '签名' }).filter({ visible: true }).last().click()
+  // Whatever touches the same place right after a tap counts as its second half, and a stroke would not begin.
+  await page.waitForTimeout(400)
   await page.locator('canvas').hover()
   const { x, y, width, height } = (await page.locator('canvas').boundingBox())!
   await page.mouse.down()
