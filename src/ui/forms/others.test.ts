@@ -27,13 +27,13 @@ test.for([
   { what: 'both have added one', mine: 'ab', before: 'a', now: 'ac', joined: 'acb' },
   { what: 'one was taken off and another one added', mine: 'b', before: 'ab', now: 'abc', joined: 'bc' },
   { what: 'a colleague took one off', mine: 'abc', before: 'ab', now: 'b', joined: 'bc' },
+  { what: 'a colleague took all off', mine: 'ab', before: 'a', now: '', joined: 'b' },
   { what: 'a save without an answer has arrived', mine: 'abc', before: 'a', now: 'ab', sent: 'ab', joined: 'abc' },
   { what: 'what it has brought was taken off since', mine: 'a', before: 'a', now: 'abc', sent: 'ab', joined: 'ac' },
 ])('no photo is lost and none comes back where $what', ({ mine, before, now, sent, joined }) => {
-  const [own, found, theirs] = [mine, before, now].map(names => ({
-    photos: files(names),
-    tags: [{ id: names.length }],
-  }))
+  // A record without photos does not tell of any.
+  const holding = (names: string) => ({ tags: [{ id: names.length }], ...(names && { photos: files(names) }) })
+  const [own, found, theirs] = [mine, before, now].map(holding)
   expect(joinedFiles(own!, found!, theirs!, sent ? { photos: files(sent) } : undefined)).toEqual({
     photos: files(joined),
   })

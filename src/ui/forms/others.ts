@@ -33,10 +33,11 @@ const has = (files: StoredFile[], { url }: StoredFile) => files.some(file => fil
 /** The photos and files of a record that others have changed: with all that anybody added, without what anybody took off. */
 export function joinedFiles(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
   const joined: Answers = {}
-  for (const name of Object.keys(now)) {
-    const [own, found, theirs, left] = [mine, before, now, sent].map(held => held[name] ?? [])
-    if (isSame(before, now, name) || !areFiles(own) || !areFiles(found) || !areFiles(theirs) || !areFiles(left))
-      continue
+  // Where others have taken off all of them, the record has none to tell of.
+  for (const name of Object.keys({ ...before, ...now })) {
+    const versions = [mine, before, now, sent].map(held => held[name] ?? [])
+    if (isSame(before, now, name) || !versions.every(areFiles)) continue
+    const [own = [], found = [], theirs = [], left = []] = versions
     const kept = theirs.filter(file => has(own, file) || !has([...found, ...left], file))
     joined[name] = [...kept, ...own.filter(file => !has([...theirs, ...found], file))]
   }
