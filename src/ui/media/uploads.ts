@@ -164,8 +164,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   }
 
   async function takeUp(files: WaitingFile[]) {
-    // What an option has brought in may have gone by its own name alone when it was left.
-    const isOwn = ({ row, fieldName }: WaitingFile) => [row, `${fieldName}.${row}`].includes(picked.row)
+    const isOwn = ({ row }: WaitingFile) => row === picked.row
     const own = files.filter(isOwn)
     if (!own.length) return
     resumeFiles(

@@ -5,7 +5,6 @@ import { add_order_pay } from '@/api/endpoints/order'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import { back, currentPage } from '@/navigation/stack'
-import { nameOf, remember } from '@/ui/work'
 import OrderAddPay from './orderAdd_pay.vue'
 import { usePrepayment } from './prepayment'
 
@@ -48,11 +47,4 @@ test('a draft that is taken up for the next customer makes an order of its own',
   expect(await payFor({ custome_id: 2 }, draft)).toBeUndefined()
   expect(await payFor({ custome_id: 1 }, draft)).toBe(96)
   expect(await payFor({ custome_id: 0, mobile: '13922881044' }, draft)).toBeUndefined()
-})
-
-test('a draft from before an update pays for the order that it has made', async () => {
-  await remember(nameOf(['attempt', 'new order', 'old draft']), {
-    reply: { order_id: 95, pay_order_sn: 'P0', url: '' },
-  })
-  expect(await payFor({ custome_id: 1 }, { equipment_id: [machine], payment: 'old draft' })).toBe(95)
 })

@@ -12,13 +12,12 @@ import { showToast } from '@/ui/toast'
 export function usePrepayment(form: ReturnType<typeof useOrderForm>['form'], body: () => Record<string, unknown>) {
   const page = usePage()
   return function pay() {
-    const answers = form.answers as typeof form.answers & Answers & { payment?: string; payer?: string }
+    const answers = form.answers as typeof form.answers & Answers & { payment?: string }
     const equip_list = chargedItems(answers.equipment_id)
     const fault = form.check() ?? prepaidFault(equip_list)
     if (fault) return showToast(fault)
-    const customer = String(answers.custome_id || answers.mobile)
-    const { payment = crypto.randomUUID(), payer = customer } = answers
-    put(answers, { payment, payer })
+    const { payment = crypto.randomUUID() } = answers
+    put(answers, { payment })
     const equip_name = chargedNames(answers.equipment_id)
     void open(
       'pages/order/orderAdd_pay',
@@ -26,7 +25,7 @@ export function usePrepayment(form: ReturnType<typeof useOrderForm>['form'], bod
       {
         post_data: { ...body(), equip_ids: undefined, equip_list, equip_name },
         work: form.work,
-        payment: customer === payer ? payment : `${payment} ${customer}`,
+        payment: `${payment} ${answers.custome_id || answers.mobile}`,
         paid: () => void whenSeen(page, () => open('pages/order/index')),
       },
     )
