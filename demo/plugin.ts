@@ -104,10 +104,10 @@ function serve(): Connect.NextHandleFunction {
   }
 }
 
-/** Some servers write numbers as texts, and leave out what is empty. */
+/** Some servers write numbers as texts, and an empty text for everything that is empty, also for a list. */
 function inTexts(_: string, value: unknown) {
   if (typeof value === 'number') return String(value)
-  return value === null || value === '' || (Array.isArray(value) && !value.length) ? undefined : value
+  return value === null || (Array.isArray(value) && !value.length) ? '' : value
 }
 
 async function read(request: IncomingMessage, url: URL): Promise<Sent> {

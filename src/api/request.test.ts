@@ -75,20 +75,27 @@ describe('what comes back', () => {
 
   test('ids, kinds and states are numbers, whichever way the server writes them; all else stays as it came', async () => {
     const texts = { nfc_id: '12', repair_gdlx_id: '3', store_ids: '4', is_type: '0', order_id: '007', mobile: '139' }
-    const more = { work_flow_id: '1234567890123456', user_id: '', approval_method: '0' }
+    const more = { work_flow_id: '1234567890123456', approval_method: '0' }
     const data = { id: '7', store_id: '-1', task_status: '0', equip_ids: ['4', 'a'], gzlx_id: ['5'], ...texts, ...more }
     answer(JSON.stringify({ code: 1, data: [data] }))
     const numbers = { id: 7, store_id: -1, task_status: 0, equip_ids: [4, 'a'], gzlx_id: [5] }
     expect((await get_article({ article_id: 1 })).data).toStrictEqual([{ ...numbers, ...texts, ...more }])
   })
 
-  test('what the server has not got is missing, not null, and its rows are none', async () => {
-    answer('{"code":1,"data":{"list":null,"rows":[{"id":1,"files":null}]}}')
+  test.each([null, ''])('what the server has not got is missing, not %j, and its rows are none', async nothing => {
+    answer(
+      JSON.stringify({
+        code: 1,
+        data: { list: nothing, rows: [{ id: 1, files: nothing }], codes: ['', 'A2'], more: [{ content: '' }] },
+      }),
+    )
     expect((await get_article({ article_id: 1 })).data).toStrictEqual({
       list: [],
       rows: [{ id: 1, files: undefined }],
+      codes: ['', 'A2'],
+      more: [{ content: '' }],
     })
-    answer('{"code":1,"data":null}')
+    answer(JSON.stringify({ code: 1, data: nothing }))
     expect((await get_article({ article_id: 1 })).data).toBeNull()
   })
 

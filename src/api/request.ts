@@ -151,21 +151,26 @@ export function readReply<Data>(text: string, token: string | undefined, writes 
 /** What a number names: an id, a kind or a state. Two that end so are texts. */
 const NUMBERED = /^(?!is_|nfc_id|repair_gdlx_id)(.*_)?(id|type|status)$/
 const WHOLE = /^(0|-?[1-9]\d{0,14})$/
+/** A parameter, which goes back to the server as it came, also without a value. */
+const PARAMETER = ['title', 'content']
 
 /**
- * The server writes one thing in several ways; here it has one. Null is undefined, like everything that is missing. What
- * comes under the name `list` are rows: without any it is empty. Ids, types and states are numbers, also those in a list.
+ * The server writes one thing in several ways; here it has one. Null and an empty text are undefined, like everything that
+ * is missing. What comes under the name `list` are rows: without any it is empty. Ids, types and states are numbers, also
+ * those in a list. There an empty text keeps its place.
  */
 function inOneWay(value: unknown, name = ''): unknown {
-  if (value === null) return undefined
+  if (value === null || value === '') return undefined
   if (typeof value === 'string') return WHOLE.test(value) && NUMBERED.test(name) ? Number(value) : value
   if (typeof value !== 'object') return value
   const held = value as Record<string, unknown>
-  const inList = Array.isArray(value) && name.replace(/_ids$/, '_id')
+  const isList = Array.isArray(value)
   for (const key in held) {
     const one = held[key]
-    if (one === null && key === 'list') held[key] = []
-    else if (typeof one === 'string' || typeof one === 'object') held[key] = inOneWay(one, inList || key)
+    if (one === '' && (isList || PARAMETER.includes(key))) continue
+    if (key === 'list' && (one === null || one === '')) held[key] = []
+    else if (typeof one === 'string' || typeof one === 'object')
+      held[key] = inOneWay(one, isList ? name.replace(/_ids$/, '_id') : key)
   }
   return held
 }

@@ -14,11 +14,12 @@ export interface Rules<Own extends object = Answers> {
 }
 
 /** How a required answer is asked for. */
-export const missingMessage = ({ name }: FieldDef) => `${name}为必填项，请输入或选择后提交`
+export const missingMessage = ({ name = '' }: FieldDef) => `${name}为必填项，请输入或选择后提交`
 
 function whatToDo(field: FieldDef) {
+  const { name = '' } = field
   const choose = isChoice(field) || ['date', 'datetimerange'].includes(field.fieldType)
-  return `${isMedia(field) ? '请上传' : choose ? '请选择' : '请填写'}${field.name}`
+  return `${isMedia(field) ? '请上传' : choose ? '请选择' : '请填写'}${name}`
 }
 
 export interface Fault {

@@ -41,7 +41,7 @@ export const machineLine = (row: OrderableMachine): ChosenMachine => ({
 })
 
 export const partLines = ({ custome_id, custom_name, equip_part_list }: OrderableMachine): ChosenMachine[] =>
-  (equip_part_list ?? []).map(({ id, name, equip_part_code: part_code }) => ({
+  (equip_part_list ?? []).map(({ id, name, equip_part_code: part_code = '' }) => ({
     id,
     name,
     part_code,

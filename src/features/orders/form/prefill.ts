@@ -51,7 +51,7 @@ const read = {
   async unit_id(id: string) {
     const part = await ask(unit_detail({ id }))
     if (!part) return undefined
-    const { name, equip_part_code: part_code, custome_id, custome_name, cus_contact: contact, cus_mobile } = part
+    const { name, equip_part_code: part_code = '', custome_id, custome_name, cus_contact: contact, cus_mobile } = part
     return {
       // A part is repaired where its machine stands.
       ...(await readMachine(String(part.equip_id))),
