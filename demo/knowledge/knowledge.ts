@@ -64,7 +64,21 @@ const samples: Sample[] = [
   ['空调主机振动大：垫铁还是轴承', 4, 3, 0, '<p>先听后摸再量。轴承坏时振动随转速升高，垫铁松时不变。</p>'],
   ['限速器张紧轮异响', 7, 4, -1, '<p>加点油就好。</p>'],
   ['温控器接线：四个端子接什么', 16, 7, 1, step('从左到右', '火线', '零线', '风机高速', '电动阀')],
+  [
+    '锅炉水位计的冲洗',
+    8,
+    7,
+    1,
+    // Written on the company's desktop.
+    '<h2 class="ql-align-center">水位计每班冲洗一次</h2><p><a href="#danger" target="_blank">先看注意事项</a></p>' +
+      '<p class="ql-align-center"><iframe class="ql-video" src="https://player.example.com/embed/2048" frameborder="0" allowfullscreen="true"></iframe></p>' +
+      '<ol><li data-list="ordered">开放水旋塞</li><li data-list="ordered">关水旋塞，冲汽路</li><li data-list="ordered">开水旋塞，关汽旋塞，冲水路</li></ol>' +
+      '<p><a name="danger"></a>注意：<span class="ql-color-red">脸不要正对玻璃管。</span><span class="ql-color-blue">戴手套。</span></p>',
+  ],
 ]
+
+/** By the place of the article: most have none. Names are kept as they were typed. */
+const attachments: Record<number, string> = { 1: 'photo/9.svg', 2: 'pdf/3#锅炉.pdf' }
 
 const statusTexts: Record<string, string> = { 0: '待审核', 1: '已通过', [-1]: '已拒绝' }
 
@@ -88,7 +102,7 @@ export const articles = gathers(world =>
         cate_name: branchOf(categories(world), cate_id)!.name,
         is_open: index % 3 ? 0 : 1,
         video: '',
-        fujian: index === 1 ? `${FILES}photo/9.svg` : '',
+        fujian: attachments[index] ? FILES + attachments[index] : '',
         remark: audit_status === -1 ? '没有写明用什么油、加多少' : '',
         is_enable_share: index % 2 ? 0 : 1,
         gdlx_ids: [orderTypes[0].id],

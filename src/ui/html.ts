@@ -1,6 +1,6 @@
 import DOMPurify, { type Config } from 'dompurify'
 
-const settings: Config = {
+export const settings: Config = {
   USE_PROFILES: { html: true },
   FORBID_TAGS: ['style', 'form', 'input', 'textarea', 'select', 'button', 'dialog'],
   FORBID_ATTR: ['id', 'name', 'class'],

@@ -39,11 +39,40 @@ test('what others wrote keeps its colours, tables and films; untouched it stays 
   expect(html.value).not.toContain('data-film')
 })
 
+const film = '<iframe class="ql-video" src="https://player.example/7" allowfullscreen="true"></iframe>'
+const named =
+  '<h2 class="ql-align-center" id="top">步骤</h2>' +
+  `<p>看<span class="red" data-mark="1">红</span><span class="blue" data-mark="2">蓝</span>${film}后</p>` +
+  '<p><a name="end"></a>尾</p>'
+
+test.each<[string, keys: string, correction: [before: string, after: string]]>([
+  ['看', '{Delete}', ['<span class="red" data-mark="1">红</span>', '']],
+  ['蓝', '着', ['蓝', '蓝着']],
+  ['蓝', '{Enter}', [`${film}后</p>`, `</p><div>${film}后</div>`]],
+  ['后', '{Backspace}', ['后', '']],
+  ['尾', '{Backspace}声', ['尾', '声']],
+  ['看', '{Shift>}{End}{/Shift}{Control>}xv{/Control}', ['后', '后<br>']],
+])(
+  'films, anchors and what other editors have noted outlive a correction behind %s: %s',
+  async (at, keys, correction) => {
+    const { html, text } = await edit(named)
+    const walker = document.createTreeWalker(text.element(), NodeFilter.SHOW_TEXT)
+    while (walker.nextNode()?.textContent !== at);
+    ;(text.element() as HTMLElement).focus()
+    getSelection()!.collapse(walker.currentNode, at.length)
+    await userEvent.keyboard(keys)
+    await expect.poll(() => html.value).toBe(named.replace(...correction))
+  },
+)
+
 test.each([
   ['<img src="x" onerror="window.hit = 1">', /onerror/],
   ['<script>window.hit = 1</scr' + 'ipt><p>a</p>', /script/],
   ['<a href="javascript:window.hit = 1">a</a>', /javascript/],
   ['<svg onload="window.hit = 1"></svg><p>b</p>', /onload/],
+  ['<iframe srcdoc="<script>parent.hit = 1</scr' + 'ipt>" src="javascript:parent.hit = 1"></iframe>', /script/],
+  ['<iframe src="https://x.example"><img src="x" onerror="window.hit = 1"></iframe>', /onerror/],
+  ['<object data="data:text/html,<script>parent.hit = 1</scr' + 'ipt>"><embed src="javascript:1"></object>', /script/],
 ])('nothing in a text can act, neither in the editor nor in what comes out: %s', async (hostile, trace) => {
   const { html, text } = await edit(hostile)
   expect(text.element().innerHTML).not.toMatch(trace)

@@ -1,6 +1,6 @@
 import Squire from 'squire-rte'
-import { cleanHtml, cleanNodes } from '@/ui/html'
-import videoPicture from '@/ui/media/video_default_img.svg'
+import { cleanNodes } from '@/ui/html'
+import { holdParts, restoreParts } from './heldParts'
 
 /** A new line goes on as the one above it ended: what was switched off there stays off. */
 class Editor extends Squire {
@@ -12,36 +12,11 @@ class Editor extends Squire {
   }
 }
 
-/**
- * The editor of a text with markup. Films cannot be written around, so a picture stands for each while one writes;
- * `read` puts them back.
- */
+/** The editor of a text with markup. What it cannot hold comes back when the text is read. */
 export function createEditor(place: HTMLElement, html: string, changed: () => void) {
-  const films: string[] = []
   const editor = new Editor(place, { sanitizeToDOMFragment: cleanNodes })
 
-  function hideFilms(html: string) {
-    const text = document.createElement('template')
-    text.innerHTML = cleanHtml(html)
-    for (const film of text.content.querySelectorAll('video')) {
-      const picture = Object.assign(new Image(), { src: videoPicture, alt: '视频' })
-      picture.dataset.film = String(films.push(film.outerHTML) - 1)
-      film.replaceWith(picture)
-    }
-    return text.innerHTML
-  }
-
-  function read() {
-    const text = document.createElement('template')
-    text.innerHTML = cleanHtml(editor.getHTML())
-    for (const picture of text.content.querySelectorAll<HTMLElement>('img[data-film]')) {
-      const film = films[Number(picture.dataset.film)]
-      if (film) picture.outerHTML = film
-    }
-    return text.innerHTML
-  }
-
-  editor.setHTML(hideFilms(html))
+  editor.setHTML(holdParts(html))
   editor.addEventListener('input', changed)
   // The handles that a tapped picture gets else would take away the keyboard.
   place.addEventListener('click', event => {
@@ -53,8 +28,9 @@ export function createEditor(place: HTMLElement, html: string, changed: () => vo
   })
 
   return {
-    read,
-    write: (html: string) => editor.setHTML(hideFilms(html)),
+    // All of it was cleaned on its way in.
+    read: () => restoreParts(editor.getHTML()),
+    write: (html: string) => editor.setHTML(holdParts(html)),
     destroy: () => editor.destroy(),
     /** Hears at which kinds of text the cursor stands. */
     onPath: (heard: (tags: string[]) => void) =>
