@@ -3,17 +3,22 @@ import type { EChartsOption } from 'echarts'
 /** How many values a chart shows before the user drags. */
 const IN_SIGHT = 3
 const BLUE = '#556FFD'
+/** How wide a digit of a figure is drawn. */
+const DIGIT = 7
 
 export function shortNumber(value: number) {
   if (value >= 10_000) return `${(value / 10_000).toFixed(1)}w`
   return value >= 1000 ? `${(value / 1000).toFixed(1)}k` : String(value)
 }
 
-/** What the app's charts have in common: labels below, values at the side, the exact figure at a tap. */
-const chart = (arr_x: string[], arr_y: number[], series: object, xAxis: object): EChartsOption =>
+/**
+ * What the app's charts have in common: labels below, values at the side, the exact figure at a tap. `right` is the room
+ * beside the plot.
+ */
+const chart = (arr_x: string[], arr_y: number[], series: object, xAxis: object, right = 0): EChartsOption =>
   ({
     tooltip: { trigger: 'axis', confine: true },
-    grid: { left: '12%', right: 0, top: 24, bottom: 24 },
+    grid: { left: '12%', right, top: 24, bottom: 24 },
     xAxis: { type: 'category', data: arr_x, axisTick: { show: false }, ...xAxis },
     yAxis: {
       type: 'value',
@@ -62,4 +67,6 @@ export const curveOption = (arr_x: string[], arr_y: number[]) =>
       },
     },
     { boundaryGap: false, axisLabel: { align: 'left' } },
+    // The last figure in sight begins where the plot ends.
+    DIGIT * Math.max(0, ...arr_y.map(value => String(value).length)),
   )
