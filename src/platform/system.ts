@@ -56,10 +56,13 @@ export function layOver(close: () => void) {
   }
 }
 
-/** Whether the focus is still on the page or the sheet of this place: whoever has gone on to type there is not stopped. */
+/**
+ * Whether the focus is still on the page or the sheet of this place: whoever has gone on to type there is not stopped. A
+ * tap beside a sheet takes it to what darkens the page.
+ */
 function isFocusBeside(place: Element) {
   const focused = document.activeElement!
-  return focused !== document.body && focused.closest('[role=dialog]') === place.closest('[role=dialog]')
+  return !focused.matches('body, .van-overlay') && focused.closest('[role=dialog]') === place.closest('[role=dialog]')
 }
 
 /** How long after a tap another one still belongs to it, in milliseconds, and how far from it that may fall. */

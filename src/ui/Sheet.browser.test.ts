@@ -88,4 +88,10 @@ test('sheets and questions take the focus and give it back, and a scanner that t
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Escape}')
   await vi.waitFor(() => expect(shown.value).toBe(false))
   await expect.element(details!).toHaveFocus()
+
+  await userEvent.click(details!)
+  await expect.element(page.getByRole('dialog', { name: '费用' })).toHaveFocus()
+  await userEvent.click(document.querySelector('.van-overlay')!, { position: { x: 20, y: 20 } })
+  await vi.waitFor(() => expect(shown.value).toBe(false))
+  await expect.element(details!).toHaveFocus()
 })
