@@ -70,8 +70,8 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
       await leave(page!)
     } else {
       const trouble = reply.msg || '加载失败，请稍后重试'
-      // What goes by a choice on the page may be there for another one.
-      Object.assign(record, { data: undefined, trouble, isGone: !isUnanswered && !on })
+      // What goes by a choice on the page may be there for another one; what the page is about is not.
+      Object.assign(record, { data: undefined, trouble, isGone: !isUnanswered && (!on || own.has(record)) })
     }
   }
 

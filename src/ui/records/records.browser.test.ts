@@ -65,6 +65,7 @@ test('a record is asked for again when it did not come, and only the latest answ
   answers[4]!(refused('订单已删除'))
   await expect.element(page.getByText('订单已删除')).toBeVisible()
   await expect.element(page.getByText('待指派')).not.toBeInTheDocument()
+  await expect.element(button('返回')).toBeVisible()
 })
 
 test.each<[string, (rows?: { name: string }[]) => string[] | undefined]>([
