@@ -101,9 +101,9 @@ export function picture(path: string): string | undefined {
   return kinds[kind]?.(Number(number))
 }
 
-/** The smallest document with a line of text, for exports. Its letters are those that every viewer has. */
+/** The smallest document with a line of text, for exports. Only the letters that every viewer has are drawn. */
 export function pdf(text: string): string {
-  const line = `BT /F 24 Tf 60 760 Td (${text}) Tj ET`
+  const line = `BT /F 24 Tf 60 760 Td (${text.replace(/[^ -~]/g, '')}) Tj ET`
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
     '<</Type/Pages/Kids[3 0 R]/Count 1>>',

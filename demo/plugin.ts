@@ -79,8 +79,8 @@ function serve(): Connect.NextHandleFunction {
     }
     const drawn = url.pathname.startsWith('/files/') && picture(url.pathname.slice(7))
     if (drawn) return void response.setHeader('Content-Type', 'image/svg+xml').end(drawn)
-    const [, number] = /^\/files\/pdf\/(\w+)\.pdf$/.exec(url.pathname) ?? []
-    if (number) return void response.setHeader('Content-Type', 'application/pdf').end(pdf(number))
+    const [, name] = /^\/files\/pdf\/(.+)\.pdf$/.exec(decodeURIComponent(url.pathname)) ?? []
+    if (name) return void response.setHeader('Content-Type', 'application/pdf').end(pdf(name))
     if (!url.pathname.startsWith('/api/')) return next()
 
     const sent = await read(request, url)

@@ -56,14 +56,31 @@ test.each([
   expect(phone.seen.filter(what => what.startsWith('opened'))).toEqual([])
 })
 
-test('a browser saves an attachment that lies at the address of the app, and does not show it', async () => {
-  const page = await signedIn('wang')
-  await page.locator('nav').waitFor()
-  await page.goto('/#/pages/application/knowledge/info?id=2')
-  const saved = page.waitForEvent('download')
-  await page.getByRole('button', { name: '9.svg' }).tap()
-  expect(new URL((await saved).url()).origin).toBe(new URL(page.url()).origin)
-  expect(page.context().pages()).toHaveLength(1)
+test.each([
+  ['knowledge/info?id=2', '9.svg'],
+  ['knowledge/info?id=3', '3#锅炉.pdf'],
+  ['notice/info?id=4', '满意度96%.pdf'],
+])(
+  'a browser saves the attachment of %s that lies at the address of the app, and does not show it',
+  async (at, name) => {
+    const page = await signedIn('wang')
+    await page.locator('nav').waitFor()
+    await page.goto(`/#/pages/application/${at}`)
+    const saved = page.waitForEvent('download')
+    await page.getByRole('button', { name }).tap()
+    const { origin, pathname } = new URL((await saved).url())
+    expect(origin).toBe(new URL(page.url()).origin)
+    expect(decodeURIComponent(pathname)).toMatch(new RegExp(`/${name}$`))
+    expect(page.context().pages()).toHaveLength(1)
+  },
+)
+
+test('a phone opens an attachment whose name holds what ends an address', async () => {
+  const phone = await newPhone()
+  await phone.signIn('wang')
+  await phone.page.evaluate(() => (location.hash = '#/pages/application/knowledge/info?id=3'))
+  await phone.page.getByRole('button', { name: '3#锅炉.pdf' }).tap()
+  await expect.poll(() => phone.seen).toContain('opened: 3_锅炉.pdf')
 })
 
 test('a page that somebody uploaded learns nothing of the app, also when another host leads to it', async () => {

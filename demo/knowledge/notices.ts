@@ -18,6 +18,9 @@ const samples: [title: string, content: string, readers: number[]][] = [
   ['高温补贴发放说明', '<p>补贴随本月工资发放。</p>', [1, 2, 3, 4]],
 ]
 
+/** By the place of the notice. Names are kept as they were typed. */
+const attachments: Record<number, string> = { 1: 'photo/2.svg', 3: 'pdf/满意度96%.pdf' }
+
 const notices = gathers(world =>
   samples
     .map(([title, content, readers], index) => ({
@@ -29,7 +32,7 @@ const notices = gathers(world =>
       create_time: world.at(-index * 3 - 1, 9),
       imgs: index ? [] : [`${FILES}photo/7.svg`],
       video: [],
-      fujian: index === 1 ? [`${FILES}photo/2.svg`] : [],
+      fujian: attachments[index] ? [FILES + attachments[index]] : [],
     }))
     .toReversed(),
 )

@@ -5,7 +5,8 @@ vi.stubGlobal('location', { href: 'https://localhost/#/pages/index/index' })
 
 test.each([
   ['https://cdn.example.com/a/%E6%8A%A5%E5%91%8A%20100%25.docx?e=1', '', '报告_100_.docx'],
-  ['https://cdn.example.com/a/%E6%8A%A5%', 'application/pdf', '_E6_8A_A5_.pdf'],
+  ['https://cdn.example.com/a/%E6%8A%A5%', 'application/pdf', '报_.pdf'],
+  ['https://cdn.example.com/a/3#锅炉.pdf?e=1', '', '3_锅炉.pdf'],
   ['/files/7/photo', 'image/svg+xml', 'photo.svg'],
   ['https://cdn.example.com/a/..%2F..%2Fetc', 'text/plain', '.._.._etc'],
 ])('%s is kept as %s', (url, type, name) => expect(fileName(url, type)).toBe(name))

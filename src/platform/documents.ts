@@ -1,5 +1,5 @@
 import { isTakenOver, recognise, typesByEnding } from './fileTypes'
-import { download } from './http'
+import { download, encodeName, safeAddress } from './http'
 import { openLink } from './links'
 import { onPhone } from './system'
 
@@ -12,7 +12,7 @@ export async function openDocument(
   whileLoading: <T>(work: Promise<T>) => Promise<T | undefined>,
 ): Promise<boolean> {
   if (!onPhone) {
-    openLink(url)
+    openLink(safeAddress(url))
     return true
   }
   try {
@@ -48,7 +48,7 @@ export async function loadFile(url: string): Promise<File> {
 
 /** A name that every phone's file system takes, with an ending, by which its apps know what it is. */
 export function fileName(url: string, type: string) {
-  const last = url.startsWith('data:') ? '' : new URL(url, location.href).pathname.split('/').at(-1)!
+  const last = url.startsWith('data:') ? '' : new URL(encodeName(url), location.href).pathname.split('/').at(-1)!
   const name = decodeName(last).replace(/[^\p{L}\p{N}._-]+/gu, '_') || String(Date.now())
   if (name.includes('.') || !type) return name
   const ending = Object.keys(typesByEnding).find(ending => typesByEnding[ending] === type) ?? type.split(/[/+;]/)[1]
@@ -58,7 +58,7 @@ export function fileName(url: string, type: string) {
 /** A name as it was written before it stood in an address. */
 export function decodeName(encoded: string) {
   try {
-    return decodeURIComponent(encoded)
+    return decodeURIComponent(encodeName(encoded))
   } catch {
     return encoded
   }

@@ -17,10 +17,16 @@ function makeStopper() {
 }
 
 /**
- * The address at which a file can be had. Some storages name their files by http, which no phone loads, nor a page that
- * came by https itself; they answer by https as well.
+ * Some storages name their files by http, which no phone loads, nor a page that came by https itself; they answer by
+ * https as well.
  */
-export const safeAddress = (url: string) => (location.protocol === 'http:' ? url : url.replace(/^http:/, 'https:'))
+export const byHttps = (url: string) => (location.protocol === 'http:' ? url : url.replace(/^http:/, 'https:'))
+
+/** An address may hold a file's name as somebody typed it: a # would end it there, and a % begins no code. */
+export const encodeName = (url: string) => url.replace(/#|%(?![\da-f]{2})/gi, encodeURIComponent)
+
+/** The address at which a file can be had. */
+export const safeAddress = (url: string) => byHttps(encodeName(url))
 
 /**
  * Loads a file. `onProgress` hears the bytes so far and, if the server tells, how many there will be. Undefined when

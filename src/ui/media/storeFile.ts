@@ -65,7 +65,8 @@ async function toCloud(
   const { status, text } = await sendForm(uploadQiniuUrl, { filetype: kind, key, token, file }, {}, track)
   const answer = parse(text)
   if (status !== 200 || !answer?.key) throw new Error(answer?.error || '请稍后重试')
-  return `${config.protocol}://${config.domain}/${answer.key}`
+  // A recording goes by the name that somebody gave it.
+  return `${config.protocol}://${config.domain}/${answer.key.replace(/[%#?]/g, encodeURIComponent)}`
 }
 
 function parse(text: string) {
