@@ -141,18 +141,21 @@ export const firstCustomers = customerTable
   .map((line, index) => {
     const id = index + 1
     const [name, area, detail, lat, lng, contact, mobile, owned, divided] = line.split('|').map(cell => cell.trim())
-    const address = `广东省广州市${area}`
-    const nextDoor = { address, detail: `${detail}2号楼`, lat: (Number(lat) + 0.0015).toFixed(4), lng }
+    const region = `广东省广州市${area}`
+    const nextDoor = { address: region, detail: `${detail}2号楼`, lat: (Number(lat) + 0.0015).toFixed(4), lng }
+    const upstairs = { address: '3楼', detail: '', lat: '', lng: '' }
     const departments = listed(divided).map((depart, place) => ({
       id: id * 10 + place,
       name: depart,
-      // The second one and its machines are in a building of their own.
-      place: place ? nextDoor : undefined,
+      // The second one and its machines are in a building of their own, and the committee of a quarter says only its floor.
+      place: place ? nextDoor : name!.endsWith('小区') ? upstairs : undefined,
     }))
     return {
       id,
       name,
-      address,
+      region,
+      // Whoever typed in this one left out the region.
+      address: name === '陈女士' ? '' : region,
       detail,
       lat,
       lng,

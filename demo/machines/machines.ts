@@ -1,4 +1,4 @@
-import type { Machine, Pair } from '../../src/api/endpoints/equipment'
+import type { Machine, Pair, Place } from '../../src/api/endpoints/equipment'
 import { firstCustomers } from '../company.ts'
 import { articles } from '../knowledge/knowledge.ts'
 import { type KeptProduct, products } from '../products/products.ts'
@@ -19,13 +19,23 @@ const grades: Pair[] = [
   { title: '高级工程师', content: 760 },
 ]
 
+/** Machines were found on the map: some metres from the pin of their customer, and without the door. */
+function standOf(id: number, { address, detail, lat, lng }: Place) {
+  return {
+    address,
+    // Of this one only the region and the pin were kept.
+    detail: id === 900 ? '' : detail.replace(/\d+房$/, ''),
+    lat: (Number(lat) + 0.0001).toFixed(4),
+    lng,
+  }
+}
+
 function makeMachines(world: World): KeptMachine[] {
   const day = (days: number) => world.at(days).slice(0, 10)
   const library = products(world)
   return firstCustomers.flatMap(customer =>
     customer.machines.map(({ id, name, code, department, ...machine }): KeptMachine => {
       const product = library.find(one => one.name === machine.product)!
-      const { address, detail, lat, lng } = department?.place ?? customer
       // Between two months and four years ago, the same in every run.
       const bought = -60 - ((id * 137) % 1400)
       const ends = bought + Number(product.sanbao_time) * 365
@@ -45,10 +55,7 @@ function makeMachines(world: World): KeptMachine[] {
         custome_name: customer.name,
         department_id: department?.id ?? 0,
         depart_name: department?.name ?? '',
-        address,
-        detail,
-        lat,
-        lng,
+        ...standOf(id, department?.place?.lat ? department.place : { ...customer, address: customer.region }),
         buy_time: day(bought),
         sanbao_time: day(ends),
         tixing_time: day(ends - 30),

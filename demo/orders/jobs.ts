@@ -21,7 +21,7 @@ export const jobs = firstCustomers.flatMap(customer =>
       custome_name: customer.name,
       contact: customer.contact,
       mobile: customer.mobile,
-      address: customer.address,
+      address: customer.region,
       detail: customer.detail,
       lat: customer.lat,
       lng: customer.lng,

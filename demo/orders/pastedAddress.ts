@@ -5,6 +5,8 @@ const PHONE = /1[3-9]\d[ -]?\d{4}[ -]?\d{4}/
 /** What web shops and forms write before each part. */
 const LABEL = /\p{Script=Han}{0,3}(?:人|姓名|电话|手机|号码?|地区|地址)\s*[:：]/gu
 const REGION = /^(\p{Script=Han}{2,}?(?:省|自治区))?\s*(\p{Script=Han}{2,}?市)?\s*(\p{Script=Han}{1,}?[区县])?\s*/u
+/** Cities that are provinces of their own: they stand in both places. */
+const MUNICIPALITY = /^(北京|天津|上海|重庆)市$/
 /** A short word without figures that does not end as places do. */
 const PERSON = /^(?!.*[省市区县镇村路街巷号座栋楼层塔室]$)\p{Letter}{2,4}$/u
 
@@ -22,7 +24,7 @@ export function parseAddress(text: string): ParsedAddress {
     text,
     person,
     phonenum: phonenum.replace(/[ -]/g, ''),
-    province,
+    province: MUNICIPALITY.test(city) ? city : province,
     city,
     county,
     town: '',

@@ -28,7 +28,14 @@ const pin = { lat: '23.4', lng: '113.4' }
 const nowhere = { lat: undefined, lng: undefined }
 /** One of several buildings at the same number. */
 const annexe = { ...works, detail: `${works.detail}2号楼`, lat: '23.31' }
+/** A house of which the customer names a door, and its machine the pin. */
+const house = { address: region, detail: '芳村大道西46号', lat: '23.0952', lng: '113.5' }
+const home = { ...house, detail: `${house.detail}3栋802房`, lat: '23.0951' }
+const shop = { ...house, detail: `${house.detail}1层12号铺` }
 const copied = { address: region, detail: '碧桂园3栋501' }
+
+/** A machine of which only the region and the pin were kept. */
+const pinOnly = { address: region, detail: '', ...pin }
 
 const limin = { contact: '李敏', mobile: '13922881044' }
 const workshop = { contact: '车间', mobile: '13500000000' }
@@ -37,9 +44,12 @@ const records: Record<string, object> = {
   customer2: { ...clinic, contact: '赵工' },
   customer3: { address: region, ...pin },
   customer4: { address: region, detail: '上海中心48层' },
+  customer5: home,
+  customer6: { address: '', detail: home.detail, lat: '', lng: '' },
   department7: { ...works, ...workshop },
   department8: { address: '', detail: '' },
   department9: {},
+  department10: { address: '3楼', detail: '', lat: '', lng: '' },
 }
 /** How long the server takes. */
 const wait = { customer: 0, department: 0 }
@@ -109,6 +119,20 @@ test.each<[string, Step[], Answers]>([
     [customer(1), door(`${mall.detail}前台`), machines({ ...mall, ...pin })],
     { ...mall, detail: `${mall.detail}前台` },
   ],
+  ['a machine knows the house of a door', [customer(5), machines(house)], home],
+  ['also when it was known first', [machines(house), customer(5)], home],
+  [
+    'a door is typed in its house',
+    [machines(house), door(`${house.detail}A座1201室`), machines({ ...house, ...pin })],
+    { detail: `${house.detail}A座1201室` },
+  ],
+  ['a shop has a number, too', [machines(shop), machines({ ...house, ...pin })], shop],
+  ['a machine knows only region and pin', [customer(1), machines(pinOnly)], mall],
+  ['also after the next building', [machines(annexe), machines({ ...pinOnly, address: works.address })], annexe],
+  ['a machine knows only another pin', [machines(pinOnly), machines({ ...pinOnly, lat: '23.5' })], { lat: '23.5' }],
+  ['a customer names no region', [customer(6), machines(house)], { ...home, lat: house.lat }],
+  ['nor a position', [customer(6), machines(pinOnly)], { ...home, ...pin }],
+  ['a department names only its floor', [customer(1), department(10)], mall],
   ['a machine stands in the next building', [customer(1), machines(annexe), machines(works)], works],
   ['also after a floor of the first', [machines(annexe), door(`${annexe.detail}3楼`), machines(works)], works],
   ['12 is not 128', [customer(1), machines({ ...clinic, address: region, detail: '体育东路12' })], { lat: clinic.lat }],
@@ -196,4 +220,9 @@ test('who loses an address to a machine is told, unless the form shows none', as
 test('what a copied message does not say is empty', () => {
   const read = readMessage({ city: '广州市', county: '天河区' })
   expect(read).toEqual({ contact: '', mobile: '', address: region, detail: '' })
+})
+
+test('a copied message names a city that is a province once', () => {
+  const read = readMessage({ province: '北京市', city: '北京市', county: '朝阳区', town: '三里屯街道' })
+  expect(read.address).toBe('北京市朝阳区三里屯街道')
 })

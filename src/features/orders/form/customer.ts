@@ -5,10 +5,10 @@ import type { Reference } from '@/api/id'
 import { ask, fetchCovered } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
 import { plainPhone } from '@/ui/phone'
-import { placeOf, setMachines } from './destination'
+import { followMachine, placeOf, setMachines } from './destination'
 import { give, type Giver, type OrderFormAnswers } from './formAnswers'
 import { machineLine } from './machines'
-import { textOf } from './place'
+import { isPlace, regionText, textOf } from './place'
 
 /** The answers for whom to call, as far as that is known: a name and its number. */
 export function contactOf({ default_contact, contact, mobile }: Partial<Customer>) {
@@ -39,7 +39,12 @@ async function askCustomer(answers: OrderFormAnswers) {
   const customer = id && (await ask(customer_detail({ id }), 'silent'))
   if (!customer || answers.custome_id !== id) return
   if (!answers.contact && !answers.mobile) give(answers, contactOf(customer))
-  if (!textOf(answers)) give(answers, placeOf(customer))
+  if (!textOf(answers)) return give(answers, placeOf(customer))
+  if (!answers.equipment_id?.length || answers.givers?.address !== 'department') return
+  // The machine was known first. The customer may know the door to it.
+  const { address, detail, lat, lng } = answers
+  give(answers, placeOf(customer))
+  followMachine(answers, { address, detail, lat, lng })
 }
 
 /** The order is for this customer. What came with another one goes, what the user entered stays. */
@@ -61,7 +66,8 @@ async function askDepartment(answers: OrderFormAnswers) {
   if (!department || answers.depart_id !== id) return
   const { givers = {} } = answers
   if (!givers.contact && !givers.mobile) give(answers, contactOf(department), 'department')
-  if (!givers.address && !givers.detail && !givers.lat) give(answers, placeOf(department), 'department')
+  if (givers.address || givers.detail || givers.lat || !isPlace(department)) return
+  give(answers, placeOf(department), 'department')
 }
 
 function leaveDepartment(answers: OrderFormAnswers) {
@@ -99,6 +105,6 @@ export async function takeMachines(answers: OrderFormAnswers, found: Machine, sh
 export const readMessage = ({ person, phonenum, province, city, county, town, detail }: Partial<ParsedAddress>) => ({
   contact: person ?? '',
   mobile: plainPhone(phonenum),
-  address: [province, city, county, town].join(''),
+  address: regionText({ province, city, district: county }) + (town ?? ''),
   detail: detail ?? '',
 })

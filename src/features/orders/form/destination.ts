@@ -1,15 +1,15 @@
-import type { ChosenMachine, Place } from '@/api/endpoints/equipment'
+import type { ChosenMachine } from '@/api/endpoints/equipment'
 import type { Answers } from '@/api/fields'
 import { put } from '@/ui/forms/answers'
 import { type Located, pointOf } from '@/ui/map/places'
 import { showToast } from '@/ui/toast'
 import { give, type OrderFormAnswers, say } from './formAnswers'
 import { isSame } from './machines'
-import { HOUSE, isAt, type Spot, textOf } from './place'
+import { BUILDING, HOUSE, isAt, isPlace, type Spot, textOf } from './place'
 
 /** The answers for a place: address, door and position together, so that none stays behind from another place. */
-export const placeOf = ({ address, detail = '', lat, lng }: Spot) =>
-  address ? { address, detail, lat, lng, known: undefined } : {}
+export const placeOf = ({ address, detail, lat, lng }: Spot) =>
+  address || detail ? { address: address ?? '', detail: detail ?? '', lat, lng, known: undefined } : {}
 
 /** Enters an address of which nobody knows the position. */
 export const enterAddress = (answers: OrderFormAnswers, said: Answers) =>
@@ -48,26 +48,50 @@ export function enterDoor(answers: OrderFormAnswers, detail: string) {
   put(answers, { known, lat: isThere ? known.lat : undefined, lng: isThere ? known.lng : undefined })
 }
 
-/** Whether the order goes to this place already: to the same spot, or to a door there that the user entered. */
-function isBoundFor(place: Place, answers: OrderFormAnswers) {
+/** Whether the order goes to this place already, perhaps to a door there. */
+function isBoundFor(place: Spot, answers: OrderFormAnswers) {
   const there = textOf(place)
-  if (!isAt(textOf(answers), there)) return false
+  const here = textOf(answers)
+  if (!isAt(here, there)) return false
   const { known, givers = {} } = answers
-  // A floor that was added to a building does not say that another machine stands in it, too.
-  const isEntered = givers.address === 'user' || givers.detail === 'user' || (known && isAt(there, known.at))
+  // What the user entered stays, also when it was only a door in a house that somebody else named.
+  if (givers.address === 'user' || givers.detail === 'user' || (known && isAt(there, known.at))) return true
+  const door = here.slice(there.length)
   const spot = pointOf(place)
-  return !spot || isEntered || String(spot) === String(pointOf(answers))
+  if (!door) return !spot || String(spot) === String(pointOf(answers))
+  // A department or another machine may be in the next building.
+  return !(givers.address === 'department' && HOUSE.test(there) && BUILDING.test(door))
 }
 
 /**
- * The order is about these machines. It goes where the last new one stands; whoever is there already stays. A form that
- * does not show the address says nothing of it.
+ * The order goes where a machine stands. One that goes there already keeps its door, and takes only the region or the
+ * position that its customer left out.
+ */
+export function followMachine(answers: OrderFormAnswers, place: Spot) {
+  const { address, detail, known, givers } = answers
+  // A street that was written without its region lies in that of the machine.
+  const lacksRegion = !address && detail && !HOUSE.test(place.address ?? '')
+  const region = lacksRegion ? place.address : address
+  if (!isBoundFor(place, { ...answers, address: region })) return give(answers, placeOf(place), 'department')
+  if (known || givers?.address === 'user') return
+  const { lat, lng } = pointOf(answers) ? answers : place
+  put(answers, { address: region, lat, lng })
+}
+
+/**
+ * The order is about these machines, and goes where the last new one stands. A form that does not show the address says
+ * nothing of it.
  */
 export function setMachines(answers: OrderFormAnswers, machines: ChosenMachine[], showsAddress = true) {
   const { equipment_id: present = [] } = answers
   put(answers, { equipment_id: machines })
-  const added = machines.filter(machine => machine.place && !present.some(other => isSame(machine, other))).at(-1)
-  if (!added || isBoundFor(added.place!, answers)) return
-  if (textOf(answers) && showsAddress) showToast('地址已改为维修项目所在位置')
-  give(answers, placeOf(added.place!), 'department')
+  const added = machines.filter(machine => !present.some(other => isSame(machine, other)))
+  const place = added
+    .flatMap(machine => machine.place ?? [])
+    .filter(isPlace)
+    .at(-1)
+  if (!place) return
+  const former = textOf(answers)
+  followMachine(answers, place)
+  if (!textOf(answers).endsWith(former) && showsAddress) showToast('地址已改为维修项目所在位置')
 }

@@ -1,5 +1,5 @@
 import type { Region } from '@/api/endpoints/order'
-import type { Located } from '@/ui/map/places'
+import { type Located, pointOf } from '@/ui/map/places'
 
 /** Where somebody is to go: a region, the way to the door there, and the position as far as it is known. */
 export interface Spot extends Located {
@@ -11,6 +11,13 @@ export const textOf = ({ address, detail }: Spot) => (address ?? '') + (detail ?
 
 /** An address up to the number of its house. What follows is the way to a door in it. */
 export const HOUSE = /^.*\w[号栋幢座]/
+
+/** One of several buildings at a number. Shops and rooms have numbers, too. */
+export const BUILDING = /号楼|[栋幢座]/
+
+/** Whether a department or a machine says by itself where it is: 3楼 is only the way inside a house. */
+export const isPlace = (spot: Spot) =>
+  /[省市区县镇乡村路街道巷弄]/.test(textOf(spot)) || (!!spot.address && !!pointOf(spot))
 
 /** Whether an address begins with that of a place. A number 12 is not where 128 begins. */
 export const isAt = (text: string, place: string) =>

@@ -6,9 +6,10 @@ import { xj_point_detial } from '@/api/endpoints/xunjian_point'
 import type { Answers } from '@/api/fields'
 import { ask } from '@/ui/ask'
 import { contactOf } from './customer'
-import { placeOf } from './destination'
-import { departmentGave, give, type OrderFormAnswers } from './formAnswers'
+import { followMachine, placeOf } from './destination'
+import { departmentGave, type OrderFormAnswers } from './formAnswers'
 import { machineLine } from './machines'
+import { isPlace } from './place'
 import { orderAnswers } from './record'
 
 /** What a new order can begin with. */
@@ -31,7 +32,7 @@ async function readMachine(id: string) {
     equipment_id: [machineLine(item)],
     ...placeOf({ address, detail: item.cus_detail, lat: item.cus_lat, lng: item.cus_lng }),
   }
-  if (Number(item.lat)) give(answers, placeOf(item), 'department')
+  if (Number(item.lat)) followMachine(answers, item)
   return answers
 }
 
@@ -66,12 +67,14 @@ const read = {
     if (!department) return undefined
     const { customer_id, customer_name, name } = department
     return {
+      // What it does not know is as its customer says.
+      ...(customer_id && (await read.customer_id(String(customer_id)))),
       depart_id: Number(id),
       depart_name: name,
       custome_id: customer_id,
       custome_name: customer_name,
       ...contactOf(department),
-      ...placeOf(department),
+      ...(isPlace(department) && placeOf(department)),
       givers: departmentGave,
     }
   },
