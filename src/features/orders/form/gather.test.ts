@@ -58,6 +58,49 @@ test.each([
   expect(fromPicker(toPicker(before), before, true)).toEqual(before)
 })
 
+test.each<[string, StockLine, [num: number, price: number, numbers: string][]]>([
+  [
+    'nothing changes',
+    row(5),
+    [
+      [2, 0, 'a'],
+      [3, 9, ''],
+    ],
+  ],
+  [
+    'one more',
+    row(6),
+    [
+      [2, 0, 'a'],
+      [4, 9, ''],
+    ],
+  ],
+  [
+    'two fewer',
+    row(3),
+    [
+      [2, 0, 'a'],
+      [1, 9, ''],
+    ],
+  ],
+  ['all but one', row(1), [[1, 0, 'a']]],
+  [
+    'other numbers',
+    row(0, ['b', 'c', 'd']),
+    [
+      [2, 0, 'bc'],
+      [1, 9, 'd'],
+    ],
+  ],
+])('free and charged pieces that are counted together stay what they are: %s', (_, counted, after) => {
+  const before = [piece({ num: 2, price: 0, serial_arr: ['a'] }), piece({ num: 3 })]
+  const numbers = counted.numbered
+    ? counted
+    : { ...counted, asked: { ...counted.asked, good: { ...counted.asked.good, serials: [{ number: 'a' }] } } }
+  const lines = fromPicker([numbers], before, true, machine)
+  expect(lines.map(({ num, price, serial_arr }) => [num, price, serial_arr.join('')])).toEqual(after)
+})
+
 test.each([true, false])('numbers of damaged parts go with their pieces, also where these are linked: %s', linked => {
   const damaged = { huaijian_serial_arr: ['x', 'y'], recycle_num: 1 }
   const before = linked ? [piece(damaged), piece(damaged)] : [piece({ ...damaged, num: 2 })]

@@ -1,4 +1,4 @@
-import { addUp, count, type Holder, isEmptyLine, lineFor, noLots, type StockLine } from '@/features/stock/lines'
+import { addUp, count, type Holder, isEmptyLine, less, lineFor, noLots, type StockLine } from '@/features/stock/lines'
 import { fitDamaged, inPieces, isLinked, newSpareLine, type SpareLine } from './lines'
 
 const countOf = (lines: SpareLine[]) => addUp(...lines.map(({ num }) => num))
@@ -36,6 +36,29 @@ const lineOf = ({ spare, holder, numbered, held }: StockLine): SpareLine => ({
   ...(holder?.store_id && { store_id: holder.store_id, store_name: holder.name }),
 })
 
+/** When only some pieces of a spare are free, a new one costs what the others do. */
+const pricedLine = (lines: SpareLine[]) => lines.find(({ price }) => Number(price)) ?? lines[0]
+
+/**
+ * Spreads so many pieces of a spare over the lines that it has. Each line keeps its pieces and their price, and the last
+ * ones go first. A piece whose number was taken off gets another one.
+ */
+function countOn(lines: SpareLine[], num: number, numbers: string[]): SpareLine[] {
+  const added = numbers.filter(number => !lines.some(({ serial_arr }) => serial_arr.includes(number)))
+  const growing = pricedLine(lines)
+  const more = less(num, countOf(lines))
+  let left = less(num, numbers.length - added.length)
+  return lines.map(line => {
+    const kept = line.serial_arr.filter(number => numbers.includes(number))
+    const room = less(addUp(line.num, line === growing ? more : 0), kept.length)
+    const others = Math.min(left, room)
+    left = less(left, others)
+    const count = addUp(kept.length, others)
+    const serial_arr = [...kept, ...added.splice(0, others)]
+    return { ...line, num: count, serial_arr, recycle_num: Math.min(line.recycle_num, count) }
+  })
+}
+
 /**
  * What the picker counts, as an order holds it: a line for each spare, or with `linked` for each piece, unless pieces were
  * counted together before. What was known of the earlier lines stays; new pieces are for the given machine.
@@ -52,13 +75,12 @@ export function fromPicker(
     const known = before.filter(one => placeOf(one) === placeOf(lineOf(line)))
     const numbers = serials.map(({ number }) => number)
     // A price that was changed holds for all pieces.
-    const { price, cost_price } = known[0] ?? lineOf(line)
+    const { price, cost_price } = pricedLine(known) ?? lineOf(line)
     const one = { ...lineOf(line), price, cost_price, ...(linked && machine) }
     if (!num) return []
     if (together) {
-      const old = known[0] ?? one
-      const recycle_num = Math.min(old.recycle_num, num)
-      return [{ ...old, num, numbered: one.numbered, serial_arr: numbers, recycle_num }]
+      const counted = countOn(known.length ? known : [one], num, numbers)
+      return counted.filter(piece => piece.num).map(piece => ({ ...piece, numbered: one.numbered }))
     }
     // A piece whose number was taken off is the one that gets another number.
     const unnumbered = known
