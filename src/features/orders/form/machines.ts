@@ -24,6 +24,10 @@ export const machineRules = {
   receipt: { ofCustomer: true, addAfterCustomer: true, wholeOnly: true },
 } satisfies Record<string, MachineRule>
 
+/** What a day costs, by the level of the engineer. */
+export const feesOf = ({ fee_standard = [] }: ChosenMachine) =>
+  fee_standard.filter(({ content }) => Number(content) > 0)
+
 /** Where a machine stands, when anybody said so. */
 const standOf = ({ address, detail, lat, lng }: Partial<Place>): Place | undefined =>
   address ? { address, detail: detail ?? '', lat, lng } : undefined

@@ -8,7 +8,7 @@ import { ask } from '@/ui/ask'
 import { contactOf } from './customer'
 import { followMachine, placeOf } from './destination'
 import { departmentGave, type OrderFormAnswers } from './formAnswers'
-import { machineLine } from './machines'
+import { feesOf, machineLine } from './machines'
 import { isPlace } from './place'
 import { orderAnswers } from './record'
 
@@ -95,17 +95,24 @@ export async function prefill(origin: Origin): Promise<Answers> {
   return Object.assign({}, ...replies)
 }
 
-/** The answers of an order that is made once more, without an appointment that has passed, and for pieces of its own. */
+/**
+ * The answers of an order that is made once more, without an appointment that has passed, for pieces of its own and at
+ * what a day costs by now.
+ */
 export async function loadCopy(id: string): Promise<Answers | undefined> {
   const order = await ask(order_detail({ id }), 'silent')
   if (!order) return undefined
-  const { spare_list, select_goods_list, ...answers } = orderAnswers(order)
+  const { spare_list, select_goods_list, equipment_id, ...answers } = orderAnswers(order)
   const isOver = new Date(String(answers.fuwu_time).replace(' ', 'T')) < new Date()
   // Which dealer gets an order is decided anew.
   return {
     ...answers,
     spare_list: spare_list?.map(line => ({ ...line, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })),
     select_goods_list: select_goods_list?.map(line => ({ ...line, product_code: '' })),
+    equipment_id: equipment_id?.map(line => ({
+      ...line,
+      fee: feesOf(line).find(({ title }) => title === line.fee?.title),
+    })),
     network_id: undefined,
     ...(isOver && { fuwu_time: undefined }),
   }
