@@ -269,7 +269,8 @@ export interface OrderNode {
   id: Id
   /** The company's own steps may lack it. */
   trueId?: StepKind
-  name: string
+  /** Missing in the step at which an order stands: the order itself has that name. */
+  name?: string
   /** The switches of this step, and as `btn` the text of its button. */
   data?: Record<string, unknown>
 }

@@ -96,13 +96,13 @@ test.each([
   ['gzjc', undefined, false],
   ['gdhz', '服务报价', false],
 ])('an order at %s, with a record of %s: the form says what is paid: %s', (trueId, node_name, quotes) => {
-  const name = trueId === 'fwbj' ? '服务报价' : '其他'
-  const at = { ...order, node_data: { node_data: { id: trueId, trueId, name } } } as unknown as Order
+  const cur_node_name = trueId === 'fwbj' ? '服务报价' : '其他'
+  const at = { ...order, cur_node_name, node_data: { node_data: { id: trueId, trueId } } } as unknown as Order
   expect(isQuote(at, node_name ? { node_name } : undefined)).toBe(quotes)
 })
 
 test('a quote that is put right keeps its price', () => {
-  const at = { ...order, node_data: { node_data: { trueId: 'fwbj', name: '服务报价' } } } as unknown as Order
+  const at = { ...order, cur_node_name: '服务报价', node_data: { node_data: { trueId: 'fwbj' } } } as unknown as Order
   const record = { node_name: '服务报价', ext_data_list: {} } as NodeRecord
   expect(stepPrices(at, stepAnswers(at, [], record), true).price).toBe(88)
 })

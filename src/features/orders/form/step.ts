@@ -36,7 +36,7 @@ export function stepAnswers(order: Order, fields: FieldDef[], record?: NodeRecor
  * of an earlier step says nothing of it.
  */
 export const isQuote = (order: Order, record?: Pick<NodeRecord, 'node_name'>) =>
-  isAt(order, 'fwbj') && (!record || record.node_name === stepOf(order)!.name)
+  isAt(order, 'fwbj') && (!record || record.node_name === order.cur_node_name)
 
 /**
  * The discount is that of the order, as it was when the form was opened. A quote asks for what its lines come to; with
@@ -71,8 +71,8 @@ export async function loadStep(order: Order, id?: Id): Promise<Step | undefined>
     const record = records?.find(one => String(one.id) === String(id))
     return record && { name: record.node_name, fields: (record.ext_form_list ?? []).map(stepField), record }
   }
-  const { id: node_id, trueId: true_id, name, data } = stepOf(order) ?? {}
+  const { id: node_id, trueId: true_id, data } = stepOf(order) ?? {}
   if (!node_id) return undefined
   const fields = await askFields(get_node_field({ node_id, true_id: true_id ?? '', gdlx_id: order.type }))
-  return fields && { name: String(data?.btn || name), fields: fields.map(stepField) }
+  return fields && { name: String(data?.btn || order.cur_node_name), fields: fields.map(stepField) }
 }
