@@ -1,6 +1,6 @@
 import type { Answers, FieldDef, MediaItem, SelfFieldEntry } from '@/api/fields'
 import { filesOf, isEmpty } from './answers'
-import { childrenOf, isCustom, isMedia, isShown } from './definition'
+import { allChildrenOf, childrenOf, isCustom, isMedia, isShown, optionsOf } from './definition'
 
 /** What the server wants of a form's answers. */
 export interface Shape<Own extends object = Answers> {
@@ -59,9 +59,19 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
     if (ownKey && travels && !(filled && isEmpty(answer, true))) body[field.fieldName] = ownValue(field, answer, shape)
     if (!isCustom(field)) continue
     enter(field, unique ? { is_unique: Number(field.is_unique) ? 1 : 0 } : { field_id: field.id })
-    for (const child of childrenOf(field, answer)) enter(child, unique ? {} : { field_id: 0 })
+    for (const child of fieldsBelow(field, answer)) enter(child, unique ? {} : { field_id: 0 })
   }
   return { ...body, [custom]: entries }
+}
+
+/**
+ * The fields whose answers go along with this one. Once the chosen option was renamed, nobody knows which fields it brought
+ * in: all that were answered stay.
+ */
+function fieldsBelow(field: FieldDef, answer: unknown) {
+  const isGone =
+    !Array.isArray(answer) && !isEmpty(answer) && !optionsOf(field).some(({ value }) => value === String(answer))
+  return isGone ? allChildrenOf(field) : childrenOf(field, answer)
 }
 
 function ownValue(field: FieldDef, answer: unknown, shape: Shape) {

@@ -212,6 +212,13 @@ test.each<[string, FieldDef[], Answers, Shape, object]>([
     { more: [entry('kind', 'radio', 'A')] },
   ],
   [
+    'an option that was renamed since keeps its fields',
+    [branching],
+    { kind: 'old B', note: 'n' },
+    {},
+    { self_fields: [entry('kind', 'radio', 'old B'), entry('note', 'text', 'n', { field_id: 0 })] },
+  ],
+  [
     'order forms: marks in place of ids, and the own key beside the entry',
     [{ ...branching, is_unique: '1' }, field('h', 'text', { display: 0 })],
     { kind: 'B', note: 'n', h: 'kept' },
