@@ -2,8 +2,9 @@ import type { CostLine, Money, OrderMachine, ProductLine, SavedSpareLine } from 
 import { is } from '@/api/flags'
 import { hasDuplicates } from '@/features/stock/spareLines'
 import type { ValueRow } from '@/ui/forms/rows'
-import { money, yuan } from '@/ui/money'
+import { yuan } from '@/ui/money'
 import { seesPrices } from './detail/rights'
+import { sumOf } from './form/money'
 
 /** A spare part of an order as its page shows it. */
 interface ShownSpare extends SavedSpareLine {
@@ -23,7 +24,7 @@ export function shownSpares(saved: SavedSpareLine[] | undefined, linked: boolean
     return {
       ...line,
       merged: true,
-      total_price: money(Number(line.num) * Number(line.price)),
+      total_price: sumOf(pieces),
       serial_nums: pieces.flatMap(({ serial_nums }) => serial_nums ?? []),
     }
   })
