@@ -36,14 +36,24 @@ export interface Versions {
   before: Line[]
   mine: Line[]
   now: Line[]
+  /** As he sent them last, whether an answer came or not. */
+  sent?: Line[]
 }
 
-/** The versions of what is about one spare, cost, product or machine, for each of them. */
-function bySubject(versions: Versions): Versions[] {
-  const { before, mine, now } = versions
+/**
+ * The versions of what is about one spare, cost, product or machine, for each of them. Where the order says what the user
+ * sent last, that has arrived, and only what he changed after it is a change.
+ */
+function bySubject({ before, mine, now, sent }: Versions): Versions[] {
   return [...new Set([...mine, ...now, ...before].map(subjectOf))].map(subject => {
-    const isAbout = (line: Line) => subjectOf(line) === subject
-    return { before: before.filter(isAbout), mine: mine.filter(isAbout), now: now.filter(isAbout) }
+    const about = (lines: Line[]) => lines.filter(line => subjectOf(line) === subject)
+    const theirs = about(now)
+    const arrived = sent && about(sent)
+    return {
+      before: arrived && saySame(arrived, theirs) ? arrived : about(before),
+      mine: about(mine),
+      now: theirs,
+    }
   })
 }
 

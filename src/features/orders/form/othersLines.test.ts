@@ -64,6 +64,23 @@ test('what a form has saved without an answer comes from nobody else', async () 
   expect(form.answers).toMatchObject(costs(2))
 })
 
+test('a cost that was added without an answer and corrected counts once, whatever others have changed beside it', async () => {
+  const [saved] = order(1).order_detail!
+  const [other, added] = [{ ...saved!, goods_id: 4 }, saved!]
+  const known = shallowRef<Order | undefined>({ ...order(1), order_detail: [other] })
+  const form = { work: ['edit'] as const, answers: orderAnswers({ ...known.value!, order_detail: [other, added] }) }
+  askFirst.mockResolvedValue(known.value)
+  expect(await areCurrent(known, form)).toBe(true)
+  form.answers.p_list = orderAnswers({ ...known.value!, order_detail: [other, { ...added, num: 2 }] }).p_list
+  askFirst.mockResolvedValue({ ...known.value!, order_detail: [{ ...other, num: 5 }, added] })
+  expect(await areCurrent(known, form)).toBe(false)
+  expect(form.answers.p_list!.map(({ id, num }) => [id, num])).toEqual([
+    [4, 5],
+    [3, 2],
+  ])
+  expect(await areCurrent(known, form)).toBe(true)
+})
+
 test('what the user left as it was is sent as others have made it, and an address stays whole', async () => {
   const found = {
     ...order(1),

@@ -25,14 +25,19 @@ const nameOf = (line: Line) => ('spare_name' in line ? line.spare_name : line.na
  * The lines of a form with what others have changed on the order since it was read, by their kind. Where they have changed
  * what the user has changed as well, he says what holds; undefined when he leaves that open.
  */
-async function withOthersLines(mine: Held, before: Held, now: Held): Promise<Answers | undefined> {
+async function withOthersLines(mine: Held, before: Held, now: Held, sent?: Held): Promise<Answers | undefined> {
   // Machines are those of the customer whom the form names.
   const fits = (kind: Kind) => kind !== 'equipment_id' || mine.custome_id === now.custome_id
   const news = kinds
     .filter(kind => fits(kind) && !saySame(linesOf(before, kind), linesOf(now, kind)))
     .map((kind): [Kind, Versions] => [
       kind,
-      { before: linesOf(before, kind), mine: linesOf(mine, kind), now: linesOf(now, kind) },
+      {
+        before: linesOf(before, kind),
+        mine: linesOf(mine, kind),
+        now: linesOf(now, kind),
+        sent: sent && linesOf(sent, kind),
+      },
     ])
   const disputed = new Set(news.flatMap(([, versions]) => disputedLines(versions).map(nameOf)))
   const yields =
@@ -82,12 +87,11 @@ export async function areCurrent(
   const now = read(fresh)
   const last = sent.get(answers)
   const known = read(order.value!)
-  const before = last && holds(last, now) ? last : known
   const besideLines = (held: Held) => withoutLines(prepare(fields, held))
   const versions = [answers, besideLines(known), besideLines(now), last] as const
   const others = othersAnswers(...versions)
   const files = joinedFiles(...versions)
-  const lines = await withOthersLines({ ...answers, ...others }, before, now)
+  const lines = await withOthersLines({ ...answers, ...others }, known, now, last)
   // Whoever does not say whose lines hold is asked again.
   if (!lines) return false
   order.value = fresh
