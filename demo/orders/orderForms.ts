@@ -8,7 +8,7 @@ import { aside, either, granted, mine, type Move, moveHandlers } from './moves.t
 import { handIn } from './orderApprovals.ts'
 import { linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
 import { orderTypes } from './orderTypes.ts'
-import { blank, type Order, orderNumber } from './orders.ts'
+import { blank, formerFault, type Order, orderNumber } from './orders.ts'
 import { may } from '../people.ts'
 import { dictionaries, tagsOf, withBelow } from '../products/dictionaries.ts'
 import { byFlow } from './reviews.ts'
@@ -55,7 +55,7 @@ export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   }
   if ('gzlx_id' in sent) {
     const ids = listOf(sent.gzlx_id)
-    const found = faults.flatMap(withBelow).filter(({ id }) => ids.some(one => same(one, id)))
+    const found = [...faults.flatMap(withBelow), formerFault].filter(({ id }) => ids.some(one => same(one, id)))
     Object.assign(values, { gzlx_id: found.map(({ id }) => id), gzlx_name: found.map(({ name }) => name).join('，') })
   }
   if ('tags_list' in sent) values.tags_list = tagsOf(world, sent.tags_list)

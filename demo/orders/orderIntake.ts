@@ -1,10 +1,9 @@
-import type { Lines, ProductLine } from '../../src/api/endpoints/order_detail'
+import type { Lines, OrderMachine, ProductLine } from '../../src/api/endpoints/order_detail'
 import type { SavedValue, SelfFieldEntry, StoredFile } from '../../src/api/fields'
-import { costs } from '../products/costs.ts'
 import { dossierOf } from './dossiers.ts'
-import { machineLine, partLine, productLine, spareLine, sumOf } from './orderLines.ts'
+import { costOf, machineLine, partLine, productLine, spareLine, sumOf } from './orderLines.ts'
 import type { Order } from './orders.ts'
-import { inYuan, listOf, same } from '../tools.ts'
+import { inYuan, listOf } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** What the forms of an order send beside their fields. */
@@ -64,7 +63,7 @@ export function linesFrom(
     }),
     ...(p_list && {
       order_detail: p_list.map(({ id, goods_id = id, ...line }, index) => {
-        const goods = costs(world).find(one => same(one.id, goods_id))
+        const goods = costOf(world, goods_id)
         const name = line.goods_name ?? line.name ?? goods?.name ?? ''
         return {
           id: index + 1,
@@ -97,10 +96,21 @@ export function linesFrom(
   }
 }
 
+/** Machines keep what was agreed on for them, and also their parts when only machines were sent. */
+function withKept(now: OrderMachine[], before: OrderMachine[], { equip_ids, equip_part_ids }: SentPapers) {
+  const isSame = (one: OrderMachine, other: OrderMachine) =>
+    one.equip_id === other.equip_id && one.equip_part_id === other.equip_part_id
+  const isOn = (part: OrderMachine) => now.some(({ equip_id }) => equip_id === part.equip_id)
+  const parts = equip_ids && !equip_part_ids ? before.filter(line => line.equip_part_id && isOn(line)) : []
+  return [...now.map(line => ({ ...before.find(one => isSame(one, line)), ...line })), ...parts]
+}
+
 /** The order's lines and pictures become those that a form sent. It charges what they come to, less what was taken off before. */
 export function takeLines(world: World, order: Order, sent: SentPapers) {
   const dossier = dossierOf(world, order)
+  const machines = dossier.equip_list
   Object.assign(dossier, linesFrom(world, sent))
+  dossier.equip_list = withKept(dossier.equip_list, machines, sent)
   for (const name of ['trouble_pic', 'trouble_video'] as const) if (sent[name]) dossier[name] = filesFrom(sent[name])
   order.product_name = dossier.product_list.map(({ product_name }) => product_name).join('、')
   if (!sent.spare_list && !sent.p_list) return

@@ -1,8 +1,9 @@
 import type { CostLine, Lines, OrderMachine, ProductLine, SavedSpareLine } from '../../src/api/endpoints/order_detail'
+import type { SpareItem } from '../../src/api/endpoints/spare'
 import { trades } from '../company.ts'
 import { costCategories, costs } from '../products/costs.ts'
 import { wasWorkedOn } from './orderPast.ts'
-import type { Order } from './orders.ts'
+import { isDated, type Order } from './orders.ts'
 import { tradeOf } from './orderTypes.ts'
 import { machines } from '../machines/machines.ts'
 import { machineKinds } from '../machines/machineKinds.ts'
@@ -10,7 +11,6 @@ import { machineParts } from '../machines/parts.ts'
 import { categoryOf, products } from '../products/products.ts'
 import { branchOf } from '../trees.ts'
 import { catalogue } from '../stock/spares.ts'
-import { spareOf } from '../stock/stock.ts'
 import { inYuan, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
@@ -37,30 +37,38 @@ export function partLine(world: World, id: unknown): OrderMachine[] {
   }))
 }
 
-/** Some orders name a part of the machine, too, and some are charged by the day. */
-function machinesOf(world: World, { id, equip_id }: Order): OrderMachine[] {
-  const fee = id % 6 ? {} : { price: 120, days: 2, fee_title: '驻场服务' }
+/** Some orders name a part of the machine, too, and some are charged by the day, which has become dearer since. */
+function machinesOf(world: World, { id, equip_id, pre_pay_price }: Order): OrderMachine[] {
+  const fee = id % 6 && !pre_pay_price ? {} : { price: 450, days: 2, fee_title: '中级工程师' }
   const whole = machineLine(world, equip_id).map(line => ({ ...line, ...fee }))
   const part = id % 4 ? undefined : machineParts(world).find(one => one.equip_id === equip_id)
   return part ? [...whole, ...partLine(world, part.id)] : whole
 }
 
-/** A line as it is saved: whatever was not said of it comes from the catalogue. */
+/** What an order says of a spare. */
+const factsOf = ({ spare_name, spare_code, param, model, unit, is_open_spare_strict, is_recycle }: SpareItem) => ({
+  spare_name,
+  spare_code,
+  param,
+  model,
+  unit,
+  is_open_spare_strict,
+  is_recycle,
+})
+
+/** A line as it is saved: whatever was not said of it comes from the catalogue, unless the spare was deleted since. */
 export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_id: number }): SavedSpareLine {
-  const { spare_name, spare_code, param, model, unit, is_open_spare_strict, is_recycle, ...spare } = spareOf(
-    world,
-    sent.spare_id,
-  )
+  const spare = catalogue(world).spares.find(one => same(one.id, sent.spare_id))
   const store = catalogue(world).stores.find(({ id }) => same(id, sent.store_id))
   const machine = machines(world).find(({ id }) => same(id, sent.equip_id))
-  const { num = 1, price = Number(spare.sale_price) } = sent
+  const { num = 1, price = Number(spare?.sale_price ?? 0) } = sent
   return {
-    cost_price: Number(spare.money),
+    cost_price: Number(spare?.money ?? 0),
     serial_nums: [],
     huaijian_serial_nums: [],
     recycle_num: 0,
     ...sent,
-    spare: { spare_name, spare_code, param, model, unit, is_open_spare_strict, is_recycle },
+    spare: spare && factsOf(spare),
     num: Number(num),
     price,
     total_price: inYuan(Number(price) * Number(num)),
@@ -68,6 +76,9 @@ export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_
     equip_name: machine?.name,
   }
 }
+
+/** What the company has deleted since: older orders still name it. */
+const former = { spare: 99, store: 9, cost: { id: 99, name: '旧机拆除费', cate_id: 0, price: 300, cost_price: 60 } }
 
 /** What repairs of this kind come to. Only they were there when the demo began. */
 const usualFor = (order: Order) => trades[tradeOf(order)!].repair
@@ -77,24 +88,30 @@ function sparesOf(world: World, order: Order): SavedSpareLine[] {
   const { id, equip_id, total_price, network_id } = order
   const store = catalogue(world).stores.find(one => one.network_id === network_id)
   const { cheap, dear } = usualFor(order)
-  const pieces = total_price < 120 ? [cheap] : total_price < 760 ? [cheap, cheap] : [cheap, cheap, dear]
-  return pieces.map(spare_id =>
-    spareLine(world, {
-      spare_id,
-      equip_id,
-      store_id: store?.id,
-      ...(spare_id === dear && { serial_nums: [`XL${id}`], huaijian_serial_nums: [`JJ${id}`], recycle_num: 1 }),
-    }),
-  )
+  const line = (spare_id: number, more?: Partial<SavedSpareLine>) =>
+    spareLine(world, { spare_id, equip_id, store_id: store?.id, ...more })
+
+  if (isDated(world, order))
+    return [line(cheap, { store_id: former.store }), line(former.spare, { price: 20, cost_price: 8 })]
+  if (total_price < 120) return [line(cheap)]
+  // What failed again within its warranty is free; the others are counted together.
+  if (id % 10 === 8) return [line(cheap, { num: 2 }), line(cheap, { price: 0 })]
+  const numbered = { serial_nums: [`XL${id}`], huaijian_serial_nums: [`JJ${id}`], recycle_num: 1 }
+  return [line(cheap), line(cheap), ...(total_price < 760 ? [] : [line(dear, numbered)])]
 }
+
+/** A cost, also one that was deleted since. */
+export const costOf = (world: World, id: unknown) => [...costs(world), former.cost].find(one => same(one.id, id))
 
 /** Work is charged as one cost, whatever the parts leave of the sum. */
 function costsOf(world: World, order: Order, price: number): CostLine[] {
-  const goods = costs(world).find(({ name }) => name === usualFor(order).work)!
+  if (price <= 0) return []
+  const usual = costs(world).find(({ name }) => name === usualFor(order).work)!
+  const goods = isDated(world, order) ? former.cost : usual
   const { id: goods_id, name, cate_id } = goods
   const cate_name = branchOf(costCategories(world), Number(cate_id))?.name
   const line = { goods_id, goods_name: name, cate_name, num: 1, price, cost_price: goods.cost_price ?? 0 }
-  return price > 0 ? [{ id: 1, ...line, goods: { cate_id: Number(cate_id), name, unit: '次' } }] : []
+  return [{ id: 1, ...line, goods: goods === usual ? { cate_id: Number(cate_id), name, unit: '次' } : undefined }]
 }
 
 /** What the library says of a product that was installed. */
@@ -125,10 +142,12 @@ export const sumOf = ({ spare_detail = [], order_detail = [] }: Lines) =>
 
 /** What an order uses and charges, as it stands when the demo begins: it adds up to the order's total. */
 export function linesOf(world: World, order: Order): Required<Lines> {
-  const spare_detail = wasWorkedOn(order) ? sparesOf(world, order) : []
+  const { total_price, pre_pay_price = 0 } = order
+  // What is paid by the day uses no spare parts.
+  const spare_detail = wasWorkedOn(order) && !pre_pay_price ? sparesOf(world, order) : []
   return {
     spare_detail,
-    order_detail: costsOf(world, order, order.total_price - sumOf({ spare_detail })),
+    order_detail: costsOf(world, order, total_price - pre_pay_price - sumOf({ spare_detail })),
     product_list: productsOf(world, order),
     equip_list: machinesOf(world, order),
   }

@@ -35,7 +35,7 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
     delete_time: 0,
     network_name: dealers.find(({ id }) => id === order.network_id)?.name,
     is_archive: order.is_archive,
-    node_data: { id: node?.id, node_data: node },
+    node_data: { id: node?.id, node_data: node && { id: node.id, trueId: node.trueId, data: node.data } },
     cur_node_name: node?.name ?? '已结束',
     cur_node_has_form: order.step in fieldsOf ? 1 : 0,
     xzgd_node_data: nodeOf(order, 'xzgd'),

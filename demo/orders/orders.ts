@@ -258,8 +258,51 @@ export function makeOrders(world: World): Order[] {
     made.id = count - index
     made.order_sn = orderNumber(made.create_time, made.id)
     if (made.id % 5 === 0) made.product_name = trades[tradeOf(made)!].repair.product
+    if (isDated(world, made)) Object.assign(made, datedAnswers(made))
   })
+  const first = orders.findLast(
+    ({ status, equip_id, is_archive }) => status === orderStates.completed && equip_id % 4 === 0 && !is_archive,
+  )
+  if (first) Object.assign(first, station)
   return orders
+}
+
+/** Whether an order still names what the company has renamed or deleted since. */
+export const isDated = ({ at }: World, { id, create_time }: Order) => id % 10 === 9 && create_time < at(-6)
+
+const answer = (field: string, field_name: string, field_type: string, field_val: string) => ({
+  field,
+  field_name,
+  field_type,
+  field_val,
+  is_array: false,
+})
+
+/** A fault type that was deleted since. */
+export const formerFault = { id: 190, name: '年久老化' }
+
+/** What older orders say: also an option that is called otherwise now, with what it brought in. */
+const datedAnswers = ({ gzlx_id, gzlx_name, more, create_time }: Order): Partial<Order> => ({
+  gzlx_id: [...gzlx_id, formerFault.id],
+  gzlx_name: `${gzlx_name}，${formerFault.name}`,
+  more: [
+    ...more,
+    answer('tingji', '设备是否停机', 'radio', '已停机'),
+    answer('tingji_time', '停机时间', 'date', create_time),
+  ],
+})
+
+/** An engineer who came for some days, which were paid in advance. */
+const station: Partial<Order> = {
+  type: 4,
+  gdlx_name: '驻场服务',
+  trouble_des: '开业期间驻场值守',
+  gzlx_id: [],
+  gzlx_name: '',
+  more: [answer('renshu', '驻场人数', 'number', '1')],
+  total_price: 900,
+  pre_pay_price: 900,
+  has_pay_price: 900,
 }
 
 /** A time as people agree on it, at full tens of minutes. */

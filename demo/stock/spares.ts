@@ -85,7 +85,8 @@ const catalogueTable = table
     const spare: SpareItem = {
       id: index + 1,
       spare_name,
-      spare_code: `WL${1001 + index}`,
+      // Not every spare has a code.
+      spare_code: index < 38 ? `WL${1001 + index}` : '',
       sn: '',
       param,
       model,

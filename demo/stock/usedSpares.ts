@@ -30,7 +30,9 @@ export function useSpares(
 
   const dossier = dossierOf(world, order)
   const holder: Place = `user:${same(sent.useBy, 2) ? user.id : (order.repair_man_id ?? user.id)}`
-  const ids = new Set([...dossier.used, ...now].map(({ spare_id }) => Number(spare_id)))
+  // A deleted spare has no stock to move.
+  const known = [...dossier.used, ...now].filter(({ spare }) => spare)
+  const ids = new Set(known.map(({ spare_id }) => Number(spare_id)))
   const moves = [...ids].flatMap((id): Move[] => {
     const [before, after] = [countOf(dossier.used, id), countOf(now, id)]
     const gone = before.numbers.filter(number => !after.numbers.includes(number))
