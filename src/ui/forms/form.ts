@@ -89,8 +89,14 @@ export function useFieldForm<Own extends object = object>(
     sent = { ...answers }
     return true
   }
+
+  /** What was left unsaved, with the photos and files that others have added or taken off since. */
+  async function takeUp(entered: Answers, replaced: Answers) {
+    const mine = renew ? await renew(entered, replaced) : entered
+    return mine && { ...mine, ...joinedFiles(mine, replaced, answers) }
+  }
   void reload()
-  useUnsaved(work, answers, { isReady: () => !!fields.value, renew })
+  useUnsaved(work, answers, { isReady: () => !!fields.value, renew: takeUp })
 
   /** The first thing that keeps the form from being sent; a draft may lack required answers. */
   function check(draft = false) {

@@ -23,6 +23,15 @@ test.for([
 
 const files = (names = '') => [...names].map(name => ({ uuid: name, url: `https://files/${name}.jpg` }))
 
+test('a photo whose address is signed anew each time is the same, and stays off once it was taken off', () => {
+  const signed = (names: string, stamp: number) => ({
+    photos: files(names).map(file => ({ ...file, url: `${file.url}?sign=${stamp}` })),
+  })
+  expect(joinedFiles(signed('bd', 1), signed('ab', 1), signed('abc', 2))).toEqual({
+    photos: [...signed('bc', 2).photos, ...signed('d', 1).photos],
+  })
+})
+
 test.for([
   { what: 'both have added one', mine: 'ab', before: 'a', now: 'ac', joined: 'acb' },
   { what: 'one was taken off and another one added', mine: 'b', before: 'ab', now: 'abc', joined: 'bc' },

@@ -28,7 +28,9 @@ export function othersAnswers(mine: Answers, before: Answers, now: Answers, sent
 
 const areFiles = (answer: unknown): answer is StoredFile[] =>
   Array.isArray(answer) && answer.every(file => !!(file as StoredFile | null)?.url)
-const has = (files: StoredFile[], { url }: StoredFile) => files.some(file => file.url === url)
+/** Some storages sign the address of a file anew each time it is told, behind the "?". */
+const placeOf = ({ url }: StoredFile) => url.split('?')[0]
+const has = (files: StoredFile[], wanted: StoredFile) => files.some(file => placeOf(file) === placeOf(wanted))
 
 /** The photos and files of a record that others have changed: with all that anybody added, without what anybody took off. */
 export function joinedFiles(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
