@@ -17,6 +17,9 @@ const ofTrade: Record<Trade, string> = { 空调: '中央空调维保合同', 电
 /** For whatever a customer has. */
 const general = ['年度维保合同', '设备巡检服务合同', '应急维修服务协议']
 
+/** What is added to the number of a contract in the names of its files. Not all have some. */
+const attached = [[''], ['', '_2']]
+
 function nameOf(customer_id: number, index: number) {
   const machines = firstCustomers.find(({ id }) => id === customer_id)?.machines ?? []
   const names = machines.length ? machines.map(({ trade }) => ofTrade[trade]) : general
@@ -39,7 +42,7 @@ export const contracts = keeps((world): KeptContract[] =>
         expire_time,
         tixing_time,
         remark: '',
-        fujian_link: index % 3 ? '' : `${FILES}pdf/HT2026${1001 + index}.pdf`,
+        fujian_link: (attached[index % 3] ?? []).map(name => `${FILES}pdf/HT2026${1001 + index}${name}.pdf`).join(),
         self_field_list: [
           { fieldName: 'leixing', name: '合同类型', fieldType: 'radio', field_value: '年度维保', is_array: false },
           { fieldName: 'cishu', name: '每年保养次数', fieldType: 'number', field_value: '4', is_array: false },

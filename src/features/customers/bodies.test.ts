@@ -140,7 +140,7 @@ const cases: Case[] = [
     [...fields('customer_id', 'fujian_link', 'expire_time', 'remark'), visits],
     {
       customer_id: { id: 3 },
-      fujian_link: [{ url: 'a.pdf' }],
+      fujian_link: [{ url: 'a.pdf' }, { url: 'b.pdf' }],
       expire_time: '',
       remark: '',
       tixing_time: '2027-01-01',
@@ -150,7 +150,7 @@ const cases: Case[] = [
     contractBody,
     {
       customer_id: 3,
-      fujian_link: 'a.pdf',
+      fujian_link: 'a.pdf,b.pdf',
       expire_time: '',
       remark: '',
       tixing_time: '',

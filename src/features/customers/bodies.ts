@@ -1,6 +1,6 @@
 /** What the forms of this room send beside the answers to the company's fields. */
 import type { Contact, Department } from '@/api/endpoints/customer'
-import type { Answers, FieldDef, FileItem, MediaItem } from '@/api/fields'
+import type { Answers, FieldDef, FileItem, MediaItem, StoredFile } from '@/api/fields'
 import type { Id } from '@/api/id'
 import type { Flag } from '@/api/stored'
 import { filesOf } from '@/ui/forms/answers'
@@ -11,6 +11,11 @@ import { type Period, sentPeriod } from './period'
 type Body = Record<string, unknown>
 
 const idsOf = (rows: Named[] = []) => rows.map(({ id }) => id)
+/** Files that the server keeps as one text. */
+const joined = (files?: StoredFile[]) =>
+  filesOf(files)
+    .map(({ url }) => url)
+    .join(',')
 const only = (answers: Answers, ...names: string[]) =>
   Object.fromEntries(names.filter(name => answers[name] !== undefined).map(name => [name, answers[name]]))
 
@@ -23,11 +28,7 @@ export const contactShape: Shape<ContactAnswers> = {
   always: ['depart_ids', 'avatar'],
   encode: {
     depart_ids: departments => ({ depart_ids: idsOf(departments) }),
-    avatar: pictures => ({
-      avatar: filesOf(pictures)
-        .map(({ url }) => url)
-        .join(','),
-    }),
+    avatar: pictures => ({ avatar: joined(pictures) }),
   },
 }
 export const contactBody = (built: Body, custome_id: Id) => ({ ...built, custome_id })
@@ -109,7 +110,7 @@ export const contractShape: Shape<ContractAnswers> = {
   joined: true,
   always: ['fujian_link'],
   encode: {
-    fujian_link: (files = []) => ({ fujian_link: files[0]?.url ?? '' }),
+    fujian_link: files => ({ fujian_link: joined(files) }),
   },
 }
 export const contractBody = (built: Body, { expire_time, tixing_time }: Answers & Partial<ContractAnswers>) => ({

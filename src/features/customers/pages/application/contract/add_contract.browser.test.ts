@@ -1,0 +1,25 @@
+import { page } from 'vitest/browser'
+import { expect, test } from 'vitest'
+import { contract_detail, contract_edit_post } from '@/api/endpoints/contract'
+import { login } from '@/api/endpoints/login'
+import { stored } from '@/api/stored'
+import { mount } from '@/navigation/mount'
+import add_contract from './add_contract.vue'
+
+test('a contract keeps all its files, also one that a colleague adds while its form waits half filled in', async () => {
+  stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
+  const id = '2'
+  const files = async () => (await contract_detail({ id })).data.fujian_link!.split(',')
+  const [first, second] = await files()
+  const left = mount(add_contract, { id })
+  await page.getByRole('button', { name: '删除' }).first().click()
+  await expect.element(page.getByText('HT20261002.pdf')).not.toBeInTheDocument()
+  left.leave()
+
+  const added = 'https://files.example/a,b.pdf'
+  await contract_edit_post({ id, fujian_link: [first, second, added].join() })
+  mount(add_contract, { id })
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect.poll(files).toEqual([second, ...added.split(',')])
+})
