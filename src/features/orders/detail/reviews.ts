@@ -22,8 +22,9 @@ function needsOf(order: Order): { advice?: Need; sign?: Need } {
 }
 
 /** What an order says of what was used, and of what that comes to. */
-const saidOf = ({ order_all_price, spare_detail, order_detail }: Order) => [
+const saidOf = ({ order_all_price, price, spare_detail, order_detail }: Order) => [
   order_all_price,
+  price,
   spare_detail?.map(({ spare_id, num, price }) => [spare_id, num, price]),
   order_detail?.map(({ goods_id, num, price }) => [goods_id, num, price]),
 ]
