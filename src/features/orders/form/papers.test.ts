@@ -164,7 +164,7 @@ test.each([
   expect(amountEntry('80', saved)).toBe('80')
 })
 
-test('what an order comes to and what the customer pays follow its lines until one of them is typed', () => {
+test('what an order comes to and what the customer pays each follow its lines until they are typed', () => {
   const { p_list = [], spare_list } = priceAnswers(order)
   const due = (typed: object, own: object = {}) => {
     const { order_all_price, price } = duePrices({ ...order, ...own }, { p_list, spare_list, ...typed })
@@ -176,9 +176,9 @@ test('what an order comes to and what the customer pays follow its lines until o
   expect(due(oneMore, { price: 0 })).toEqual(['138.00', '0.00'])
   expect(due({ p_list: [] })).toEqual(['0.00', '0.00'])
   const typed = { order_all_price: { amount: '200', total: '240.00' } }
-  expect(due({ ...oneMore, ...typed })).toEqual(['200', '90.00'])
+  expect(due({ ...oneMore, ...typed })).toEqual(['200', '140.00'])
   expect(due({ ...typed, p_list: [] })).toEqual(['0.00', '0.00'])
-  expect(due({ ...oneMore, paid: { amount: '120', total: '240.00' } })).toEqual(['88.00', '120'])
+  expect(due({ ...oneMore, paid: { amount: '120', total: '240.00' } })).toEqual(['138.00', '120'])
 })
 
 test('an edit of prices changes the saved costs, by the ids that they have by now, and adds new ones', () => {

@@ -54,22 +54,19 @@ export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => (
   ...Object.fromEntries(quotesOf(order).map(saved => [quoteName(saved), readSaved(saved).answer])),
 })
 
-/** What the order comes to and what the customer pays: unless one of them was typed for these lines, both follow them. */
+/** What the order comes to and what the customer pays: each follows the lines unless it was typed for them. */
 export function duePrices(order: Order, answers: Partial<PriceAnswers>) {
   const { p_list, spare_list } = priceAnswers(order)
   const total_price = totalOf(order, answers, { p_list, spare_list })
-  const whole = typedFor(total_price, answers.order_all_price)
-  const paid = typedFor(total_price, answers.paid)
-  const isTyped = whole !== undefined || paid !== undefined
   const fewer = less(sumOf(p_list, spare_list), sumOf(answers.p_list, answers.spare_list))
   function due(amount?: Money) {
-    const rest = isTyped || !Number(amount) ? amount : less(amount!, fewer)
+    const rest = Number(amount) ? less(amount!, fewer) : amount
     return Number(rest) < 0 ? money(0) : toField(rest)
   }
   return {
     total_price,
-    order_all_price: whole ?? due(order.order_all_price),
-    price: paid ?? due(order.price ?? 0),
+    order_all_price: typedFor(total_price, answers.order_all_price) ?? due(order.order_all_price),
+    price: typedFor(total_price, answers.paid) ?? due(order.price ?? 0),
   }
 }
 
