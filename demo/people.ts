@@ -193,6 +193,9 @@ export const accounts: Account[] = [
     }),
 ]
 
+/** He has left the company: only orders still name him. */
+export const formerEngineer = { id: 90, name: '谭志明' }
+
 export const isEngineer = ({ role }: Account) => role.endsWith('工程师')
 
 const isAdmin = ({ user }: Account) => [user.user_type, user.roler_type, user.network_roler_type].includes(1)

@@ -6,7 +6,7 @@ import { jobs, jobsAt } from './jobs.ts'
 import { wasWorkedOn } from './orderPast.ts'
 import { closed, open, type State } from './orderStates.ts'
 import { roadOf, type StepId, tradeOf } from './orderTypes.ts'
-import { isEngineer } from '../people.ts'
+import { formerEngineer, isEngineer } from '../people.ts'
 import { later, laterAtWork, workBetween } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
@@ -254,6 +254,11 @@ export function makeOrders(world: World): Order[] {
 
   const orders = Array.from({ length: count }, (_, index) => order(index))
   orders.sort((one, other) => Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time))
+  const helped = orders.find(({ status, coworkers }) => status === orderStates.assigned && coworkers.length)
+  helped?.coworkers.push(formerEngineer)
+  // The company charges nothing for it, and somebody has to close its payment all the same.
+  const free = orders.findLast(({ step, type, pay_shenhe }) => step === 'gdzf' && type === 3 && !pay_shenhe)
+  if (free) free.price = 0
   orders.forEach((made, index) => {
     made.id = count - index
     made.order_sn = orderNumber(made.create_time, made.id)

@@ -90,7 +90,8 @@ export function paymentHandlers(world: World): Handlers {
     tells: 'desk',
     fits: order => order.pay_shenhe !== 1 && (at('gdzf')(order) || (order.is_owed && dueOf(order) > 0)),
     check({ price, pay_type, pay_type_val, pay_proof }, order) {
-      if (!(Number(price) > 0)) throw new Refusal('请输入支付金额')
+      // What costs nothing is paid with nothing.
+      if (!(Number(price) > 0 || (Number(price) === 0 && dueOf(order) <= 0))) throw new Refusal('请输入支付金额')
       if (Number(price) > dueOf(order)) throw new Refusal('支付金额不得大于剩余需要支付金额')
       if (Number(pay_type_val) === 1) return
       insistOnWay(pay_type, pay_proof)
@@ -113,6 +114,8 @@ export function paymentHandlers(world: World): Handlers {
     'api/set/merchant_set/get_mer_pay_data': () => payWays,
     'api/pay/pay/app_order_pay'(sent: SentPayment, member) {
       if (Number(sent.pay_type_val) !== 1) return make(world, pay, sent, member)
+      // Nobody scans a code for nothing.
+      if (!Number(sent.price)) return make(world, pay, { ...sent, pay_type: '微信支付' }, member)
       const order = findOrder(world, member, sent.order_id)
       insist(pay, order, member)
       pay.check!(sent, order, member)

@@ -81,3 +81,18 @@ test('nothing is paid while the amount that is left loads anew', async () => {
   await submit()
   await expect.element(page.getByText('订单尚未加载，请稍后')).toBeVisible()
 })
+
+test('an order that costs nothing goes on with a payment of nothing, and of no less', async () => {
+  stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
+  mount(OrderPay, { order_id: '142' })
+  await expect.element(amount).toHaveValue('0')
+  await userEvent.click(page.getByRole('radio', { name: '其他支付' }))
+  for (const wrong of ['', '-1']) {
+    await userEvent.fill(amount, wrong)
+    await submit()
+    await expect.element(page.getByText('请输入支付金额')).toBeVisible()
+  }
+  await userEvent.fill(amount, '0')
+  await submit()
+  await expect.poll(async () => (await order_detail({ id: 142 })).data.is_pay).toBe(1)
+})
