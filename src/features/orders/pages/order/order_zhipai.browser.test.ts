@@ -2,6 +2,7 @@ import { page, userEvent } from 'vitest/browser'
 import { expect, test, vi } from 'vitest'
 import { login } from '@/api/endpoints/login'
 import { order_list, order_zhipai as dispatch } from '@/api/endpoints/order'
+import { order_detail } from '@/api/endpoints/order_detail'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import { takeNote } from '@/navigation/notes'
@@ -61,6 +62,20 @@ test('an order that a colleague has dispatched meanwhile goes to another enginee
   await userEvent.click(page.getByRole('button', { name: '确认' }))
   await closed
   expect(sent()).toHaveLength(1)
+})
+
+test('a coworker who has left the company is named, and can be taken off', async () => {
+  stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
+  const { list } = (await order_list({ page: 1, pageSize: 200, status: 0 })).data
+  const { id, repair_man_id } = list.find(({ xietong_man_list }) => xietong_man_list?.includes('谭志明'))!
+  const closed = open('pages/order/order_zhipai', { order_id: id })
+  await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_zhipai'))
+  mount(order_zhipai, { order_id: String(id), repair_man_id: String(repair_man_id), xietong_man_ids: '10,90' })
+  await userEvent.click(page.getByRole('button', { name: '谭志明' }))
+  await userEvent.click(page.getByRole('button', { name: '保存' }))
+  await closed
+  const { coordination_data } = (await order_detail({ id })).data
+  expect(coordination_data).toMatchObject([{ repair_man_id: 10 }])
 })
 
 test('who may not read an order dispatches it all the same', async () => {
