@@ -35,6 +35,8 @@ export const templates = {
       rules: [[], [self('louyou_des', '渗漏位置', 'text', required), self('louyou_pic', '渗漏照片', 'image')]],
     }),
     self('qingjie', '已做的保养', 'checkbox', { value: '清洁,润滑,紧固,更换滤网' }),
+    // Measured once more after the upkeep.
+    self('zaoyin', '噪音（分贝）', 'decimal', { byte_limit: 5 }),
     { ...photo, ...required },
     self('luxiang', '运行录像', 'video'),
     self('baogao', '检测报告', 'file'),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Answers, FieldDef } from '@/api/fields'
 import { prepare } from '@/ui/forms/answers'
-import { answersOf, askedFields, resultOf, saidBy, sayTheSame, verdictOf, withPresentNames } from './result'
+import { answersOf, askedFields, resultOf, saidBy, sayTheSame, verdictOf } from './result'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 1,
@@ -63,22 +63,29 @@ test('the form goes on with what a record says', () => {
   })
 })
 
-test('two checks that bring in a field of one name have an answer each, and what is sent keeps that name', () => {
-  const why = { value: '好,坏', rules: [[], [field('yuanyin', 'text')]] }
-  const checks = [field('men', 'radio', why), field('deng', 'radio', why), field('beizhu', 'text')]
-  const sent = resultOf(checks, { men: '坏', 'men.yuanyin': '卡住', deng: '坏', 'deng.yuanyin': '不亮' })
-  const children = (result: typeof sent) =>
-    result.flatMap(({ fodderList }) => (fodderList || []).map(child => [child.fieldName, child.field_val]))
-  expect(children(sent)).toEqual([
-    ['yuanyin', '卡住'],
-    ['yuanyin', '不亮'],
+test('checks of one name have an answer each, with all that they bring in, and what is sent keeps their names', () => {
+  const reasons = [field('yuanyin', 'text'), field('yuanyin', 'text')]
+  const door = field('men', 'radio', { value: '好,坏', rules: [[], reasons] })
+  const checks = [door, field('deng', 'radio', { ...door, fieldName: 'deng' }), door]
+  const given = {
+    men: '坏',
+    'men.yuanyin': '卡住',
+    'men.yuanyin#2': '生锈',
+    deng: '坏',
+    'deng.yuanyin': '不亮',
+    'men#2': '好',
+  }
+  const sent = resultOf(checks, given)
+  expect(
+    sent.map(({ fieldName, answer, fodderList }) => [fieldName, answer, fodderList?.map(one => one.field_val)]),
+  ).toEqual([
+    ['men', '坏', ['卡住', '生锈']],
+    ['deng', '坏', ['不亮', '']],
+    ['men', '好', []],
   ])
-  const again = prepare(askedFields(checks), answersOf(sent))
-  expect(children(resultOf(checks, again))).toEqual(children(sent))
-
-  const left = withPresentNames(checks, { men: '坏', yuanyin: '卡住', beizhu: '早上' })
-  expect(left).toEqual({ men: '坏', 'men.yuanyin': '卡住', 'deng.yuanyin': '卡住', beizhu: '早上' })
-  expect(withPresentNames(checks, left)).toEqual(left)
+  const asked = askedFields(checks)
+  expect(new Set(asked.map(({ fieldName }) => fieldName)).size).toBe(3)
+  expect(resultOf(checks, prepare(asked, answersOf(sent)))).toEqual(sent)
 })
 
 test.each([

@@ -2,41 +2,44 @@ import type { Answers, FieldDef, MediaItem } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { AcceptanceObject, AcceptanceRecord, AnsweredField } from '@/api/endpoints/xunjian_task'
 import { isEmpty, signOf, filesOf } from '@/ui/forms/answers'
-import { allChildrenOf, childrenOf, isChoice, isMedia, listOf, optionsOf } from '@/ui/forms/definition'
+import { childrenOf, isChoice, isMedia, listOf, optionsOf } from '@/ui/forms/definition'
 
 /** The field that says whether all is well. */
 const VERDICT = 'zongjie'
 
 type Named = Pick<FieldDef, 'fieldName'>
+
+/** Fields with their names in the form: where several checks have the same one, the later ones carry a count. */
+function namedApart<Field extends Named>(fields: Field[]): [field: Field, name: string][] {
+  const counts = new Map<string, number>()
+  return fields.map(field => {
+    const count = (counts.get(field.fieldName) ?? 0) + 1
+    counts.set(field.fieldName, count)
+    return [field, count > 1 ? `${field.fieldName}#${count}` : field.fieldName]
+  })
+}
+
 /** Several checks may bring in a field of the same name: in the form each goes by its check as well. */
-const nameBelow = (check: Named, child: Named) => `${check.fieldName}.${child.fieldName}`
+const nameBelow = (check: string, child: string) => `${check}.${child}`
 
 /** The template as the form asks it. */
 export const askedFields = (fields: FieldDef[]): FieldDef[] =>
-  fields.map(field => ({
+  namedApart(fields).map(([field, fieldName]) => ({
     ...field,
+    fieldName,
     // In the order of the options, also where the server leaves out those that bring in nothing.
     rules: optionsOf(field).map((_, place) =>
-      listOf<FieldDef>(field.rules?.[place]).map(child => ({ ...child, fieldName: nameBelow(field, child) })),
+      namedApart(listOf<FieldDef>(field.rules?.[place])).map(([child, name]) => ({
+        ...child,
+        fieldName: nameBelow(fieldName, name),
+      })),
     ),
   }))
 
-/** What a phone has kept from a form in which such fields went by their own name alone. */
-export function withPresentNames(fields: FieldDef[], answers: Answers): Answers {
-  const own = fields.map(({ fieldName }) => fieldName)
-  const children = fields.flatMap(field => allChildrenOf(field).map(child => ({ field, child })))
-  const former = children.filter(({ child: { fieldName } }) => fieldName in answers && !own.includes(fieldName))
-  const gone = former.map(({ child }) => child.fieldName)
-  return {
-    ...Object.fromEntries(former.map(({ field, child }) => [nameBelow(field, child), answers[child.fieldName]])),
-    ...Object.fromEntries(Object.entries(answers).filter(([name]) => !gone.includes(name))),
-  }
-}
-
 /** The answers as a record keeps them: with the whole template as it was when they were given. */
 export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] =>
-  fields.map((field, indexSet) => {
-    const answer = answers[field.fieldName]
+  namedApart(fields).map(([field, name], indexSet) => {
+    const answer = answers[name]
     return {
       ...field,
       ...(isChoice(field) && {
@@ -44,9 +47,9 @@ export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] 
       }),
       ...writeAnswer(field, answer),
       ...(['radio', 'select'].includes(field.fieldType) && {
-        fodderList: childrenOf(field, answer).map(child => ({
+        fodderList: namedApart(childrenOf(field, answer)).map(([child, childName]) => ({
           ...child,
-          field_val: writeAnswer(child, answers[nameBelow(field, child)]).answer,
+          field_val: writeAnswer(child, answers[nameBelow(name, childName)]).answer,
         })),
       }),
     }
@@ -71,11 +74,11 @@ function writeAnswer(field: FieldDef, answer: unknown): Pick<AnsweredField, 'ans
 /** What a record says, for the form to go on with. */
 export function answersOf(result?: AnsweredField[]): Answers {
   const answers: Answers = {}
-  for (const field of result ?? []) {
+  for (const [field, name] of namedApart(result ?? [])) {
     const { fieldName, fieldType, answer, status, fodderList } = field
-    for (const child of fodderList || []) answers[nameBelow(field, child)] = child.field_val
-    if (fieldType === 'boolean') answers[fieldName] = booleanOf(fieldName, answer, status)
-    else answers[fieldName] = fieldType === 'sign' ? signOf(answer) : answer
+    for (const [child, childName] of namedApart(fodderList || [])) answers[nameBelow(name, childName)] = child.field_val
+    if (fieldType === 'boolean') answers[name] = booleanOf(fieldName, answer, status)
+    else answers[name] = fieldType === 'sign' ? signOf(answer) : answer
   }
   return answers
 }
