@@ -124,6 +124,10 @@ const pointAt = (customer: Customer, object_id: number): AcceptanceObject => ({
   ...templates.place,
 })
 
+/** The template of the second one was deleted since the task was made. */
+const withoutTemplate = (objects: AcceptanceObject[]) =>
+  objects.map((object, index) => (index === 1 ? { ...object, template_data: undefined } : object))
+
 const numbered = (objects: AcceptanceObject[]) => objects.map((object, index) => ({ ...object, xh: index + 1 }))
 
 /** A task as the company keeps it: what was done with its objects stands in the records. */
@@ -160,7 +164,12 @@ export const acceptanceTasks = gathers((world: World): Task[] => {
   })
   return [
     task(1, '年度设备普查', everywhere.slice(0, 300), { require_excute_time: 240 }),
-    task(2, '商场电梯月检', machineOf(world, mall), { is_order: 2, is_open_location: 1, sign_metres: 500, is_top: 1 }),
+    task(2, '商场电梯月检', withoutTemplate(machineOf(world, mall)), {
+      is_order: 2,
+      is_open_location: 1,
+      sign_metres: 500,
+      is_top: 1,
+    }),
     task(3, '医院锅炉专项验收', everythingOf(world, hospital), {
       is_open_shenhe: 1,
       shenhe_ext_data: { is_open_shenhe_yj: 1, is_open_shenhe_yjRequire: 1, is_open_shenhe_sign: 1 },

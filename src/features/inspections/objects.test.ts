@@ -4,7 +4,9 @@ import { stored } from '@/api/stored'
 import { deedsOf, matchOf, outOfTurn, stateOf, tooEarly } from './objects'
 import { type ObjectNode, progressOf, treeOf } from './tree'
 
+const check = { id: 1, name: '外观', fieldName: 'waiguan', fieldType: 'text', defType: 'self' }
 const object = (object_type: number, object_id: number, more: Partial<ObjectNode> = {}): ObjectNode => ({
+  template_data: { operationpoint: [check] },
   object_type,
   object_id,
   object_name: `${object_type}-${object_id}`,
@@ -120,11 +122,12 @@ test.each([
   expect(!!tooEarly({ xunjian_time }, new Date(2026, 11, 22, 10))).toBe(early)
 })
 
-test('an ordered task goes by the list of the server', () => {
-  const objects = [object(1, 9, group), object(3, 1, done), object(3, 2, { xh: 5 }), object(2, 2, { xh: 1 })]
+test('an ordered task goes by the list of the server, past what has lost its template', () => {
+  const lost = object(3, 3, { template_data: undefined })
+  const objects = [object(1, 9, group), object(3, 1, done), lost, object(3, 2, { xh: 5 }), object(2, 2, { xh: 1 })]
   const ordered = task({ is_order: '2', xunjian_object: objects })
-  expect(objects.map(each => !!outOfTurn(each, ordered))).toEqual([true, false, false, true])
-  expect(outOfTurn(objects[3]!, { ...ordered, is_order: 1 })).toBeUndefined()
+  expect(objects.map(each => !!outOfTurn(each, ordered))).toEqual([true, false, true, false, true])
+  expect(outOfTurn(objects[4]!, { ...ordered, is_order: 1 })).toBeUndefined()
 })
 
 test('a code finds its object by type and id', () => {

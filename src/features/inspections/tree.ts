@@ -18,8 +18,10 @@ export const keyOf = ({ object_type, object_id }: Pick<AcceptanceObject, 'object
 /** How much of a task is done, and which objects wait, in the order in which an ordered task takes them. */
 export function progressOf(objects?: AcceptanceObject[]) {
   const counted = (objects ?? []).filter(object => !is(object.only_parent, 1))
-  const waiting = counted.filter(object => !is(object.is_xunjian, 1))
-  return { total: counted.length, done: counted.length - waiting.length, waiting }
+  const open = counted.filter(object => !is(object.is_xunjian, 1))
+  // What has lost its template cannot be inspected any more: nothing waits for it.
+  const waiting = open.filter(({ template_data }) => template_data?.operationpoint?.length)
+  return { total: counted.length, done: counted.length - open.length, waiting }
 }
 
 /** Whether there is work left, if only drafts to be finished. */
