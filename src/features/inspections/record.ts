@@ -10,7 +10,8 @@ import { resultOf, verdictOf } from './result'
 const isSubmitted = ({ is_xunjian, is_save }: AcceptanceObject) => is(is_xunjian, 1) && !is(is_save, 1)
 
 /** Whether the record of an object is the user's, and no colleague's. */
-export const isOwn = ({ merchant_user_name }: AcceptanceObject) => merchant_user_name === stored.user?.name
+export const isOwn = ({ merchant_user_name }: Pick<AcceptanceObject, 'merchant_user_name'>) =>
+  merchant_user_name === stored.user?.name
 
 /** Which record of the server a new one changes, or which draft it replaces. */
 export const formerOf = (object: AcceptanceObject) => ({

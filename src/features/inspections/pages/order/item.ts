@@ -10,6 +10,7 @@ import type { FieldDef } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { Flag } from '@/api/stored'
 import type { Reply } from '@/api/request'
+import { isOwn } from '@/features/inspections/record'
 import { askOptional } from '@/ui/ask'
 import { pointOf } from '@/ui/map/places'
 
@@ -30,6 +31,8 @@ export interface Item {
   status: Flag
   /** Was inspected and only shows. */
   done?: boolean
+  /** The record is the user's. */
+  isOwn?: boolean
   maker?: string
   place?: { lat?: number | string; lng?: number | string; address?: string }
   /** How near one has to be; without it, anywhere. */
@@ -60,6 +63,7 @@ async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Item
       request: data.request,
       status: data.status,
       done: is(data.record_status, 1),
+      isOwn: isOwn(data),
       place: data.equipmentdata,
       maker: data.addtime && `${data.merchant_user_name} ${data.addtime}`,
       metres: is(is_open_location, 1) && pointOf(data.equipmentdata) ? Number(sign_metres) || 100 : undefined,

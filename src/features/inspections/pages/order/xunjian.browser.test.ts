@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { addXunRecord, get_xj_recorde_log, getDataDetail, getXunEquipOrderList } from '@/api/endpoints/xunjian_record'
 import { RequestError } from '@/api/request'
+import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import { back, currentPage } from '@/navigation/stack'
 import xunjian from './xunjian.vue'
@@ -60,16 +61,25 @@ test('findings that did not load are not taken for none', async () => {
   expect(page.getByText('噪音').query()).toBeNull()
 })
 
-test('an inspection that was saved without an answer is shown instead of its form', async () => {
+test('a record takes the place of the form when it is the user’s own, and none that a colleague has made', async () => {
+  stored.user = { name: '王海波' } as typeof stored.user
   mount(xunjian, { equip_id: '9' })
-  await userEvent.fill(page.getByRole('textbox', { name: '噪音' }), '62')
+  const answer = page.getByRole('textbox', { name: '噪音' })
+  await userEvent.fill(answer, '62')
+  vi.mocked(addXunRecord).mockResolvedValueOnce({ code: 0, msg: '该维修项目已由同事验收', data: null })
+  machineIs({ record_status: 1, merchant_user_name: '刘志强', addtime: '13:00' })
+  await tap('提交')
+  await expect.element(page.getByText('该维修项目已由同事验收')).toBeVisible()
+  await new Promise(done => setTimeout(done, 200))
+  await expect.element(answer).toHaveValue('62')
+
   vi.mocked(addXunRecord).mockImplementation(async () => {
     machineIs({ record_status: 1, merchant_user_name: '王海波', addtime: '14:00' })
     throw new RequestError('没有收到答复', 'addpost', undefined, true)
   })
   await tap('提交')
   await expect.element(page.getByText('王海波 14:00')).toBeVisible()
-  await expect.element(page.getByRole('textbox', { name: '噪音' })).not.toBeInTheDocument()
+  await expect.element(answer).not.toBeInTheDocument()
 })
 
 test('who comes back from reporting a repair is asked before he submits the inspection again', async () => {
