@@ -33,7 +33,7 @@ function standOf(id: number, { address, detail, lat, lng }: Place) {
 function makeMachines(world: World): KeptMachine[] {
   const day = (days: number) => world.at(days).slice(0, 10)
   const library = products(world)
-  return firstCustomers.flatMap(customer =>
+  const rows = firstCustomers.flatMap(customer =>
     customer.machines.map(({ id, name, code, department, ...machine }): KeptMachine => {
       const product = library.find(one => one.name === machine.product)!
       // Between two months and four years ago, the same in every run.
@@ -70,6 +70,9 @@ function makeMachines(world: World): KeptMachine[] {
       }
     }),
   )
+  // The other gate of 员村花园小区 has its own lift 2.
+  const lift = rows.find(({ id }) => id === 1000)!
+  return [...rows, { ...lift, id: 1002, equipment_code: 'SB2002' }]
 }
 
 /** What the articles that help with a machine speak of. */
