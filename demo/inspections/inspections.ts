@@ -99,12 +99,11 @@ export function inspectionHandlers(world: World): Handlers {
       .sort((one, other) => Number(other.is_top) - Number(one.is_top))
   }
 
-  /** Takes a record, and with the last one what follows for the task. */
-  function take(sent: SentRecord, member: Member) {
-    const task = find(sent.task_id, member)
-    if (!isTasked(task, member)) throw new Refusal('您不是此验收任务的验收人')
-    if (same(task.status, 4)) throw new Refusal('验收任务已挂起')
-    if (task.xunjian_time! > world.now()) throw new Refusal('还未到达验收时间')
+  /** What is to be inspected: no group, and nothing that has lost its template. */
+  const inspectedOf = (task: Task) =>
+    task.xunjian_object.filter(({ only_parent, template_data }) => !only_parent && template_data)
+
+  function take(task: Task, sent: SentRecord, member: Member) {
     if (same(task.shenhe_status, 1)) throw new Refusal('验收任务正在审核，不能修改')
     const object = task.xunjian_object.find(
       one => same(one.object_id, sent.object_id) && same(one.object_type, sent.object_type),
@@ -113,13 +112,16 @@ export function inspectionHandlers(world: World): Handlers {
     const fault = missingIn(sent)
     if (fault) throw new Refusal(fault)
     keepRecord(world, sent, member)
+    return new Said(sent.is_save ? '保存成功' : '提交成功')
+  }
 
-    const records = task.xunjian_object.filter(one => !one.only_parent).map(one => recordOf(world, task.id, one))
+  /** What follows from a new record for its task. */
+  function moveOn(task: Task) {
+    const records = inspectedOf(task).map(one => recordOf(world, task.id, one))
     const done = records.every(record => record && !record.is_save)
     if (!done) task.status = 1
     else if (!task.is_open_shenhe) task.status = 2
     else if (world.settings.dealers) task.shenhe_status = 1
-    return new Said(sent.is_save ? '保存成功' : '提交成功')
   }
 
   return {
@@ -166,15 +168,23 @@ export function inspectionHandlers(world: World): Handlers {
       return { object_list: task?.xunjian_object.map(object => shown(task, object)) ?? [] }
     },
     'api/xunjian/record/add_xj_record'(sent: SentRecord, member) {
-      if (same(find(sent.task_id, member).status, 2)) throw new Refusal('验收任务已完成，不能再提交')
-      return take(sent, member)
+      const task = find(sent.task_id, member)
+      if (same(task.status, 2)) throw new Refusal('验收任务已完成，不能再提交')
+      if (!isTasked(task, member)) throw new Refusal('您不是此验收任务的验收人')
+      if (same(task.status, 4)) throw new Refusal('验收任务已挂起')
+      if (task.xunjian_time! > world.now()) throw new Refusal('还未到达验收时间')
+      const said = take(task, sent, member)
+      moveOn(task)
+      return said
     },
+    /** Whoever has the right may put right what others have submitted. */
     'api/xunjian/record/edit_xj_record'(sent: SentRecord, member) {
       if (!may(member, 'xunjian', 'edit_xj_task')) throw new Refusal('您没有修改验收记录的权限')
       const known = acceptanceRecords(world).some(({ id }) => same(id, sent.task_record_id))
       if (!known) throw new Refusal('验收记录不存在')
-      if (same(find(sent.task_id, member).shenhe_status, 2)) throw new Refusal('验收任务已审核通过，不能修改')
-      return take(sent, member)
+      const task = find(sent.task_id, member)
+      if (same(task.shenhe_status, 2)) throw new Refusal('验收任务已审核通过，不能修改')
+      return take(task, sent, member)
     },
 
     'api/xunjian/task/set_cancel_top_task'({ task_id, is_top }: { task_id: number; is_top: number }, member) {
@@ -201,7 +211,7 @@ export function inspectionHandlers(world: World): Handlers {
       const task = find(xunjian_task_id, member)
       if (!isTasked(task, member)) throw new Refusal('您不是此验收任务的验收人')
       if (same(task.shenhe_status, 1)) throw new Refusal('验收任务正在审核')
-      const open = task.xunjian_object.filter(one => !one.only_parent && (recordOf(world, task.id, one)?.is_save ?? 1))
+      const open = inspectedOf(task).filter(one => recordOf(world, task.id, one)?.is_save ?? 1)
       if (open.length) throw new Refusal(`还有${open.length}个对象未验收`)
       task.shenhe_status = 1
       if (!world.settings.dealers) beginFlow(world, task, member)

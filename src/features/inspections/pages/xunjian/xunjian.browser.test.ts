@@ -1,8 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { type AcceptanceObject, type AcceptanceTask } from '@/api/endpoints/xunjian_task'
+import { login } from '@/api/endpoints/login'
+import { type AcceptanceObject, type AcceptanceTask, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import type { FieldDef } from '@/api/fields'
+import { stored } from '@/api/stored'
+import { sendRecord } from '@/features/inspections/deliver'
 import { type OfflineTask, offlineTask, renew, takeOffline } from '@/features/inspections/offline'
+import { recordOf } from '@/features/inspections/record'
+import { answersOf } from '@/features/inspections/result'
 import { mount } from '@/navigation/mount'
 import xunjian from './xunjian.vue'
 
@@ -29,4 +34,27 @@ test('a form that is being filled in stays when a colleague has inspected the sa
   await userEvent.click(page.getByRole('button', { name: '提交' }))
   // The colleague's record is none that this one changes.
   await vi.waitFor(() => expect(offline.records.get('3-5')?.record).toMatchObject({ task_record_id: undefined }))
+})
+
+test('who puts a record right keeps what a colleague has changed on it meanwhile', async () => {
+  const signIn = async (username: string) =>
+    (stored.user_token = (await login({ username, password: 'demo1234' })).data.token)
+  const task = { id: 8 }
+  const read = async () => (await xunjian_task_detail(task)).data.xunjian_object![1]!
+  await signIn('diaodu')
+  const theirs = await read()
+  await signIn('wang')
+  mount(xunjian, { task_id: '8', object_type: '3', object_id: String(theirs.object_id), deed: '修改' })
+  await userEvent.fill(page.getByRole('textbox', { name: '备注' }), '已复查')
+
+  await signIn('diaodu')
+  const fields = theirs.template_data!.operationpoint!
+  const answers = { ...answersOf(theirs.xunjian_result), zaoyin: '62', 'zaoyin#2': '55' }
+  await sendRecord(recordOf({ task_id: 8, object: theirs, fields, answers, is_save: 0 }))
+  await signIn('wang')
+  await userEvent.click(page.getByRole('button', { name: '提交' }))
+  const saved = async () => answersOf((await read()).xunjian_result)
+  await vi.waitFor(async () =>
+    expect(await saved()).toMatchObject({ beizhu: '已复查', zaoyin: '62', 'zaoyin#2': '55' }),
+  )
 })
