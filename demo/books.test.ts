@@ -7,6 +7,7 @@ import type { SpareItem } from '../src/api/endpoints/spare'
 import type { Params } from './answer.ts'
 import { customerOf, introduce } from './customers/customers.ts'
 import { machines } from './machines/machines.ts'
+import { concerns, machineParts } from './machines/parts.ts'
 import type { Order as KeptOrder } from './orders/orders.ts'
 import { company } from './testCompany.ts'
 
@@ -135,6 +136,25 @@ test('a new part can be ordered for, and a proposed code is free though others w
   does('admin', 'government/equippart/add_post', { data: { name: '皮带轮', equip_part_code, equip_id } })
   const [machine] = all<OrderableMachine>('admin', 'government/equipment/customer_equip_list', { keyword: '皮带轮' })
   expect(machine).toMatchObject({ name: '新风机', equip_part_list: [{ name: '皮带轮', equip_part_code }] })
+})
+
+test('a printed label goes on one thing, be it a machine or a part', () => {
+  const { does, refused } = books()
+  const batch_code = 'QR2612101'
+  does('admin', 'government/equipment/edit_post', { id: 101, data: { batch_code } })
+  does('admin', 'government/equipment/edit_post', { id: 101, data: { batch_code } })
+  expect(refused('admin', 'government/equipment/edit_post', { id: 100, data: { batch_code } })).toContain('已关联')
+  expect(refused('admin', 'government/equippart/edit_post', { id: 1, data: { batch_code } })).toContain('已关联')
+})
+
+test('both pages of a part list its orders', () => {
+  const { all, demo } = books()
+  const { orders } = demo.world
+  const { id } = machineParts(demo.world).find(part => orders.some(order => concerns(demo.world, order, part.id)))!
+  const asked = { equip_part_id: id }
+  const listed = all('admin', 'repair_app/order/order_list', asked).map(({ id }) => id)
+  expect(all('admin', 'repair/repair_order_show/index', asked).map(({ id }) => id)).toEqual(listed)
+  expect(listed.length).toBeGreaterThan(0)
 })
 
 test('a machine lists the spares that went into it, and a spare the products that it fits, whoever linked them', () => {

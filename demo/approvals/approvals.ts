@@ -42,23 +42,22 @@ const ways = {
   copied: (approval: Approval, member: Member) => did(approval, member, 'copy'),
 }
 
-function wayAsked({ task_state, is_my_create, is_copy }: ApprovalQuery): keyof typeof ways {
+/** Undefined where any orders are asked for, and not their approvals. */
+function wayAsked({ task_state, is_my_create, is_copy }: ApprovalQuery): keyof typeof ways | undefined {
   if (is_my_create) return 'started'
   if (is_copy) return 'copied'
-  return same(task_state, 20) ? 'handled' : 'waiting'
+  if (task_state) return same(task_state, 20) ? 'handled' : 'waiting'
 }
 
-/** The orders whose approvals concern a member in this way. */
+/** The orders whose approvals concern a member in this way, also those that are otherwise none of his. */
 function concerning(world: World, way: keyof typeof ways, member: Member) {
   earlierApprovals(world)
   const found = approvals(world).filter(approval => ways[way](approval, member))
-  return new Set(found.map(({ about }) => ('order_id' in about ? Number(about.order_id) : 0)))
+  const ids = new Set(found.map(({ about }) => ('order_id' in about ? Number(about.order_id) : 0)))
+  return world.orders.filter(({ id }) => ids.has(id))
 }
 
-export const waitingApprovals = (world: World, member: Member) => {
-  const concerned = concerning(world, 'waiting', member)
-  return ordersOf(world, member).filter(({ id }) => concerned.has(id)).length
-}
+export const waitingApprovals = (world: World, member: Member) => concerning(world, 'waiting', member).length
 
 const taskOf = ({ id, flow, by, time, more, ...approval }: Approval): ApprovalTask => ({
   id,
@@ -74,7 +73,6 @@ const taskOf = ({ id, flow, by, time, more, ...approval }: Approval): ApprovalTa
 /** Approvals by work flow, whatever they are about, and the archive of orders. */
 export function approvalHandlers(world: World): Handlers {
   const path = 'api/work_flow/work_flow_task'
-  const find = (query: ApprovalQuery, member: Member) => search(ordersOf(world, member), query, member, world)
   const task = (id: Id) => {
     earlierApprovals(world)
     const found = approvals(world).find(approval => same(approval.id, id))
@@ -84,9 +82,11 @@ export function approvalHandlers(world: World): Handlers {
 
   return {
     'api/repair/repair_order_show/index'(query: ApprovalQuery, member): { list: ApprovalOrder[] } {
-      const concerned = query.is_archive ? undefined : concerning(world, wayAsked(query), member)
-      const found = find(query, member).filter(({ id, is_archive }) => (concerned ? concerned.has(id) : is_archive))
-      const list = pageOf(found, query).map(order => ({
+      const way = wayAsked(query)
+      const orders = way
+        ? concerning(world, way, member)
+        : ordersOf(world, member).filter(({ is_archive }) => !is_archive === !query.is_archive)
+      const list = pageOf(search(orders, query, member, world), query).map(order => ({
         ...order,
         tags_list: order.tags_list?.map(({ id, name, color }) => ({ id, tags_name: name, tags_color: color })),
         xietong_man_list: order.coworkers,
@@ -94,11 +94,7 @@ export function approvalHandlers(world: World): Handlers {
       return { list }
     },
     'api/repair/repair_order_show/order_status_count'(query: ApprovalQuery, member) {
-      const found = find(query, member)
-      const count = (way: keyof typeof ways) => {
-        const concerned = concerning(world, way, member)
-        return found.filter(({ id }) => concerned.has(id)).length
-      }
+      const count = (way: keyof typeof ways) => search(concerning(world, way, member), query, member, world).length
       return {
         order_count: {
           total_dcl_count: count('waiting'),

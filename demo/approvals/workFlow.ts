@@ -67,6 +67,12 @@ export const approvalsOf = (world: World, about: object) => {
   return approvals(world).filter(one => same((one.about as Record<string, unknown>)[name ?? ''], id))
 }
 
+/** Whether a member decides on an order, or gets a copy. */
+export const isInvolved = (world: World, { user }: Member, order_id: unknown) =>
+  approvalsOf(world, { order_id }).some(({ stages }) =>
+    stages.some(({ parts }) => parts.some(part => part.user.id === user.id)),
+  )
+
 export const stageOf = ({ stages }: Approval) => stages.at(-1)!
 export const isOpen = (approval: Approval) => [0, 3].includes(stageOf(approval).status) && (approval.stands?.() ?? true)
 

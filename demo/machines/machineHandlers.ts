@@ -14,7 +14,7 @@ import { type KeptMachine, machines } from './machines.ts'
 import { dossierOf } from '../orders/dossiers.ts'
 import { listedOrders } from '../orders/orders.ts'
 import { FILES } from '../pictures.ts'
-import { machineParts } from './parts.ts'
+import { isLabelTaken, machineParts, refuseTakenLabel } from './parts.ts'
 import { products } from '../products/products.ts'
 import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
 import { foundIn, holds, is, table, type Table, within } from '../tables.ts'
@@ -118,6 +118,7 @@ export function machineHandlers(world: World): Handlers {
       const code = sent.equipment_code
       if (code && rows.some(one => one !== row && one.equipment_code === code))
         throw new Refusal(`编号 ${code} 已被其他维修项目使用`)
+      refuseTakenLabel(world, sent, row)
       if (sent.custome_id) {
         const customer = customerOf(world, sent.custome_id)
         if (!customer) throw new Refusal('客户不存在')
@@ -220,12 +221,12 @@ export function machineHandlers(world: World): Handlers {
       list: batches
         .filter(({ id }) => same(id, batch_id))
         .flatMap(codesOf)
-        .filter(({ batch_code }) => !rows.some(row => row.batch_code === batch_code)),
+        .filter(({ batch_code }) => !isLabelTaken(world, batch_code)),
     }),
     'api/government/equipment/get_equip_code_by_qrcode'({ qrcode_param }: { qrcode_param: string }) {
       const batch = batches.find(one => codesOf(one).some(({ batch_code }) => batch_code === qrcode_param))
       if (!batch) throw new Refusal('该二维码不属于任何批次')
-      if (rows.some(({ batch_code }) => batch_code === qrcode_param)) throw new Refusal('该二维码已关联其他维修项目')
+      refuseTakenLabel(world, { batch_code: qrcode_param })
       return { batch_data: { batch_id: batch.id, name: batch.name, batch_code: qrcode_param } }
     },
 

@@ -43,6 +43,14 @@ export const machineParts = keeps(world => {
   return all
 })
 
+/** A label that was printed beforehand goes on one machine or part. */
+export const isLabelTaken = (world: World, batch_code: unknown, row?: object) =>
+  !!batch_code && [...machines(world), ...machineParts(world)].some(one => one !== row && one.batch_code === batch_code)
+
+export function refuseTakenLabel(world: World, { batch_code }: { batch_code?: string }, row?: object) {
+  if (isLabelTaken(world, batch_code, row)) throw new Refusal('该二维码已关联其他维修项目')
+}
+
 /** The part that is at fault, by the type of the fault. */
 const culprits: Record<string, string[]> = {
   不制冷: ['压缩机'],
@@ -92,6 +100,7 @@ export function partHandlers(world: World): Handlers {
       check(sent, _, row) {
         const item = itemOf({ ...row, ...sent } as Kept)
         if (!item) throw new Refusal('维修项目不存在或已被删除')
+        refuseTakenLabel(world, sent, row)
         sent.equip_id = item.id
       },
     }),

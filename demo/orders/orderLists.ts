@@ -1,5 +1,6 @@
 import type { OrderItem, OrderPrices, OrderQuery, OrderTab } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
+import { isInvolved } from '../approvals/workFlow.ts'
 import { dossierOf } from './dossiers.ts'
 import { listedOrders, ordersOf, type Order } from './orders.ts'
 import { priceOf } from './road.ts'
@@ -19,9 +20,10 @@ export function rowOf(order: Order, member: Member): OrderItem {
   }
 }
 
-/** Finds an order that the member may see. */
+/** Finds an order that the member may see, if only because he is asked to approve of it or gets a copy. */
 export function findOrder(world: World, member: Member, id: unknown): Order {
-  const order = ordersOf(world, member).find(one => same(one.id, id))
+  const orders = isInvolved(world, member, id) ? world.orders : ordersOf(world, member)
+  const order = orders.find(one => same(one.id, id))
   if (!order) throw new Refusal('订单不存在或您无权查看')
   // Its past is told by how it stands: that has to happen before anything changes.
   dossierOf(world, order)

@@ -277,11 +277,14 @@ test('whoever starts an approval chooses who decides and who gets a copy, and no
   does('diaodu', decide!, { task_id, status: 1, advice: '金额无误' })
   expect(record(all, order_id)).toMatchObject({ status: 3, task_status: 3 })
 
-  does('wang', choose!, { task_id, copy_users: [1] })
+  does('wang', choose!, { task_id, copy_users: [1, 4] })
   expect(record(all, order_id)).toMatchObject({ status: 4, pay_shenhe: 2 })
   const copies = { is_copy: 1, pageSize: 1000 }
-  const { list } = does<{ list: Order[] }>('admin', 'repair/repair_order_show/index', copies)
-  expect(list.map(({ id }) => id)).toContain(order_id)
+  for (const username of ['admin', 'liu']) {
+    const { list } = does<{ list: Order[] }>(username, 'repair/repair_order_show/index', copies)
+    expect(list.map(({ id }) => id)).toContain(order_id)
+    does(username, 'repair/repair_order_show/detail', { id: order_id })
+  }
 })
 
 test('what a receipt uses leaves the stock of the engineer, once, and comes back when it was not used; damaged parts come along', () => {
