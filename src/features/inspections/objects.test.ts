@@ -1,10 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { AcceptanceObject, AcceptanceTask } from '@/api/endpoints/xunjian_task'
+import type { FieldDef } from '@/api/fields'
 import { stored } from '@/api/stored'
 import { deedsOf, matchOf, outOfTurn, stateOf, tooEarly } from './objects'
 import { type ObjectNode, progressOf, treeOf } from './tree'
 
-const check = { id: 1, name: '外观', fieldName: 'waiguan', fieldType: 'text', defType: 'self' }
+const check: FieldDef = { id: 1, name: '外观', fieldName: 'waiguan', fieldType: 'text', defType: 'self', display: 1 }
 const object = (object_type: number, object_id: number, more: Partial<ObjectNode> = {}): ObjectNode => ({
   template_data: { operationpoint: [check] },
   object_type,
@@ -126,7 +127,7 @@ test('an ordered task goes by the list of the server, past what has lost its tem
   const lost = object(3, 3, { template_data: undefined })
   const objects = [object(1, 9, group), object(3, 1, done), lost, object(3, 2, { xh: 5 }), object(2, 2, { xh: 1 })]
   const ordered = task({ is_order: '2', xunjian_object: objects })
-  expect(objects.map(each => !!outOfTurn(each, ordered))).toEqual([true, false, true, false, true])
+  expect(objects.map(each => !!outOfTurn(each, ordered))).toEqual([true, false, false, false, true])
   expect(outOfTurn(objects[4]!, { ...ordered, is_order: 1 })).toBeUndefined()
 })
 

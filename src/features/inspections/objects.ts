@@ -3,7 +3,7 @@ import { objectTypes } from '@/api/endpoints/objectTypes'
 import type { AcceptanceTask } from '@/api/endpoints/xunjian_task'
 import { is } from '@/api/flags'
 import { can } from '@/api/rights'
-import { keyOf, type ObjectNode, progressOf } from './tree'
+import { hasChecks, keyOf, type ObjectNode, progressOf } from './tree'
 
 /** What can be inspected, by `object_type`. */
 export const typeNames: Record<string, string | undefined> = {
@@ -48,7 +48,7 @@ export function tooEarly({ xunjian_time }: Pick<AcceptanceTask, 'xunjian_time'>,
 
 /** Why an object of an ordered task has to wait. */
 export function outOfTurn(object: ObjectNode, task: AcceptanceTask) {
-  if (is(object.is_xunjian, 1) || !is(task.is_order, 2)) return undefined
+  if (is(object.is_xunjian, 1) || !hasChecks(object) || !is(task.is_order, 2)) return undefined
   const [next] = progressOf(task.xunjian_object).waiting
   return next && keyOf(next) !== keyOf(object) ? '该验收任务要求有序验收，请按验收对象的顺序进行验收！' : undefined
 }

@@ -15,13 +15,14 @@ export interface ObjectNode extends AcceptanceObject {
 export const keyOf = ({ object_type, object_id }: Pick<AcceptanceObject, 'object_type' | 'object_id'>) =>
   `${object_type}-${object_id}`
 
+/** What has lost its template cannot be inspected any more. */
+export const hasChecks = ({ template_data }: AcceptanceObject) => !!template_data?.operationpoint?.length
+
 /** How much of a task is done, and which objects wait, in the order in which an ordered task takes them. */
 export function progressOf(objects?: AcceptanceObject[]) {
   const counted = (objects ?? []).filter(object => !is(object.only_parent, 1))
   const open = counted.filter(object => !is(object.is_xunjian, 1))
-  // What has lost its template cannot be inspected any more: nothing waits for it.
-  const waiting = open.filter(({ template_data }) => template_data?.operationpoint?.length)
-  return { total: counted.length, done: counted.length - open.length, waiting }
+  return { total: counted.length, done: counted.length - open.length, waiting: open.filter(hasChecks) }
 }
 
 /** Whether there is work left, if only drafts to be finished. */
