@@ -104,9 +104,16 @@ function serve(): Connect.NextHandleFunction {
   }
 }
 
-/** Some servers write numbers as texts, and an empty text for everything that is empty, also for a list. */
-function inTexts(_: string, value: unknown) {
-  if (typeof value === 'number') return String(value)
+/**
+ * Some servers write numbers as texts, amounts with commas, and an empty text for everything that is empty, also for a
+ * list. What belongs to the options of a field lies under their places.
+ */
+function inTexts(name: string, value: unknown) {
+  if (typeof value === 'number')
+    return /(price|money|amount)$/.test(name) && value >= 1000
+      ? value.toLocaleString('en', { minimumFractionDigits: 2 })
+      : String(value)
+  if (name === 'rules' && Array.isArray(value)) return { ...value }
   return value === null || (Array.isArray(value) && !value.length) ? '' : value
 }
 

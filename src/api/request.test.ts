@@ -73,12 +73,27 @@ describe('what comes back', () => {
     expect((await settle(order_detail({ id: 1 }))).unheard).toBeFalsy()
   })
 
-  test('ids, kinds and states are numbers, whichever way the server writes them; all else stays as it came', async () => {
-    const texts = { nfc_id: '12', repair_gdlx_id: '3', store_ids: '4', is_type: '0', order_id: '007', mobile: '139' }
+  test('ids, kinds, states and amounts are numbers, whichever way the server writes them; all else stays as it came', async () => {
+    const texts = {
+      nfc_id: '12',
+      repair_gdlx_id: '3',
+      store_ids: '4',
+      is_type: '0',
+      order_id: '007',
+      remark: '2,532.00',
+    }
     const more = { work_flow_id: '1234567890123456', approval_method: '0' }
-    const data = { id: '7', store_id: '-1', task_status: '0', equip_ids: ['4', 'a'], gzlx_id: ['5'], ...texts, ...more }
+    const ids = { id: '7', store_id: '-1', task_status: '0', equip_ids: ['4', 'a'], gzlx_id: ['5'] }
+    const data = { ...ids, total_price: '1,002,532.00', ...texts, ...more }
     answer(JSON.stringify({ code: 1, data: [data] }))
-    const numbers = { id: 7, store_id: -1, task_status: 0, equip_ids: [4, 'a'], gzlx_id: [5] }
+    const numbers = {
+      id: 7,
+      store_id: -1,
+      task_status: 0,
+      equip_ids: [4, 'a'],
+      gzlx_id: [5],
+      total_price: '1002532.00',
+    }
     expect((await get_article({ article_id: 1 })).data).toStrictEqual([{ ...numbers, ...texts, ...more }])
   })
 
@@ -86,13 +101,20 @@ describe('what comes back', () => {
     answer(
       JSON.stringify({
         code: 1,
-        data: { list: nothing, rows: [{ id: 1, files: nothing }], codes: ['', 'A2'], more: [{ content: '' }] },
+        data: {
+          list: nothing,
+          rows: [{ id: 1, files: nothing }],
+          codes: ['', 'A2'],
+          none: [nothing],
+          more: [{ content: '' }],
+        },
       }),
     )
     expect((await get_article({ article_id: 1 })).data).toStrictEqual({
       list: [],
       rows: [{ id: 1, files: undefined }],
       codes: ['', 'A2'],
+      none: [],
       more: [{ content: '' }],
     })
     answer(JSON.stringify({ code: 1, data: nothing }))

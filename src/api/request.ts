@@ -151,24 +151,34 @@ export function readReply<Data>(text: string, token: string | undefined, writes 
 /** What a number names: an id, a kind or a state. Two that end so are texts. */
 const NUMBERED = /^(?!is_|nfc_id|repair_gdlx_id)(.*_)?(id|type|status)$/
 const WHOLE = /^(0|-?[1-9]\d{0,14})$/
+/** What an amount is called, and how it may be written to be read: 2,532.00. */
+const AMOUNT = /(price|money|amount|profit)$/
+const GROUPED = /^-?\d{1,3}(,\d{3})+(\.\d+)?$/
 /** A parameter, which goes back to the server as it came, also without a value. */
 const PARAMETER = ['title', 'content']
+
+const isNothing = (value: unknown) => value === null || value === ''
 
 /**
  * The server writes one thing in several ways; here it has one. Null and an empty text are undefined, like everything that
  * is missing. What comes under the name `list` are rows: without any it is empty. Ids, types and states are numbers, also
- * those in a list. There an empty text keeps its place.
+ * those in a list, and amounts have no commas.
  */
 function inOneWay(value: unknown, name = ''): unknown {
-  if (value === null || value === '') return undefined
-  if (typeof value === 'string') return WHOLE.test(value) && NUMBERED.test(name) ? Number(value) : value
+  if (isNothing(value)) return undefined
+  if (typeof value === 'string') {
+    if (WHOLE.test(value) && NUMBERED.test(name)) return Number(value)
+    return GROUPED.test(value) && AMOUNT.test(name) ? value.replaceAll(',', '') : value
+  }
   if (typeof value !== 'object') return value
-  const held = value as Record<string, unknown>
   const isList = Array.isArray(value)
+  // Servers split texts at their commas: what was empty is a list with nothing in it. Among others, it keeps its place.
+  if (isList && value.length === 1 && isNothing(value[0])) return []
+  const held = value as Record<string, unknown>
   for (const key in held) {
     const one = held[key]
     if (one === '' && (isList || PARAMETER.includes(key))) continue
-    if (key === 'list' && (one === null || one === '')) held[key] = []
+    if (key === 'list' && isNothing(one)) held[key] = []
     else if (typeof one === 'string' || typeof one === 'object')
       held[key] = inOneWay(one, isList ? name.replace(/_ids$/, '_id') : key)
   }
