@@ -106,7 +106,8 @@ function headersFor(token: Settings['token']): Record<string, string> {
 async function request<Data>(method: 'GET' | 'POST', path: string, params: object, settings: Settings) {
   const { token, writes = method === 'POST' } = settings
   const headers = headersFor(token)
-  const init: RequestInit = { method, headers }
+  // Otherwise a browser lets whoever asks again wait for an earlier answer that may never come.
+  const init: RequestInit = { method, headers, cache: 'no-store' }
   let url = BASE_URL + path
   if (method === 'GET') url += queryString(params)
   else {

@@ -48,15 +48,21 @@ export function usePaymentCode(name: string | undefined, paid: () => unknown) {
     void paid()
   }
 
+  /** The code about which a question is on its way. */
+  let asked: PaymentCode | undefined
   async function watch() {
     const { code, shown } = state
-    if (!shown || state.paid || (await look()) !== 'paid') return
+    if (!shown || state.paid) return
+    asked = code
+    const found = await look()
+    asked = undefined
     // Of a code that was closed meanwhile the next payment hears.
-    if (state.shown && state.code === code) end()
+    if (found === 'paid' && state.shown && state.code === code) end()
   }
   onPageShow(over => {
     void watch()
-    const timer = setInterval(watch, PAUSE)
+    // Where the network is slow, questions would only wait for each other.
+    const timer = setInterval(() => asked === state.code || watch(), PAUSE)
     over(() => clearInterval(timer))
   })
 
