@@ -64,14 +64,14 @@ export function handingHandlers(world: World): Handlers {
     name: '拒绝接单',
     may: mine,
     fits: at('ljjd'),
-    check({ refuse_type, refuse_content }) {
-      need(refuse_type, '请选择拒绝原因')
+    check({ refuse_type, refuse_content }, _, { user }) {
+      if (!user.network_id) need(refuse_type, '请选择拒绝原因')
       need(refuse_content, '请输入详细原因')
     },
     run(order, { refuse_type, refuse_content }) {
       Object.assign(order, free)
       enter(world, order, 'kspd')
-      return `${refuse_type}，${refuse_content}`
+      return [refuse_type, refuse_content].filter(Boolean).join('，')
     },
     tells: 'desk',
   }

@@ -13,7 +13,9 @@ export const reworkReasons = ['同一故障再次出现', '配件质量问题', 
 /** What there is to choose from when something is done with an order. */
 export function orderChoiceHandlers(world: World): Handlers {
   return {
-    'api/repair_app/order/refuse_reason': () => ['路程太远', '时间冲突', '缺少配件', '不熟悉此设备', '其他'],
+    // A dealer gives his own people none to choose from.
+    'api/repair_app/order/refuse_reason': (_, { user }) =>
+      user.network_id ? [] : ['路程太远', '时间冲突', '缺少配件', '不熟悉此设备', '其他'],
     'api/repair/repair_rework_reason/index': () => ({ list: reworkReasons }),
     'api/repair/repair_order/xietong_man_list'({ id }: { id: Id }, member) {
       const order = findOrder(world, member, id)

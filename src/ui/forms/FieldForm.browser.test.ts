@@ -111,7 +111,8 @@ test('a form that cannot load says what the server said, and loads when asked ag
 })
 
 test('an option brings in its fields, and what they held comes back with it', async () => {
-  const rules = [[], [field('why', 'text', { display: 0 })]]
+  // Some servers leave out the options without fields: then the others lie under their places.
+  const rules = { 1: [field('why', 'text', { display: 0 })] } as never
   const { box, place } = await show([field('a', 'radio', { value: 'no,yes', rules })])
   const [no, yes] = place.querySelectorAll('input')
   await userEvent.click(yes!)

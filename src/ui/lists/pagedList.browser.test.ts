@@ -66,6 +66,11 @@ test('pages load on at the end, a failed one is asked for again, and a row stand
   expect(ids()).toEqual([...Array(failed * 10 - 6).keys()].map(index => index + 1))
 })
 
+test('an empty row takes nothing from the others', async () => {
+  const { ids } = show(async () => ({ ...good(), data: [undefined as never, { id: 1 }] }))
+  await vi.waitFor(() => expect(ids()).toEqual([1]))
+})
+
 test('a reload keeps the place, also when it fails', async () => {
   let first = 1
   const from = () => [...Array(25).keys()].map(index => index + first)

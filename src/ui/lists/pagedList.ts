@@ -91,7 +91,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
 
   function take(arrived: Data[]) {
     const known = new Set<unknown>()
-    const isNew = (row: Row) => !known.has(key(row)) && known.add(key(row))
+    const isNew = (row: Row) => !!row && !known.has(key(row)) && known.add(key(row))
     const fresh = arrived.map(data => rows(data) ?? [])
     const short = fresh.findIndex(page => page.length < pageSize)
     const once = fresh.map(page => page.filter(isNew))

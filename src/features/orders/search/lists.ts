@@ -33,7 +33,7 @@ const systemFields = {
 const system = Object.entries(systemFields).map(([id, name]) => ({ id, name }))
 
 /** The company's own fields, each name once. */
-function ownFields(fields: OrderField[] = []) {
+function ownFields(fields: OrderField[]) {
   const names = new Map<string, string>()
   for (const { defType, field, field_name } of fields)
     if (defType !== 'system' && !names.has(field_name)) names.set(field_name, field)
@@ -64,7 +64,7 @@ export const orderLists = (criteria: () => Criteria, network = 0): Lists => ({
   fields: {
     system,
     get self() {
-      return ownFields(fields().value)
+      return ownFields(fields().value ?? [])
     },
   },
 })
