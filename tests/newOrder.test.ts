@@ -78,3 +78,16 @@ test('a new machine goes on its order, with its customer and what its engineers 
   await page.getByText('备用发电机').filter({ visible: true }).waitFor()
   await page.getByRole('radio', { name: '中级工程师--480' }).waitFor()
 })
+
+test('the earlier orders of a number are looked for as the order has it', async () => {
+  const page = await signedIn('admin')
+  await page.getByRole('button', { name: '订单', exact: true }).click()
+  const search = page.getByRole('searchbox').filter({ visible: true })
+  await search.fill('云山实验学校')
+  await search.press('Enter')
+  await page.locator('article:visible', { hasText: '云山实验学校' }).first().click()
+  await page.getByRole('button', { name: '历史' }).click()
+  await expect.poll(() => search.inputValue()).toBe('137 1033 2265')
+  await search.press('Enter')
+  expect(await search.inputValue()).toBe('137 1033 2265')
+})

@@ -27,3 +27,28 @@ test.each([
   await page.getByRole('button', { name: '确' }).click()
   expect(addresses).toEqual(['tel:02038001234'])
 })
+
+test('of two numbers the first is called, and an extension after a pause', () => {
+  const addresses = catchAddresses()
+  for (const text of [
+    '13800138000 13900139000',
+    '020-38761234/13800138222',
+    '020-38776120转8001',
+    '(0755) 8345 6789-801',
+    '+86 138 0013 8000',
+    '86 138 0013 8000',
+    '+852 6123 4567',
+    '95588',
+  ])
+    callPhone(text)
+  expect(addresses).toEqual([
+    'tel:13800138000',
+    'tel:02038761234',
+    'tel:02038776120,8001',
+    'tel:075583456789,801',
+    'tel:+8613800138000',
+    'tel:8613800138000',
+    'tel:+85261234567',
+    'tel:95588',
+  ])
+})

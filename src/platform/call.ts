@@ -1,6 +1,10 @@
 import { confirm } from './question'
 import { ignoreSecondTap } from './system'
 
+/** The first number of a text, however its figures are grouped, and what follows it. */
+const FIRST = /^[^\d+]*((?:\+\d\d?|(?:00)?86)?(?:[\s()（）-]*\d){3,12})(?!\d)(.*)/s
+const EXTENSION = /^\s*(?:转|分机|ext|[-.,;:：])+\s*(\d{1,5})(?!\d)/i
+
 /**
  * Brings a number to the phone's keypad; the user starts the call. Some phones act at once on the codes of their
  * network, such as one that diverts all calls: these are only shown. Tells whether the number got there.
@@ -11,7 +15,10 @@ export function callPhone(number: string | number): boolean {
     void confirm(text, { title: '号码含有 * 或 #，不能直接拨打', showCancelButton: false })
     return false
   }
-  location.href = `tel:${encodeURIComponent(text.replace(/[\s\p{Bidi_Control}]/gu, ''))}`
+  const [, first = text, rest = ''] = FIRST.exec(text) ?? []
+  const extension = EXTENSION.exec(rest)?.[1]
+  // The phone waits at a comma until somebody answers, and goes on with the extension.
+  location.href = `tel:${first.replace(/[^+\d]/g, '')}${extension ? `,${extension}` : ''}`
   ignoreSecondTap()
   return true
 }

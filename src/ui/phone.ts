@@ -10,16 +10,16 @@ export function readablePhone(value?: string | number | null, gap = GAP): string
 /** A text without the unseen marks that a phone's contacts put around a copied number. */
 export const unmarked = (text: string) => text.replace(/\p{Bidi_Control}/gu, '')
 
-/** A number in one piece, as the server knows it: mobile numbers go without the country's own code. */
-export const plainPhone = (text: unknown) =>
-  unmarked(String(text ?? ''))
-    .replace(/\s/g, '')
-    .replace(/^\+86(?=1\d{10}$)/, '')
-
-/** What a page shows in groups, the server knows in one piece. Other texts stay as they read. */
-export function ungrouped(text: string) {
-  const number = plainPhone(text)
-  return /^\d+$/.test(number) ? number : unmarked(text)
+/**
+ * One number as the server knows it, also while it is typed: mobile numbers and landlines go without the gaps in which
+ * pages and contacts show them. Any other text, such as two numbers or one with an extension, stays as it was typed.
+ */
+export function plainPhone(text: unknown) {
+  const typed = unmarked(String(text ?? '')).trim()
+  const joined = typed.replace(/\s/g, '')
+  const mobile = /^(?:\+86-?)?(1[3-9]\d)-?(\d{4})-?(\d{4})$/.exec(joined)
+  if (mobile) return mobile.slice(1).join('')
+  return /^(1[3-9]\d{0,8}|0\d{0,11})$/.test(joined) ? joined : typed
 }
 
 /** A phone number as the server sends it; only an absent one becomes an empty text. */

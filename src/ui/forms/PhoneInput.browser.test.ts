@@ -5,15 +5,20 @@ import type { FieldDef } from '@/api/fields'
 import { mount } from '@/navigation/mount'
 import PhoneInput from './PhoneInput.vue'
 
-const field: FieldDef = { id: 1, name: '电话', fieldName: 'mobile', fieldType: 'mobile', defType: 'system', display: 1 }
+const field: FieldDef = {
+  id: 1,
+  name: '电话',
+  fieldName: 'mobile',
+  fieldType: 'mobile',
+  defType: 'system',
+  display: 1,
+  byte_limit: 11,
+}
 
-function mountWith(start: string, byte_limit?: number) {
+function mountWith(start: string) {
   const number = ref(start)
   const update = (value?: string) => (number.value = value!)
-  mount({
-    render: () =>
-      h(PhoneInput, { field: { ...field, byte_limit }, modelValue: number.value, 'onUpdate:modelValue': update }),
-  })
+  mount({ render: () => h(PhoneInput, { field, modelValue: number.value, 'onUpdate:modelValue': update }) })
   return number
 }
 
@@ -23,14 +28,23 @@ test('a digit is put right where one tapped, and groups come back when the box i
   box.focus()
   box.setSelectionRange(6, 6)
   await userEvent.keyboard('{Backspace}59')
-  expect([number.value, box.selectionStart]).toEqual(['139059138000', 7])
+  expect([number.value, box.selectionStart]).toEqual(['139 05913 8000', 7])
   await userEvent.keyboard('{Backspace}')
   box.blur()
   await expect.element(page.getByRole('textbox')).toHaveValue('139 0513 8000')
 })
 
+test('two numbers are typed whole', async () => {
+  const number = mountWith('')
+  const box = page.getByRole('textbox')
+  await userEvent.type(box, '13800138000 020-38761234')
+  await userEvent.tab()
+  expect(number.value).toBe('13800138000 020-38761234')
+  await expect.element(box).toHaveValue('13800138000 020-38761234')
+})
+
 test('a number copied from the contacts comes whole, and another one shows while the box has the focus', async () => {
-  const number = mountWith('', 11)
+  const number = mountWith('')
   await page.getByRole('textbox').fill('\u202D+86 139 0013 8000\u202C')
   expect(number.value).toBe('13900138000')
   number.value = '13922881044'

@@ -6,7 +6,6 @@ import { callPhone } from '@/platform/call'
 import { copyAndTell } from '@/platform/clipboard'
 import { openInMapApp } from '@/platform/maps'
 import { ask } from '@/ui/ask'
-import { plainPhone } from '@/ui/phone'
 
 /** Calls the customer; the company keeps a log of it. */
 export function tapMobile({ id, mobile }: OrderItem) {
@@ -17,7 +16,7 @@ export const copy_mobile = ({ mobile }: OrderItem) => copyAndTell(mobile!)
 
 /** Shows the earlier orders of the same number on the order tab. */
 export function to_history({ mobile }: OrderItem) {
-  leaveNote('PhoneHistoryOrder', plainPhone(mobile))
+  leaveNote('PhoneHistoryOrder', mobile!)
   void open('pages/order/index')
 }
 

@@ -4,7 +4,7 @@ import type { ParsedAddress } from '@/api/endpoints/order'
 import type { Reference } from '@/api/id'
 import { ask, fetchCovered } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
-import { plainPhone } from '@/ui/phone'
+import { formatPhone, plainPhone } from '@/ui/phone'
 import { followMachine, placeOf, setMachines } from './destination'
 import { give, type Giver, type OrderFormAnswers } from './formAnswers'
 import { machineLine } from './machines'
@@ -13,7 +13,7 @@ import { isPlace, regionText, textOf } from './place'
 /** The answers for whom to call, as far as that is known: a name and its number. */
 export function contactOf({ default_contact, contact, mobile }: Partial<Customer>) {
   const name = (default_contact && default_contact.name) || contact
-  return name || mobile ? { contact: name ?? '', mobile: plainPhone(mobile) } : {}
+  return name || mobile ? { contact: name ?? '', mobile: formatPhone(mobile) } : {}
 }
 
 /** Whom to call and where to go, while nobody has said so. */

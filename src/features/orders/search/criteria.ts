@@ -1,5 +1,5 @@
 import type { OrderQuery } from '@/api/endpoints/order'
-import { ungrouped } from '@/ui/phone'
+import { plainPhone } from '@/ui/phone'
 import { setOf } from '@/ui/records/filter'
 
 /** A text to look for in one of several kinds of places. */
@@ -42,8 +42,8 @@ const inOtherWords: { [Name in keyof Told]-?: (value: NonNullable<Told[Name]>) =
   tag: ({ kind, value }) => ({ [kind]: value }),
   field: ({ kind, field, name, value }) =>
     kind === 'system'
-      ? { self_field: name, system_field: field, system_field_val: ungrouped(value) }
-      : { self_field: name, self_field_val: ungrouped(value) },
+      ? { self_field: name, system_field: field, system_field_val: plainPhone(value) }
+      : { self_field: name, self_field_val: plainPhone(value) },
   gdlx: id => ({ type: [id] }),
   gzlx: id => ({ gzlx_id: [id] }),
 }
