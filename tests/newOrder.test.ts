@@ -79,6 +79,22 @@ test('a new machine goes on its order, with its customer and what its engineers 
   await page.getByRole('radio', { name: '中级工程师--480' }).waitFor()
 })
 
+test('of several customers of one name the new one is found', async () => {
+  const page = await signedIn('admin')
+  await page.locator('nav').waitFor()
+  await page.goto('/#/pages/order/add_order?gdlx_id=1')
+  await page.getByRole('button', { name: '请选择客户名称' }).click()
+  await page.getByRole('button', { name: '新增' }).last().click()
+  await page.getByRole('textbox', { name: '客户名称' }).fill('张先生')
+  await page.getByRole('textbox', { name: '联系人' }).fill('张先生')
+  await page.getByRole('textbox', { name: '联系方式' }).fill('13900001234 020 3876 1234')
+  await page.getByRole('button', { name: '保存' }).click()
+  await page.getByRole('button', { name: '张先生', exact: true }).click()
+  await expect
+    .poll(() => page.getByRole('textbox', { name: '联系方式' }).inputValue())
+    .toBe('13900001234 020 3876 1234')
+})
+
 test('the earlier orders of a number are looked for as the order has it', async () => {
   const page = await signedIn('admin')
   await page.getByRole('button', { name: '订单', exact: true }).click()

@@ -107,8 +107,9 @@ export function customerHandlers(world: World): Handlers {
       follow_cycle_unit: 3,
     },
     check(sent, member, row) {
-      if (sent.name && rows.some(one => one !== row && one.name === sent.name))
-        throw new Refusal(`已有名为“${sent.name}”的客户`)
+      const { name = row?.name, mobile = row?.mobile } = sent
+      if (rows.some(one => one !== row && one.name === name && one.mobile === mobile))
+        throw new Refusal(`已有名为“${name}”、电话相同的客户`)
       sent.network_id = ownerOf(member, sent, row)
       if (sent.tags_list) sent.tags_list = sent.tags_list.map(Number)
       if ('user_list' in sent && may(member, 'user', 'bind_access')) sent.user_list = sent.user_list!.map(Number)

@@ -65,6 +65,18 @@ const streets = `
 
 const people = ['陈经理', '黄店长', '林主管', '吴女士', '郑师傅', '周先生', '蔡主任', '叶园长', '许院长', '曾小姐']
 
+const customerIn = (area: string, detail: string, name: string, contact: string, mobile: string) => {
+  const [, , lat = '', lng = ''] = streets.find(street => street[1] === area)!
+  const address = `广东省广州市${area}`
+  return { name, contact, mobile, address, detail, lat, lng, network_id: dealerIn(area), tags: [] }
+}
+/** A chain that is one customer, and two people of one name. */
+const latestCustomers = [
+  customerIn('天河区', '天河北路233号', '老广味餐饮公司', '霍经理', '13560018822'),
+  customerIn('海珠区', '昌岗中路238号1106房', '张先生', '张先生', '13725016634'),
+  customerIn('越秀区', '东华西路62号501房', '张先生', '张先生', '18688420917'),
+]
+
 const firstTags = [
   { id: 1, name: 'VIP', color: '#fa5151' },
   { id: 2, name: '年保客户', color: '#4571ff' },
@@ -85,7 +97,7 @@ export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
 export const here = { lat: '23.1291', lng: '113.3273' }
 
 function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
-  const count = settings.customers - firstCustomers.length
+  const count = settings.customers - firstCustomers.length - latestCustomers.length
   const rounds = Math.ceil(count / streets.length / chains.length)
   const everywhere = Array.from({ length: rounds }, (_, round) =>
     streets.map(([street, ...where]) => [street! + (round ? `${round + 1}` : ''), ...where]),
@@ -108,7 +120,7 @@ function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
     const tags = customer.isDear ? ['VIP'] : []
     return { name, address, detail, lat, lng, contact, mobile, network_id, tags }
   })
-  return [...old, ...branches.slice(0, count)]
+  return [...old, ...branches.slice(0, count), ...latestCustomers]
     .map(({ tags, ...customer }, index, { length }): KeptCustomer => {
       const id = index + 1
       // One after the other, and all before the first order and the oldest contract.

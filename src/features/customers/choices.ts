@@ -62,7 +62,6 @@ export const machinesOf = (customer_id: Id): Source<MachineRow> => ({
 
 const forms = {
   repair_customer: 'pages/application/customer/customer_form',
-  cus_contact: 'pages/application/customer/add_contact',
   cus_depart: 'pages/application/customer/add_depart',
 } as const
 

@@ -20,7 +20,7 @@ async function choose<Row extends Named>(
 ): Promise<Row[] | undefined> {
   const answer = await cover<Answer<Row>>(sheet, { ...question })
   if (!answer?.add) return answer?.rows
-  const { name: text } = await question.source.add!()
+  const { text } = await question.source.add!()
   return choose(sheet, { ...question, chosen: answer.rows, text })
 }
 

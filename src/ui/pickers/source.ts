@@ -15,7 +15,7 @@ export interface Answer<Row> {
 
 /** What a form hands back whose new row is to be looked for, as there are many. */
 export interface Added {
-  name?: string
+  text?: string
 }
 
 /** What there is to choose from. Rows with `children` make a tree. */
