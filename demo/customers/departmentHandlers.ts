@@ -19,14 +19,15 @@ function pathOf(all: KeptDepartment[], { parent_id }: KeptDepartment): number[] 
   return above ? [...pathOf(all, above), above.id] : []
 }
 
-function treeOf(all: KeptDepartment[], under = 0): Department[] {
+function treeOf(all: KeptDepartment[], above?: KeptDepartment): Department[] {
   return all
-    .filter(({ parent_id }) => parent_id === under)
+    .filter(({ parent_id }) => parent_id === (above?.id ?? 0))
     .map(one => {
-      const children = treeOf(all, one.id)
+      const children = treeOf(all, one)
       return {
         id: one.id,
         name: one.name,
+        parent_name: above?.name ?? '',
         floor: pathOf(all, one).join('-'),
         ...(children.length && { children }),
       }

@@ -1,5 +1,6 @@
 import type { DepartmentRecord } from '../../src/api/endpoints/customer'
 import { firstCustomers } from '../company.ts'
+import { customers } from './customers.ts'
 import { gathers } from '../tools.ts'
 
 export type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
@@ -11,15 +12,18 @@ export type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'con
 /** What a department without a place of its own has. */
 export const noPlace = { address: '', detail: '', lat: '', lng: '', expire_time: '0000-00-00', self_field_list: [] }
 
-/** What lies below the departments of the older customers. */
+/** What lies below the departments of the older customers, and the branches of a chain. */
 const below: Record<string, string[]> = {
   后勤保障部: ['设备科', '保洁班'],
   设备科: ['锅炉班', '空调班'],
   工程部: ['强电组', '暖通组'],
+  老广味餐饮公司: ['天河店', '越秀店'],
+  天河店: ['前厅', '后厨'],
+  越秀店: ['前厅', '后厨'],
 }
 
 /** All departments, each after the one above it. */
-export const departments = gathers((): KeptDepartment[] => {
+export const departments = gathers((world): KeptDepartment[] => {
   let next = 50_000
   const grow = (customer_id: number, parent_id: number, id: number, name: string, place = {}): KeptDepartment[] => [
     { ...noPlace, ...place, id, name, customer_id, parent_id, contact_ids: [] },
@@ -29,5 +33,9 @@ export const departments = gathers((): KeptDepartment[] => {
     departments.flatMap(department => grow(id, 0, department.id, department.name, department.place)),
   )
   const shops = Array.from({ length: 40 }, (_, index) => 20 + index * 7)
-  return [...old, ...shops.flatMap(id => ['前厅', '后勤'].flatMap(name => grow(id, 0, next++, name)))]
+  return [
+    ...old,
+    ...shops.flatMap(id => ['前厅', '后勤'].flatMap(name => grow(id, 0, next++, name))),
+    ...customers(world).flatMap(({ id, name }) => (below[name] ?? []).flatMap(branch => grow(id, 0, next++, branch))),
+  ]
 })

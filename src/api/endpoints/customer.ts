@@ -98,6 +98,8 @@ export interface Contact {
 export interface Department {
   id: number
   name: string
+  /** The department right above it. */
+  parent_name?: string
   /** The ids above it, joined by "-". */
   floor?: string
   children?: Department[]

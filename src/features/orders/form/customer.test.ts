@@ -217,6 +217,11 @@ test('who loses an address to a machine is told, unless the form shows none', as
   expect(showToast).toHaveBeenCalledExactlyOnceWith('地址已改为维修项目所在位置')
 })
 
+test('a department is named with the branch that it belongs to', async () => {
+  const kitchen = { id: 8, name: '后厨', parent_name: '越秀店' }
+  expect(await after([by(takeDepartment)(kitchen)])).toMatchObject({ depart_id: 8, depart_name: '越秀店-后厨' })
+})
+
 test('what a copied message does not say is empty', () => {
   const read = readMessage({ city: '广州市', county: '天河区' })
   expect(read).toEqual({ contact: '', mobile: '', address: region, detail: '' })

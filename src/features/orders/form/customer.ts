@@ -1,4 +1,4 @@
-import { type Contact, type Customer, customer_detail, depart_info } from '@/api/endpoints/customer'
+import { type Contact, type Customer, customer_detail, depart_info, type Department } from '@/api/endpoints/customer'
 import type { Machine } from '@/api/endpoints/equipment'
 import type { ParsedAddress } from '@/api/endpoints/order'
 import type { Reference } from '@/api/id'
@@ -70,6 +70,9 @@ async function askDepartment(answers: OrderFormAnswers) {
   give(answers, placeOf(department), 'department')
 }
 
+/** What a department is called: every branch has its own kitchen. */
+export const nameWithin = (above: string | undefined, name: string) => (above ? `${above}-${name}` : name)
+
 function leaveDepartment(answers: OrderFormAnswers) {
   takeBack(answers, giver => giver === 'department')
   put(answers, { depart_id: 0, depart_name: '', equipment_id: [] })
@@ -79,9 +82,9 @@ function leaveDepartment(answers: OrderFormAnswers) {
  * A department has contacts, an address and machines of its own. What it does not know is as its customer says. The page
  * is covered until both have answered: an order that was sent before would lead to another door.
  */
-export async function takeDepartment(answers: OrderFormAnswers, { id, name }: Reference) {
+export async function takeDepartment(answers: OrderFormAnswers, { id, name, parent_name }: Department) {
   leaveDepartment(answers)
-  put(answers, { depart_id: id, depart_name: name })
+  put(answers, { depart_id: id, depart_name: nameWithin(parent_name, name) })
   await fetchCovered(() => Promise.all([askDepartment(answers), askCustomer(answers)]))
 }
 

@@ -5,7 +5,7 @@ import { order_detail } from '@/api/endpoints/order_detail'
 import { xj_point_detial } from '@/api/endpoints/xunjian_point'
 import type { Answers } from '@/api/fields'
 import { ask } from '@/ui/ask'
-import { contactOf } from './customer'
+import { contactOf, nameWithin } from './customer'
 import { followMachine, placeOf } from './destination'
 import { departmentGave, type OrderFormAnswers } from './formAnswers'
 import { feesOf, machineLine } from './machines'
@@ -65,12 +65,12 @@ const read = {
   async depart_id(id: string) {
     const department = await ask(depart_info({ id }))
     if (!department) return undefined
-    const { customer_id, customer_name, name } = department
+    const { customer_id, customer_name, name, parent_depart_name } = department
     return {
       // What it does not know is as its customer says.
       ...(customer_id && (await read.customer_id(String(customer_id)))),
       depart_id: Number(id),
-      depart_name: name,
+      depart_name: nameWithin(parent_depart_name, name),
       custome_id: customer_id,
       custome_name: customer_name,
       ...contactOf(department),
