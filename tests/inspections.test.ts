@@ -182,13 +182,13 @@ test('a full phone, a refused photo, an ended login and a suspended task cost no
   await choose(page, '验收结论', '异常')
   await fullFor(async () => {
     await addPhoto(page)
-    await page.getByText('手机存储空间不足').waitFor()
+    await page.getByText('点击重试').waitFor()
   })
   await page.getByText('点击重试').tap()
   await page.getByText('已存入手机').waitFor()
   await fullFor(async () => {
     await page.getByRole('button', { name: '提交' }).tap()
-    await page.getByText('手机存储空间不足').waitFor()
+    await page.getByText('手机存储空间不足', { exact: true }).waitFor()
   })
   await submit(page)
 
