@@ -112,6 +112,8 @@ export function createLedger(nameOf: (place: Place) => string) {
 
   return {
     book,
+    /** What a place begins with: books that ran behind can say less than nothing. */
+    carryOver: (place: Place, spare: number, good: number) => change(place, spare, 'good', good),
     held,
     /** Where a spare lies. */
     placesOf: (spare: number) => [...shelves].filter(([, shelf]) => shelf.has(spare)).map(([place]) => place),

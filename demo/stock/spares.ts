@@ -30,7 +30,8 @@ const storeTable = [
 
 /**
  * Name, category, specification, model, unit; cost, price and warning level; marks (x: every piece has a number, r: old
- * parts are taken back); how many lie in each store, and damaged ones after a slash.
+ * parts are taken back); how many lie in each store, and damaged ones after a slash; its code, where it has one of its
+ * own.
  */
 const table = `
 空调压缩机接触器 | 11 | 3P 40A | LC1D40M7C | 个 | 86 | 160 | 10 | r | 42/2 16 8 6
@@ -73,20 +74,21 @@ R410A 制冷剂 | 10 | 10kg 钢瓶 | R410A | 瓶 | 460 | 720 | 6 | | 15 4 0 3
 润滑脂 | 4 | 400g 2 号锂基 | LI-2 | 支 | 14 | 32 | 30 | | 70 24 20 12
 接线端子 | 4 | 2.5mm² 冷压 | UT2.5 | 包 | 11 | 25 | 20 | | 64 20 16 10
 密封胶 | 4 | 300ml 耐高温 | RTV-704 | 支 | 13.5 | 30 | 30 | | 8 4 2 2
+尼龙扎带 | 4 | 4×200mm 黑 | ZD-4200 | 包 | 6 | 15 | 10 | | 30 10 6 5 | WL10
 `
 
 const catalogueTable = table
   .trim()
   .split('\n')
   .map((row, index) => {
-    const [spare_name, category, param, model, unit, cost, price, warning, marks, stored] = row
+    const [spare_name, category, param, model, unit, cost, price, warning, marks, stored, code] = row
       .split('|')
       .map(cell => cell.trim())
     const spare: SpareItem = {
       id: index + 1,
       spare_name,
       // Not every spare has a code.
-      spare_code: index < 38 ? `WL${1001 + index}` : '',
+      spare_code: code ?? (index < 38 ? `WL${1001 + index}` : ''),
       sn: '',
       param,
       model,

@@ -4,7 +4,7 @@ import { recoveries } from './recovery.ts'
 import { type Params } from '../answer.ts'
 import { createDemo } from '../server.ts'
 import { firstStock, spares } from './spares.ts'
-import { outboundState, spareOf, stock } from './stock.ts'
+import { outboundState, overdrawn, spareOf, stock } from './stock.ts'
 
 const today = '2026-12-22'
 
@@ -34,6 +34,7 @@ test('what lies anywhere is what came in less what went out', () => {
       .map(place => ledger.held(place, spare.id))
       .reduce((all, { good, damaged }) => all + good + damaged, 0)
     const first = firstStock(spare).reduce((all, { good, damaged }) => all + good + damaged, 0)
+    const owed = spare.id === overdrawn.spare_id ? overdrawn.num : 0
     const moved = approved.flatMap(({ type, steps, lines }) =>
       lines.map((line, index) => {
         if (line.spare_id !== spare.id) return 0
@@ -44,7 +45,10 @@ test('what lies anywhere is what came in less what went out', () => {
     )
     const back = recoveries(demo.world).filter(({ spare_id }) => spare_id === spare.id)
     const recycled = back.reduce((all, one) => all + one.recycled, 0)
-    expect([spare.spare_name, sum]).toEqual([spare.spare_name, moved.reduce((all, one) => all + one, first + recycled)])
+    expect([spare.spare_name, sum]).toEqual([
+      spare.spare_name,
+      moved.reduce((all, one) => all + one, first + recycled + owed),
+    ])
     if (spare.is_open_spare_strict) expect(ledger.pieces(spare.id)).toHaveLength(sum)
   }
 })

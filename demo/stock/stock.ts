@@ -90,6 +90,9 @@ export const steppable: number[] = [
 export const noLots = (): Lots => ({ good: { num: 0, pieces: [] }, damaged: { num: 0, pieces: [] } })
 const sides: Side[] = ['good', 'damaged']
 
+/** An engineer has used more seals than he ever drew. */
+export const overdrawn = { spare_id: 33, num: -5 }
+
 /** What a company has of spare parts: its ledger and its documents, newest first. */
 export const stock = keeps((world: World) => {
   const { spares, stores } = catalogue(world)
@@ -115,6 +118,7 @@ export const stock = keeps((world: World) => {
         })),
       ),
     )
+  if (spares.length) ledger.carryOver('user:3', overdrawn.spare_id, overdrawn.num)
   return { ledger, documents }
 })
 

@@ -5,7 +5,8 @@ import type { World } from '../world.ts'
 
 /**
  * What happened lately: type, days ago, whom it is about, who wrote it, from which store or engineer, how it ended, and
- * the lines as spare*quantity, with a d for damaged pieces. `part` left in part, `open` not at all yet.
+ * the lines as spare*quantity: with a d for damaged pieces, an f for free ones, and a b where somebody typed a blank
+ * behind their numbers. `part` left in part, `open` not at all yet.
  */
 const table = `
 stockIn  46 2 2 s1 yes  3*20,7*12,10*60,37*80
@@ -48,6 +49,10 @@ stockIn   0 1 1 s1 wait 40*24,13*10
 loss      0 2 2 s1 wait 24*2
 loss      0 2 2 s1 wait 8*3
 draw      0 12 12 s1 wait 33*4,34*2
+shortage  0 3 3 -- yes  29*1,29*2
+stockIn   0 2 2 s1 yes  20*2b
+draw      0 3 3 s1 yes  41*3
+stockIn   0 2 2 s1 wait 39*12f,36*6
 `
 
 const remarks = ['', '月度补货', '', '客户现场急用', '', '', '盘点后调整']
@@ -57,11 +62,18 @@ export function makeStockHistory(world: World) {
   const { ledger } = stock(world)
 
   /** Strict spares go with the numbers that lie there first; what comes in gets new ones. */
-  function piecesFor(strict: boolean, place: Place | undefined, spare: number, side: Side, num: number): Piece[] {
+  function piecesFor(
+    strict: boolean,
+    place: Place | undefined,
+    spare: number,
+    side: Side,
+    num: number,
+    end = '',
+  ): Piece[] {
     if (!strict) return []
     if (!place)
       return Array.from({ length: num }, (_, index) => ({
-        number: `${1000 + spare}-N${ledger.pieces(spare).length + index + 1}`,
+        number: `${1000 + spare}-N${ledger.pieces(spare).length + index + 1}${end}`,
       }))
     return ledger
       .piecesAt(spare, place, side)
@@ -90,8 +102,8 @@ export function makeStockHistory(world: World) {
       const from: Place =
         type === documentTypes.giveBack ? `user:${user_id}` : staff_id ? `user:${staff_id}` : `store:${store_id}`
       const lines = sent.split(',').map((text, place): Line => {
-        const [, spare_id, num, damaged] = /(\d+)\*(\d+)(d?)/.exec(text)!
-        const side: Side = damaged ? 'damaged' : 'good'
+        const [, spare_id, num, mark] = /(\d+)\*(\d+)([dfb]?)/.exec(text)!
+        const side: Side = mark === 'd' ? 'damaged' : 'good'
         const spare = spareOf(world, spare_id)
         const origin = type === documentTypes.stockIn || type === documentTypes.surplus ? undefined : from
         const pieces = piecesFor(
@@ -100,6 +112,7 @@ export function makeStockHistory(world: World) {
           spare.id,
           side,
           Number(num),
+          mark === 'b' ? ' ' : '',
         )
         return {
           id: place + 1,
@@ -107,7 +120,7 @@ export function makeStockHistory(world: World) {
           store_id,
           staff_id,
           remark: '',
-          cost_price: spare.money ?? '',
+          cost_price: mark === 'f' ? 0 : (spare.money ?? ''),
           asked: { ...noLots(), [side]: { num: Number(num), pieces } },
         }
       })

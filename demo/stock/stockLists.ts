@@ -60,7 +60,7 @@ export function stockListHandlers(world: World): Handlers {
 
   function isHeld(place: Place, spare: number) {
     const { good, damaged } = ledger.held(place, spare)
-    return good > 0 || damaged > 0
+    return !!good || !!damaged
   }
 
   const seenStores = ({ user }: Member, network?: unknown) =>
@@ -168,7 +168,8 @@ export function stockListHandlers(world: World): Handlers {
         product_list: products(world)
           .filter(({ spare_ids }) => spare_ids.some(one => same(one, spare.id)))
           .map(({ id, name }) => ({ id, name })),
-        ...(user_id && stockOf([`user:${user_id}`], spare.id)),
+        // Of an engineer's pieces it counts only the good ones.
+        ...(user_id && { stock: ledger.held(`user:${user_id}`, spare.id).good }),
         store_stash: seen.map(({ id, name, address }) => {
           const { good, damaged } = ledger.held(`store:${id}`, spare.id)
           return { name, address, storenum: `CK0${id}`, liangpin_num: good, huaijian_num: damaged }
