@@ -31,6 +31,18 @@ test.each([
   expect(heard).toEqual([])
 })
 
+test.each<[number, string, { min?: number; max?: number }, number[]]>([
+  [2, '1', { max: 0 }, [1]],
+  [2, '3', { max: 0 }, []],
+  [1, '2', { min: 3 }, [2]],
+  [0, '2', { max: -5 }, []],
+])('%i lies beyond a limit, and %s is typed within %j: tells %j', async (start, text, limits, told) => {
+  const { box, heard } = show(start, limits)
+  await userEvent.fill(box, text)
+  await userEvent.tab()
+  expect(heard).toEqual(told)
+})
+
 test('buttons stop at the limits, and never take a number to the other side', async () => {
   const { heard } = show(0, { min: 1, max: 2 })
   for (const name of ['减少', '增加', '减少', '增加', '增加']) await tap(name)
