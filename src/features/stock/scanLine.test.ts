@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { get_qr_data } from '@/api/endpoints/home'
-import { spare_all, spare_detail, store_list } from '@/api/endpoints/spare'
+import { my_stock, spare_all, spare_detail, store_list } from '@/api/endpoints/spare'
 import { scan } from '@/platform/scanner'
 import { pick } from '@/ui/pickers/pick'
 import { showToast } from '@/ui/toast'
@@ -27,6 +27,7 @@ test.each<[StockFormName, good: number, damaged: number, taken: number[] | undef
   ['out', 2, 2, [1, 0]],
   ['out', 0, 2, [0, 1]],
   ['out', 0, 0, undefined],
+  ['out', -5, 0, undefined],
   ['allot', 0, 2, undefined],
   ['repair', 2, 0, undefined],
 ])('%s: of a scanned spare with %i good and %i damaged pieces it takes %o', async (name, good, damaged, taken) => {
@@ -34,6 +35,21 @@ test.each<[StockFormName, good: number, damaged: number, taken: number[] | undef
   expect(line && [line.asked.good.num, line.asked.damaged.num]).toEqual(taken)
   expect(vi.mocked(showToast).mock.calls.length > 0).toBe(!taken)
   vi.mocked(showToast).mockClear()
+})
+
+test.each([
+  [3, 1],
+  [0, undefined],
+])('an engineer with ten other spares of such a code has %i of a labelled one: %j is taken', async (stock, taken) => {
+  vi.mocked(scan).mockResolvedValue('https://vantrelo.example/customer/index/index/abc')
+  vi.mocked(get_qr_data).mockResolvedValue(reply({ type: 'spare', id: 7 }))
+  vi.mocked(spare_detail).mockImplementation(async ({ user_id }) =>
+    reply({ id: 7, spare_name: '皮带', spare_code: 'P7', stock: user_id === 3 ? stock : 40 }),
+  )
+  const others = Array.from({ length: 10 }, (_, index) => ({ spare_id: 70 + index, user_id: 3, stock: 9 }))
+  vi.mocked(my_stock).mockResolvedValue(reply({ list: others }))
+  const line = await scanLine(stockForms.transfer, { user_id: 3, name: '王海波' }, [])
+  expect(line?.asked.good.num).toBe(taken)
 })
 
 test('an application asks which store a labelled spare comes from, and lets the user change it', async () => {

@@ -13,7 +13,7 @@ import { addUp, type Holder, keyOf, lineFor, lotOf, measured, noLots, type Stock
 import { loadStockRules } from './options'
 import { allStores } from './loadForm'
 import { editSerials } from './serials'
-import { type FoundSpare, ofEngineer } from './sources'
+import { type FoundSpare, inStore, ofEngineer, withEngineer } from './sources'
 import { firstSide } from './taking'
 
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
@@ -29,21 +29,20 @@ class NotFound extends Error {}
 /** The spare that a scanned text stands for, with what its holder has of it. */
 async function findSpare(text: string, { from, source }: StockForm, holder: Holder): Promise<FoundSpare | undefined> {
   const { store_id, user_id } = holder
+  const isOwn = from === 'user' || from === 'engineer'
   if (isServerUrl(text)) {
     const qrcode_param = codeOnLabel(text)
     if (qrcode_param === text) return undefined
     const target = await dataOrThrow(get_qr_data({ type: 'scan', qrcode_param }))
     if (target.type !== 'spare') return undefined
     const spare = await dataOrThrow(spare_detail({ id: target.id }))
-    // The spare part may lie in any store: the user says which.
-    if (from === 'lines' && !store_id) return { spare }
     // The label knows the stock of the whole company, not what the holder has.
-    const there = await dataOrThrow(source({ page: 1, keyword: spare.spare_code, category: 0, holder }))
-    const none = { spare: { ...spare, stock: 0, huaijian_stock: 0 }, holder: store_id ? holder : undefined }
-    return there.list.find(one => one.spare.id === spare.id) ?? none
+    if (isOwn) return dataOrThrow(withEngineer(spare, holder, source))
+    // Until a store is known, the spare may lie in any.
+    return store_id ? dataOrThrow(inStore(spare, holder)) : { spare }
   }
   const asked = { page: 1, pageSize: 10, qrcode_param: text }
-  if (from === 'user' || from === 'engineer') {
+  if (isOwn) {
     const { list } = await dataOrThrow(my_stock({ ...asked, ...(user_id && { repair_man_id: user_id }) }))
     return list[0] && ofEngineer(list[0])
   }
@@ -56,9 +55,9 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
 /** Why a spare cannot leave the place where it lies. */
 function stockFault({ isNew, from, sides }: StockForm, { held }: StockLine): string | undefined {
   if (isNew || from === 'lines' || from === 'nobody') return undefined
-  if (!sides.includes('good')) return held.damaged ? undefined : '该物料损耗库存为0'
-  const there = from === 'store' ? sides.some(side => held[side]) : held.good
-  return there ? undefined : '该物料库存为0，请先进行物料入库操作'
+  if (!sides.includes('good')) return held.damaged > 0 ? undefined : '该物料损耗库存为0'
+  const isThere = from === 'store' ? sides.some(side => held[side] > 0) : held.good > 0
+  return isThere ? undefined : '该物料库存为0，请先进行物料入库操作'
 }
 
 async function loadSpare(text: string, form: StockForm, holder: Holder) {

@@ -3,14 +3,17 @@ import {
   type OwnStock,
   spare_all,
   spare_cate_list,
+  spare_detail,
   spare_list,
+  spare_stock_list,
   type SpareItem,
   staffindexgoods,
   store_spare_list,
   type StoreStock,
 } from '@/api/endpoints/spare'
 import { lasting } from '@/api/lasting'
-import type { Reply } from '@/api/request'
+import { type Reply, succeeded } from '@/api/request'
+import { stored } from '@/api/stored'
 import type { Holder } from './lines'
 
 /** A spare with what one place has of it. */
@@ -123,6 +126,34 @@ export const sources = {
       ofEngineer,
     ),
 } satisfies Record<string, SpareSource>
+
+/** A spare with what a store has of it. */
+export async function inStore(spare: SpareItem, holder: Holder): Promise<Reply<FoundSpare>> {
+  const reply = await spare_stock_list({ store_id: holder.store_id, spare_id: spare.id })
+  const { stock = 0, huaijian_stock = 0 } = reply.data?.list[0] ?? {}
+  return { ...reply, data: reply.data && { spare: { ...spare, stock, huaijian_stock }, holder } }
+}
+
+/**
+ * A spare with what an engineer has of it. Lists find it by its code, which stands in those of others, too: a full page
+ * without it proves nothing. Then the spare itself is asked about, which does not tell how many are damaged.
+ */
+export async function withEngineer(
+  spare: SpareItem,
+  holder: Holder,
+  source: SpareSource = sources.own,
+): Promise<Reply<FoundSpare>> {
+  const reply = await source({ page: 1, keyword: spare.spare_code, category: 0, holder })
+  if (!succeeded(reply)) return reply as Reply<never>
+  const { list } = reply.data
+  const found = list.find(one => one.spare.id === spare.id)
+  if (found) return { ...reply, data: found }
+  const { user_id = stored.user!.id, name } = holder
+  const own = list.length < pageSize ? undefined : await spare_detail({ id: spare.id, user_id })
+  if (own && !succeeded(own)) return own as Reply<never>
+  const stock = own?.data.stock ?? 0
+  return { ...reply, data: { spare: { ...spare, stock, huaijian_stock: 0 }, holder: { user_id, name } } }
+}
 
 const categories = lasting(() => spare_cate_list())
 export const spareCategories = () => categories().value?.list ?? []

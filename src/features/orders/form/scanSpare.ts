@@ -76,7 +76,7 @@ export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise
   const { spare, anywhere, fault } = found
   if (!spare) return void showToast(fault)
   const limited = !anyStock && !anywhere && !stockRules().ownStockClosed
-  if (limited && is(spare.stock, 0)) return void showToast('物料库存不足')
+  if (limited && Number(spare.stock) <= 0) return void showToast('物料库存不足')
   const { store_id, store_name } = spare
   const line = { ...newSpareLine(spare), ...(fromStores && Number(store_id) && { store_id, store_name }) }
   const lacksStore = fromStores && !line.store_id
