@@ -21,8 +21,11 @@ const ask: SerialAsk = {
   from: { store_id: 1, name: '中心仓' },
   taken: ['T9'],
 }
-/** What the store has, in pages of ten. */
-const there = Array.from({ length: 14 }, (_, index) => ({ serial_num: index ? `S${index}` : 'T9', img: '' }))
+/** What the store has, in pages of ten. The last number was once typed with a blank behind it. */
+const there = ['T9', ...Array.from({ length: 12 }, (_, index) => `S${index + 1}`), 'S13 '].map(serial_num => ({
+  serial_num,
+  img: '',
+}))
 vi.mocked(get_spare_serial_list).mockImplementation(async ({ page, keyword = '' }) => {
   const found = there.filter(({ serial_num }) => serial_num.includes(keyword))
   return { code: 1, msg: '', data: { list: found.slice((page - 1) * 10, page * 10) } }
@@ -47,7 +50,7 @@ test('numbers are typed, scanned and chosen, each once, and none that another li
   expect(await edited).toEqual([
     { number: 'A1', photo: 'a.png' },
     { number: 'B2' },
-    { number: 'S13' },
+    { number: 'S13 ' },
     { number: 'C3' },
   ])
 })

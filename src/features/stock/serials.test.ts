@@ -27,6 +27,7 @@ const found = (...numbers: string[]) => ({
 
 test.each([
   ['A1', found('A11', 'A1'), { serial: { number: 'A1' } }],
+  ['A1', found('A11', 'A1 '), { serial: { number: 'A1 ' } }],
   ['A1', found('A11'), { fault: '该物料序列号不存在' }],
   ['A1', { code: 0, msg: '网络异常', data: undefined }, { fault: '网络异常' }],
   ['T9', found('T9'), { fault: '序列号T9已在其他行中' }],

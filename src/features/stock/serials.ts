@@ -93,23 +93,29 @@ export async function offeredSerials(
   return { ...reply, data: reply.data?.list.map(serialOf) }
 }
 
+/** Finds the piece whose number was scanned. Some numbers are kept with a blank at an end, which no label shows. */
+export const hasNumber =
+  (scanned: string) =>
+  ({ number }: Serial) =>
+    number.trim() === scanned
+
 /** Whether no other line has this number. */
 export const isFree = ({ taken = [] }: SerialAsk, { number }: Serial) => !taken.includes(number)
 
 const UNKNOWN = '该物料序列号不存在'
 
-/** The piece with this very number where it may come from, or why it cannot be chosen. */
+/** The piece with a scanned number where it may come from, or why it cannot be chosen. */
 export async function findSerial(ask: SerialAsk, number: string): Promise<{ serial?: Serial; fault?: string }> {
-  const { from } = ask
-  if (!isFree(ask, { number })) return { fault: `序列号${number}已在其他行中` }
+  const { from, taken = [] } = ask
+  if (taken.some(other => hasNumber(number)({ number: other }))) return { fault: `序列号${number}已在其他行中` }
   if (from === 'new') return { serial: { number } }
   if (Array.isArray(from)) {
-    const serial = from.find(one => one.number === number)
+    const serial = from.find(hasNumber(number))
     return serial ? { serial } : { fault: UNKNOWN }
   }
   const reply = await settle(offeredSerials(ask, 1, number, 50))
   if (!succeeded(reply)) return { fault: reply.msg }
-  const serial = reply.data.find(one => one.number === number)
+  const serial = reply.data.find(hasNumber(number))
   return serial ? { serial } : { fault: UNKNOWN }
 }
 
