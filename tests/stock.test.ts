@@ -126,6 +126,26 @@ test('spares that run low join the document that was left unsaved', async () => 
   await expect.poll(() => cards.count()).toBe(2)
 })
 
+test('a refusal without an answer that ended a work flow is not offered again', async () => {
+  const page = await at('diaodu')
+  await visit(page, 'apply/apply?status=0')
+  const loss = page.locator('.frame:visible article', { has: page.getByText('盘点报损', { exact: true }) }).first()
+  await loss.click()
+  await tap(page, '选择审核人')
+  await tap(page, /陈思远/)
+  await tap(page, '确定')
+  await tap(page, '拒绝')
+  await page.getByPlaceholder('请输入审核意见').fill('请先附上现场照片')
+  await page.route('**/handle_order_work_flow', async route => {
+    await route.fetch()
+    await route.abort()
+  })
+  await tap(page, '确定')
+  await page.locator('.frame:visible').getByText('审核未通过', { exact: true }).waitFor()
+  await page.locator('.van-popup:visible').waitFor({ state: 'detached' })
+  expect(await page.getByRole('button', { name: '拒绝' }).filter({ visible: true }).count()).toBe(0)
+})
+
 test('a store is added, renamed and given up', async () => {
   const page = await at('diaodu')
   await visit(page, 'spare/storeList')
