@@ -6,7 +6,7 @@ import { readSaved } from '@/ui/forms/answers'
 import type { ValueRow } from '@/ui/forms/rows'
 import { yuan } from '@/ui/money'
 import { kindOf, outboundOf, stateOf } from './documents'
-import { type Lot, numbersOf, specOf, type StockLine } from './lines'
+import { type Lot, numbersOf, priceOf, specOf, type StockLine } from './lines'
 
 const row = (name: string, field_value: unknown): ValueRow => ({ name, field_value })
 const rows = (values: Record<string, unknown>) => Object.entries(values).map(([name, value]) => row(name, value))
@@ -52,12 +52,12 @@ const listLeft = (asked: Lot, left: Lot) => left.serials.length !== asked.serial
 /** What a line says beside its quantities. What is missing lies nowhere and costs nothing yet. */
 export function spareRows({ type }: StockDocument, { spare, holder, money }: StockLine): ValueRow[] {
   if (type === documentTypes.shortage) return rows({ 物料编号: spare.spare_code, '规格/型号': specOf(spare) })
-  const price = type === documentTypes.stockIn ? money : spare.money
+  const price = type === documentTypes.stockIn ? priceOf({ money, spare }) : spare.money
   return rows({
     [type === documentTypes.transfer ? '出货师傅' : '仓库']: holder?.name,
     物料编号: spare.spare_code,
     规格型号: specOf(spare),
-    成本价: can('spare', 'check_cost_price') && price && yuan(price),
+    成本价: can('spare', 'check_cost_price') && yuan(price),
   })
 }
 

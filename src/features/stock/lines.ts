@@ -44,7 +44,7 @@ export interface StockLine {
   asked: Lots
   /** What leaves now, where a document is issued in steps. */
   now?: Lots
-  /** The cost price of a stock-in. */
+  /** The cost price of a stock-in, where the document has one of its own. */
   money?: number | string
   remark?: string
   /** Of a shortage: 2 waits, 1 handled. */
@@ -93,8 +93,11 @@ export const specOf = ({ param, model }: Pick<SpareItem, 'param' | 'model'>) => 
 export function lineFor(spare: SpareItem, serialized: boolean, more: Partial<StockLine> = {}): StockLine {
   const held = { good: count(spare.stock), damaged: count(spare.huaijian_stock) }
   const strict = serialized && is(spare.is_open_spare_strict, 1)
-  return { spare, held, strict, numbered: strict, asked: noLots(), money: spare.money, ...more }
+  return { spare, held, strict, numbered: strict, asked: noLots(), ...more }
 }
+
+/** What a piece costs. Free goods cost nothing: only without a word of it does the catalogue count. */
+export const priceOf = ({ money, spare }: Pick<StockLine, 'money' | 'spare'>) => money ?? spare.money
 
 /** A spare in one place stands on one line; the same spare from two stores on two. */
 export function keyOf({ spare, holder }: Pick<StockLine, 'spare' | 'holder'>) {
@@ -179,7 +182,7 @@ const columns = {
   outbound_serial_arr: readNumbers('now', 'good'),
   huaijian_outbound_nums: ({ now }: StockLine) => now?.damaged.num ?? 0,
   huaijian_outbound_serial_arr: readNumbers('now', 'damaged'),
-  cost_price_arr: ({ money }: StockLine) => money ?? '',
+  cost_price_arr: (line: StockLine) => priceOf(line) ?? '',
   bjremark: ({ remark }: StockLine) => remark ?? '',
 } satisfies Record<string, (line: StockLine) => unknown>
 export type Column = keyof typeof columns

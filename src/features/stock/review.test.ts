@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { DocumentLine, StockDocument } from '@/api/endpoints/spare'
 import { type Lots, lotOf, type StockLine, withLot, withSerials } from './lines'
 import type { StockRules } from './options'
-import { leavingOf, moveLine, outboundFault, type Review, reviewFault } from './review'
+import { decidedLines, leavingOf, moveLine, outboundFault, type Review, reviewFault, saidOf } from './review'
 import { lineOf } from './saved'
 
 const lots = (good: number, ...numbers: string[]): Lots => ({
@@ -76,6 +76,16 @@ test('what comes into a store must know which; what leaves is for the server to 
   const faults = [1, 5, 6, 2, 7].map(type => reviewFault(review(type), review(type).lines, true))
   expect(faults).toEqual([...Array(3).fill('部分物料未选择仓库'), undefined, undefined])
   expect(reviewFault(review(1), review(1).lines, false)).toBeUndefined()
+})
+
+test('free goods stay free, and only a line without a price costs what the catalogue says', () => {
+  const document = { type: 1 } as StockDocument
+  const read = (cost_price: number | undefined, money: number) =>
+    lineOf({ ...saved, cost_price, spare: { ...saved.spare!, money } }, document, false)
+  const lines = [read(0, 86), read(undefined, 86)]
+  expect(decidedLines({ document, inSteps: false }, lines).cost_price_arr).toEqual([0, 86])
+  // What the catalogue says meanwhile is no change of the document.
+  expect(lines.map(saidOf)).toEqual([read(0, 90), read(undefined, 90)].map(saidOf))
 })
 
 test('a further step begins with all that is left', () => {

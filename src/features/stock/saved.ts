@@ -54,7 +54,7 @@ export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>
       good: { num: count(line.num), serials: good },
       damaged: { num: count(line.huaijian_num), serials: damaged },
     },
-    money: cost_price || spare.money,
+    money: cost_price,
   }
 }
 

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { documentTypes } from '@/api/endpoints/documentTypes'
 import { login } from '@/api/endpoints/login'
 import { type DocumentLine, shenhe_update_status, spare_shenhe_detail } from '@/api/endpoints/spare'
 import { stored } from '@/api/stored'
@@ -30,11 +31,12 @@ const line = (id: number, spare_id: number, more: Partial<DocumentLine>): Docume
   stock: 8,
   ...more,
 })
+let type = 1
 const serve = (...detail_data: DocumentLine[]) =>
   vi.mocked(spare_shenhe_detail).mockResolvedValue({
     code: 1,
     msg: '',
-    data: { id: 9, order_sn: 'D9', type: 1, status: 0, create_time: '', manager_name: '', detail_data },
+    data: { id: 9, order_sn: 'D9', type, status: 0, create_time: '', manager_name: '', detail_data },
   })
 
 const tap = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name, exact: true }).last())
@@ -96,6 +98,23 @@ test('pieces that were only counted are counted as before once the reviewer take
   await tap('删除')
   await tap('确定')
   await expect.element(count).toHaveValue('5')
+})
+
+test('pieces from another store are only counted until the reviewer names one, and again once he takes that back', async () => {
+  type = documentTypes.stockOut
+  serve(line(1, 1, { num: 2, serial_nums: 'a1,a2' }))
+  mount(applyinfo, { id: '9' })
+  await tap('选择仓库')
+  await tap(/^白云分仓/)
+  await userEvent.click(page.getByRole('button', { name: '序列号', exact: true }).first())
+  await tap('添加')
+  await userEvent.fill(page.getByPlaceholder('请录入物料序列号'), 'b1')
+  await tap('确定')
+  // The first is what was asked for; below it stands what leaves now.
+  await userEvent.click(page.getByRole('button', { name: /^1 ?序列号$/ }).first())
+  await tap('删除')
+  await tap('确定')
+  await expect.element(page.getByRole('spinbutton', { name: '申请良品' })).toHaveValue('2')
 })
 
 test('who may issue but not review takes out what is left as it is', async () => {
