@@ -101,6 +101,11 @@ test.each<[string, StockLine, [num: number, price: number, numbers: string][]]>(
   expect(lines.map(({ num, price, serial_arr }) => [num, price, serial_arr.join('')])).toEqual(after)
 })
 
+test('a spare that was taken off and is taken again costs what its charged pieces did', () => {
+  const [counted] = toPicker([piece({ price: 0 }), piece()])
+  expect(fromPicker([counted!], [], false)).toMatchObject([{ num: 2, price: 9 }])
+})
+
 test.each([true, false])('numbers of damaged parts go with their pieces, also where these are linked: %s', linked => {
   const damaged = { huaijian_serial_arr: ['x', 'y'], recycle_num: 1 }
   const before = linked ? [piece(damaged), piece(damaged)] : [piece({ ...damaged, num: 2 })]

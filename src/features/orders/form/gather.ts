@@ -16,7 +16,7 @@ export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
     const numbered = pieces.some(piece => piece.numbered)
     const { spare_id: id, spare_name, spare_code = '', param, model, is_open_spare_strict, is_recycle } = first
     const spare = { id, spare_name, spare_code, param, model, is_open_spare_strict, is_recycle }
-    const priced = { ...spare, sale_price: first.price, money: first.cost_price }
+    const priced = { ...spare, sale_price: pricedLine(pieces)!.price, money: first.cost_price }
     const { store_id, store_name = '' } = first
     return {
       ...lineFor(priced, numbered, { holder: store_id ? { store_id, name: store_name } : holder }),
