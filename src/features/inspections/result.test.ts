@@ -63,6 +63,15 @@ test('the form goes on with what a record says', () => {
   })
 })
 
+test('what was answered below an option stays when the option is renamed', () => {
+  const renamed = fields.map(one => (one.fieldName === 'xuanze' ? { ...one, value: '漏,不漏' } : one))
+  const again = prepare(askedFields(renamed), answersOf(resultOf(fields, answers)))
+  expect(resultOf(renamed, again)[2]!.fodderList).toMatchObject([
+    { field_val: '漏水' },
+    { field_val: [{ url: photo.url }] },
+  ])
+})
+
 test('checks of one name have an answer each, with all that they bring in, and what is sent keeps their names', () => {
   const reasons = [field('yuanyin', 'text'), field('yuanyin', 'text')]
   const door = field('men', 'radio', { value: '好,坏', rules: [[], reasons] })

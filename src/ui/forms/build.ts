@@ -68,7 +68,7 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
  * The fields whose answers go along with this one. Once the chosen option was renamed, nobody knows which fields it brought
  * in: all that were answered stay.
  */
-function fieldsBelow(field: FieldDef, answer: unknown) {
+export function fieldsBelow(field: FieldDef, answer: unknown) {
   const isGone =
     !Array.isArray(answer) && !isEmpty(answer) && !optionsOf(field).some(({ value }) => value === String(answer))
   return isGone ? allChildrenOf(field) : childrenOf(field, answer)
