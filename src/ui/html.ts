@@ -11,11 +11,13 @@ if (DOMPurify.isSupported) DOMPurify.setConfig(settings)
 /** A text with markup from outside, without anything that could act. */
 export const cleanHtml = (html: string): string => DOMPurify.sanitize(html)
 
-/** Cleaned markup as nodes of this page. Pictures that lie on the computer they were copied from are left behind. */
+/**
+ * Cleaned markup as nodes of this page. Pictures that lie on the computer they were copied from are left behind, and so
+ * are films, which would play unseen.
+ */
 export function cleanNodes(html: string): DocumentFragment {
   const template = document.createElement('template')
   template.innerHTML = cleanHtml(html)
-  const nodes = document.importNode(template.content, true)
-  for (const picture of nodes.querySelectorAll('img:not([src])')) picture.remove()
-  return nodes
+  for (const part of template.content.querySelectorAll('img:not([src]), video, audio')) part.remove()
+  return document.importNode(template.content, true)
 }
