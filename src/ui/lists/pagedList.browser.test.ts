@@ -71,6 +71,19 @@ test('an empty row takes nothing from the others', async () => {
   await vi.waitFor(() => expect(ids()).toEqual([1]))
 })
 
+test('where the server writes nothing for a list without rows, the list is at its end', async () => {
+  const nothing = null as never as { list: Row[]; total?: number }
+  let list!: PagedRows<Row>
+  mount({
+    setup() {
+      const fetch = async () => ({ code: 1, msg: '', data: nothing })
+      list = usePagedList({ fetch, loaded: ({ total }) => total })
+      return () => null
+    },
+  })
+  await vi.waitFor(() => expect(list.state).toBe('end'))
+})
+
 test('a reload keeps the place, also when it fails', async () => {
   let first = 1
   const from = () => [...Array(25).keys()].map(index => index + first)

@@ -81,7 +81,8 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     const refusal = replies.find(reply => !succeeded(reply))
     if (refusal) return fail(refusal.msg)
     try {
-      take(replies.map(({ data }) => data))
+      // Of a list without rows, some servers write nothing at all.
+      take(replies.map(({ data }) => data ?? ({ list: [] } as Data)))
     } catch (error) {
       console.error('rows not read', error)
       return fail('服务器返回的内容无法识别，请稍后重试')
@@ -173,4 +174,4 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   return list
 }
 
-const rowsOf = <Row>(data: Rows<Row>) => (Array.isArray(data) ? data : data?.list)
+const rowsOf = <Row>(data: Rows<Row>) => (Array.isArray(data) ? data : data.list)
