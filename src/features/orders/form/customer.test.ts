@@ -121,6 +121,7 @@ test.each<[string, Step[], Answers]>([
   ],
   ['a machine knows the house of a door', [customer(5), machines(house)], home],
   ['also when it was known first', [machines(house), customer(5)], home],
+  ['unless the user stands there', [machines(house), pinned({}), customer(5)], { ...house, ...pin }],
   [
     'a door is typed in its house',
     [machines(house), door(`${house.detail}A座1201室`), machines({ ...house, ...pin })],

@@ -40,9 +40,9 @@ async function askCustomer(answers: OrderFormAnswers) {
   if (!customer || answers.custome_id !== id) return
   if (!answers.contact && !answers.mobile) give(answers, contactOf(customer))
   if (!textOf(answers)) return give(answers, placeOf(customer))
-  if (!answers.equipment_id?.length || answers.givers?.address !== 'department') return
-  // The machine was known first. The customer may know the door to it.
-  const { address, detail, lat, lng } = answers
+  const { address, detail, lat, lng, known, givers } = answers
+  // Where the machine was known first, the customer may know the door to it. What the user typed or pinned there stays.
+  if (!answers.equipment_id?.length || givers?.address !== 'department' || known) return
   give(answers, placeOf(customer))
   followMachine(answers, { address, detail, lat, lng })
 }
