@@ -135,6 +135,7 @@ test.each<[string, Step[], Answers]>([
   ['nor a position', [customer(6), machines(pinOnly)], { ...home, ...pin }],
   ['a department names only its floor', [customer(1), department(10)], mall],
   ['a machine stands in the next building', [customer(1), machines(annexe), machines(works)], works],
+  ['also in a saved order', [loaded({ ...annexe, custome_id: 1 }), machines(works)], works],
   ['also after a floor of the first', [machines(annexe), door(`${annexe.detail}3楼`), machines(works)], works],
   ['12 is not 128', [customer(1), machines({ ...clinic, address: region, detail: '体育东路12' })], { lat: clinic.lat }],
   ['a machine is taken off', [customer(1), machines(works), machines()], works],

@@ -1,6 +1,7 @@
 import type { ChosenMachine } from '@/api/endpoints/equipment'
 import type { Answers } from '@/api/fields'
 import { put } from '@/ui/forms/answers'
+import { metresBetween } from '@/ui/map/distance'
 import { type Located, pointOf } from '@/ui/map/places'
 import { showToast } from '@/ui/toast'
 import { give, type OrderFormAnswers, say } from './formAnswers'
@@ -59,8 +60,9 @@ function isBoundFor(place: Spot, answers: OrderFormAnswers) {
   const door = here.slice(there.length)
   const spot = pointOf(place)
   if (!door) return !spot || String(spot) === String(pointOf(answers))
-  // A department or another machine may be in the next building.
-  return !(givers.address === 'department' && HOUSE.test(there) && BUILDING.test(door))
+  // A department or another machine may be in the next building. A saved order does not say who named it: pins do.
+  const isApart = givers.address === 'department' || (metresBetween(place, answers) ?? 0) > 100
+  return !(isApart && HOUSE.test(there) && BUILDING.test(door))
 }
 
 /**
