@@ -49,7 +49,7 @@ const records: Record<string, object> = {
   department7: { ...works, ...workshop },
   department8: { address: '', detail: '' },
   department9: {},
-  department10: { address: '3楼', detail: '', lat: '', lng: '' },
+  department10: { address: 'A区3楼', detail: '', lat: '', lng: '' },
 }
 /** How long the server takes. */
 const wait = { customer: 0, department: 0 }

@@ -15,9 +15,9 @@ export const HOUSE = /^.*\w[号栋幢座]/
 /** One of several buildings at a number. Shops and rooms have numbers, too. */
 export const BUILDING = /号楼|[栋幢座]/
 
-/** Whether a department or a machine says by itself where it is: 3楼 is only the way inside a house. */
+/** Whether a department or a machine says by itself where it is: 3楼 or A区 is only the way inside a house. */
 export const isPlace = (spot: Spot) =>
-  /[省市区县镇乡村路街道巷弄]/.test(textOf(spot)) || (!!spot.address && !!pointOf(spot))
+  /[省县镇乡村路街巷弄]|\p{Script=Han}{2}[市区道]/u.test(textOf(spot)) || (!!spot.address && !!pointOf(spot))
 
 /** Whether an address begins with that of a place. A number 12 is not where 128 begins. */
 export const isAt = (text: string, place: string) =>
