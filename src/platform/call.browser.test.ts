@@ -38,6 +38,8 @@ test('of two numbers the first is called, and an extension after a pause', () =>
     '+86 138 0013 8000',
     '86 138 0013 8000',
     '+852 6123 4567',
+    '00852 6123 4567',
+    '020—38776120（转8001）',
     '95588',
   ])
     callPhone(text)
@@ -49,6 +51,8 @@ test('of two numbers the first is called, and an extension after a pause', () =>
     'tel:+8613800138000',
     'tel:8613800138000',
     'tel:+85261234567',
+    'tel:0085261234567',
+    'tel:02038776120,8001',
     'tel:95588',
   ])
 })

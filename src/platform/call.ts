@@ -2,8 +2,8 @@ import { confirm } from './question'
 import { ignoreSecondTap } from './system'
 
 /** The first number of a text, however its figures are grouped, and what follows it. */
-const FIRST = /^[^\d+]*((?:\+\d\d?|(?:00)?86)?(?:[\s()（）-]*\d){3,12})(?!\d)(.*)/s
-const EXTENSION = /^\s*(?:转|分机|ext|[-.,;:：])+\s*(\d{1,5})(?!\d)/i
+const FIRST = /^[^\d+]*((?:(?:\+|00)\d\d?|86)?(?:[\s.()（）\p{Pd}]*\d){3,12})(?!\d)(.*)/su
+const EXTENSION = /^[\s(（]*(?:转|分机|ext|[.,;:：\p{Pd}])+\s*(\d{1,5})(?!\d)/iu
 
 /**
  * Brings a number to the phone's keypad; the user starts the call. Some phones act at once on the codes of their
