@@ -262,12 +262,17 @@ async function endWithPhoto(phone: Phone) {
 
 const photosOn = (phone: Phone) => kept(phone).filter(path => path.endsWith('.png'))
 
-test('a photo that was not submitted holds its task on the phone until it is sent too', async () => {
+test('a photo that was not submitted holds its task on the phone until it is sent too, and one that was taken out stays out', async () => {
   const phone = await newPhone()
   const desk = await dispatcher(phone)
   await desk.setStatus(6, 1)
   await takeAlong(phone, 6)
-  await work(phone.page, '燃气锅炉 1 号')
+  const photos = phone.page.getByRole('button', { name: '查看' }).locator('img')
+  await phone.page.getByRole('button', { name: '验收燃气锅炉 1 号' }).tap()
+  await fill(phone.page)
+  await addPhoto(phone.page)
+  await expect.poll(() => photos.count()).toBe(2)
+  await submit(phone.page)
   await work(phone.page, '热水锅炉 2 号')
 
   // The last uploads end while the user is at a form again.
@@ -276,7 +281,8 @@ test('a photo that was not submitted holds its task on the phone until it is sen
   await expect.poll(() => phone.page.getByText('上传记录中').count()).toBe(2)
   await phone.page.getByRole('button', { name: '关闭' }).last().tap()
   await phone.page.getByRole('button', { name: '修改燃气锅炉 1 号' }).tap()
-  await phone.page.getByRole('button', { name: '添加照片' }).first().waitFor()
+  await phone.page.getByRole('button', { name: '删除' }).first().tap()
+  await expect.poll(() => photos.count()).toBe(1)
   goOn()
   await expect.poll(() => kept(phone).length).toBe(1)
   const page = await endWithPhoto(phone)
