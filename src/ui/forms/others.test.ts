@@ -40,10 +40,14 @@ test.for([
   { what: 'a save without an answer has arrived', mine: 'abc', before: 'a', now: 'ab', sent: 'ab', joined: 'abc' },
   { what: 'what it has brought was taken off since', mine: 'a', before: 'a', now: 'abc', sent: 'ab', joined: 'ac' },
 ])('no photo is lost and none comes back where $what', ({ mine, before, now, sent, joined }) => {
-  // A record without photos does not tell of any.
-  const holding = (names: string) => ({ tags: [{ id: names.length }], ...(names && { photos: files(names) }) })
-  const [own, found, theirs] = [mine, before, now].map(holding)
-  expect(joinedFiles(own!, found!, theirs!, sent ? { photos: files(sent) } : undefined)).toEqual({
-    photos: files(joined),
-  })
+  // Some servers name the file behind the "?".
+  for (const folder of ['https://files/', 'https://files/get?file=']) {
+    const photos = (names: string) => [...names].map(name => ({ uuid: name, url: folder + name }))
+    // A record without photos does not tell of any.
+    const holding = (names: string) => ({ tags: [{ id: names.length }], ...(names && { photos: photos(names) }) })
+    const [own, found, theirs] = [mine, before, now].map(holding)
+    expect(joinedFiles(own!, found!, theirs!, sent ? { photos: photos(sent) } : undefined)).toEqual({
+      photos: photos(joined),
+    })
+  }
 })

@@ -28,9 +28,17 @@ export function othersAnswers(mine: Answers, before: Answers, now: Answers, sent
 
 const areFiles = (answer: unknown): answer is StoredFile[] =>
   Array.isArray(answer) && answer.every(file => !!(file as StoredFile | null)?.url)
-/** Some storages sign the address of a file anew each time it is told, behind the "?". */
-const placeOf = ({ url }: StoredFile) => url.split('?')[0]
-const has = (files: StoredFile[], wanted: StoredFile) => files.some(file => placeOf(file) === placeOf(wanted))
+const pathOf = ({ url }: StoredFile) => url.split('?')[0]
+
+/**
+ * What tells these files apart. Some storages sign the address of a file anew each time it is told, behind the "?"; others
+ * name the file there, and then a list has several at one path.
+ */
+function nameIn(lists: StoredFile[][]): (file: StoredFile) => unknown {
+  const isNamedBehind = (files: StoredFile[]) =>
+    new Set(files.map(pathOf)).size < new Set(files.map(({ url }) => url)).size
+  return lists.some(isNamedBehind) ? ({ url }) => url : pathOf
+}
 
 /** The photos and files of a record that others have changed: with all that anybody added, without what anybody took off. */
 export function joinedFiles(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
@@ -39,6 +47,8 @@ export function joinedFiles(mine: Answers, before: Answers, now: Answers, sent =
   for (const name of Object.keys({ ...before, ...now })) {
     const versions = [mine, before, now, sent].map(held => held[name] ?? [])
     if (isSame(before, now, name) || !versions.every(areFiles)) continue
+    const nameOf = nameIn(versions)
+    const has = (files: StoredFile[], wanted: StoredFile) => files.some(file => nameOf(file) === nameOf(wanted))
     const [own = [], found = [], theirs = [], left = []] = versions
     const kept = theirs.filter(file => has(own, file) || !has([...found, ...left], file))
     joined[name] = [...kept, ...own.filter(file => !has([...theirs, ...found], file))]
