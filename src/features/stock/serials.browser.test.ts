@@ -21,8 +21,8 @@ const ask: SerialAsk = {
   from: { store_id: 1, name: '中心仓' },
   taken: ['T9'],
 }
-/** What the store has, in pages of ten. The last number was once typed with a blank behind it. */
-const there = ['T9', ...Array.from({ length: 12 }, (_, index) => `S${index + 1}`), 'S13 '].map(serial_num => ({
+/** What the store has, in pages of ten. The last numbers were once typed with a blank behind them. */
+const there = ['T9', ...Array.from({ length: 11 }, (_, index) => `S${index + 1}`), 'S12 ', 'S13 '].map(serial_num => ({
   serial_num,
   img: '',
 }))
@@ -33,7 +33,8 @@ vi.mocked(get_spare_serial_list).mockImplementation(async ({ page, keyword = '' 
 
 test('numbers are typed, scanned and chosen, each once, and none that another line has', async () => {
   const edited = editSerialsHere(ask)
-  vi.mocked(scan).mockResolvedValueOnce(undefined).mockResolvedValueOnce('B2 ')
+  vi.mocked(scan).mockResolvedValueOnce(undefined).mockResolvedValueOnce('B2 ').mockResolvedValueOnce('S12')
+  await tap('扫码')
   await tap('扫码')
   await tap('扫码')
   await tap('选择')
@@ -50,6 +51,7 @@ test('numbers are typed, scanned and chosen, each once, and none that another li
   expect(await edited).toEqual([
     { number: 'A1', photo: 'a.png' },
     { number: 'B2' },
+    { number: 'S12 ' },
     { number: 'S13 ' },
     { number: 'C3' },
   ])
