@@ -142,7 +142,8 @@ test('a refusal without an answer that ended a work flow is not offered again', 
   })
   await tap(page, '确定')
   await page.locator('.frame:visible').getByText('审核未通过', { exact: true }).waitFor()
-  await page.locator('.van-popup:visible').waitFor({ state: 'detached' })
+  // The sheet and what was told go one after the other.
+  await expect.poll(() => page.locator('.van-popup:visible').count()).toBe(0)
   expect(await page.getByRole('button', { name: '拒绝' }).filter({ visible: true }).count()).toBe(0)
 })
 
