@@ -176,7 +176,7 @@ export function introduce(world: World, { custome_id, network_id }: { custome_id
   if (customer) customer.helpers = [...new Set(customer.helpers).add(network_id)]
 }
 
-/** Whose a row is that a member saves: the staff of dealers add for themselves alone, and take nothing over. */
+/** The dealer to whom a saved row belongs. Dealers' staff add rows for their own dealer and take over no others. */
 export const ownerOf = ({ user }: Member, sent: { network_id?: number }, row?: { network_id?: number }) =>
   Number((user.network_id ? undefined : sent.network_id) ?? row?.network_id ?? user.network_id)
 

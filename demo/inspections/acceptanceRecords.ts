@@ -122,7 +122,7 @@ export const madeBy = (world: World, { user }: Member) => ({
   xunjian_time: world.now(),
 })
 
-/** Every inspector has a record of his own: one that comes twice stands once. A change says what it changes. */
+/** Every inspector has a record of his own, which is kept once when it arrives twice. A change names its record. */
 export function keepRecord(world: World, { result, ...sent }: SentRecord, member: Member) {
   const records = acceptanceRecords(world)
   const place = records.findIndex(

@@ -10,7 +10,7 @@ import { kilometres, pageOf, same } from '../tools.ts'
 import { trackDays, trackOf } from './tracks.ts'
 import type { Member, World } from '../world.ts'
 
-/** Whom a member may see, the company's staff or that of the member's dealer: engineers first, who get most of the work. */
+/** The staff that a member may see: the company's, or that of the member's dealer. Engineers come first. */
 const staffOf = ({ accounts }: World, { user }: Member) =>
   accounts
     .filter(account => !user.network_id || account.user.network_id === user.network_id)

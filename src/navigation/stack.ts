@@ -287,7 +287,7 @@ const turn = ref(0)
 /** What is in sight may no longer be true: it loads as if its page appeared again. */
 export const loadAnew = () => void turn.value++
 
-/** Something was done from a page, or may have been. Where the user has left it, what he sees by now loads anew. */
+/** Something was done from a page, or may have been. If the user has left that page, the one in sight loads anew. */
 export function noteDone(page: Page) {
   const isOpen = openPages.value.includes(page)
   ;(isOpen ? page : currentPage.value!).acted = true

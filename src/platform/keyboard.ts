@@ -8,7 +8,7 @@ const boxes = drawn('checkbox', 'radio', 'switch')
 /** The space bar presses both, Enter only buttons, as everywhere. */
 const pressedBy: Record<string, string> = { Enter: buttons, ' ': `${buttons},${boxes}` }
 
-/** Only who moves by Tab is shown where the focus is: browsers do so for all who have typed, also on a phone's screen. */
+/** The focus is marked only for people who move by Tab. Browsers mark it for everybody who has typed, also on a phone. */
 const { classList } = document.documentElement
 document.addEventListener('pointerdown', () => classList.remove('tabbed'), { capture: true, passive: true })
 

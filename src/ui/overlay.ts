@@ -7,7 +7,7 @@ import { layOver } from '@/platform/system'
  */
 export function useOverlay(shown: Ref<boolean>, close: () => void = () => (shown.value = false)) {
   const page = usePage()
-  // Popups slide in and take the focus only when they turn from hidden to shown.
+  // Only a popup that turns from hidden to shown slides in and takes the focus.
   const isMounted = ref(false)
   onMounted(() => (isMounted.value = true))
   const visible = computed(() => isMounted.value && shown.value && currentPage.value === page)

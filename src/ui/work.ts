@@ -173,8 +173,8 @@ async function drop(name: string, names: Set<string>) {
 export const endWork = (work: Work): Promise<void> => endNamed(nameOf(work))
 
 /**
- * The same for a work whose name was made before: by now somebody else may be signed in. Of what was `saved`, that stays
- * which was typed after it was sent.
+ * The same by a name that was made earlier, since somebody else may be signed in by now. After a save, what was typed since
+ * it was sent stays.
  */
 export async function endNamed(name: string, how?: 'saved', sent?: string[]): Promise<void> {
   const gone = dropAll(name)

@@ -252,7 +252,7 @@ function repairFault(line: StockLine): string | undefined {
   return undefined
 }
 
-/** What is wrong with the lines. Those of a document that is more than its lines are for the server to judge. */
+/** What is wrong with the lines. In a document that is more than its lines, only empty ones are refused here. */
 export function linesFault({ bare }: StockForm, { spare_ids = [] }: Answers): string | undefined {
   if (bare) return spare_ids.length ? spare_ids.map(repairFault).find(Boolean) : '请选择物料'
   // What came from the stock warnings may still wait for its numbers.

@@ -96,7 +96,7 @@ export function lineFor(spare: SpareItem, serialized: boolean, more: Partial<Sto
   return { spare, held, strict, numbered: strict, asked: noLots(), ...more }
 }
 
-/** What a piece costs. Free goods cost nothing: only without a word of it does the catalogue count. */
+/** What a piece costs. Free goods cost nothing: the catalogue's price counts only where the document has none. */
 export const priceOf = ({ money, spare }: Pick<StockLine, 'money' | 'spare'>) => money ?? spare.money
 
 /** A spare in one place stands on one line; the same spare from two stores on two. */

@@ -6,7 +6,7 @@ import type { Reply } from '@/api/request'
 
 const options = lasting(() => liucheng({ type: 'spare' }) as Promise<Reply<SpareOptions>>)
 const on = (flag: unknown) => is(flag, 1)
-/** For settings that are on until the company switches them off: only this text says so, no number does. */
+/** For settings that are on until the company switches them off, which only this text does, and no number. */
 const notOff = (flag: unknown) => flag !== '0'
 
 /** How the company works with spare parts. */

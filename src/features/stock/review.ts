@@ -72,7 +72,7 @@ export async function loadReview(id: Id): Promise<Reply<Review>> {
 const savedLines = (document: StockDocument, { serialized }: StockRules) =>
   (document.detail_data ?? []).map(line => lineOf(line, document, serialized))
 
-/** What a document says of a line. How much lies in its place is none of that. */
+/** What a document says of a line, without the stock that lies in its place. */
 export const saidOf = ({ spare, holder, asked, money, remark }: StockLine) => [spare.id, holder, asked, money, remark]
 
 /** Refuses a decision about lines that have changed since they were read. */

@@ -40,10 +40,10 @@ function nameIn(lists: StoredFile[][]): (file: StoredFile) => unknown {
   return lists.some(isNamedBehind) ? ({ url }) => url : pathOf
 }
 
-/** The photos and files of a record that others have changed: with all that anybody added, without what anybody took off. */
+/** Photos and files that others have changed as well: all that anybody added stay, and all that anybody took off go. */
 export function joinedFiles(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
   const joined: Answers = {}
-  // Where others have taken off all of them, the record has none to tell of.
+  // A record from which others have taken off all photos no longer has the field.
   for (const name of Object.keys({ ...before, ...now })) {
     const versions = [mine, before, now, sent].map(held => held[name] ?? [])
     if (isSame(before, now, name) || !versions.every(areFiles)) continue

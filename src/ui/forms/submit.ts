@@ -45,7 +45,7 @@ export function useSubmit<Data, How = void>(
   const name = nameOf(work)
   /** What an earlier visit of the page has saved: its answer came late, perhaps while this one asks or waits. */
   const late = shallowRef<{ sent?: string[] }>()
-  /** A form that keeps nothing of what is entered cannot say whether that was the same. */
+  /** Whether that was what stands here now. A form that keeps nothing of what is entered cannot tell. */
   const isSaved = computed(() => !!late.value && late.value.sent?.length !== 0 && holdSent(name, late.value.sent))
   onScopeDispose(joinWork(name, { ended: (how, sent) => void (late.value = how ? { sent } : late.value) }))
 

@@ -26,7 +26,7 @@ const said = (text?: string) => (text === '""' || text === '[]' ? undefined : te
 const read = (text: string | undefined) => (text === undefined ? null : JSON.parse(text))
 
 interface Settings {
-  /** The names of values that are kept with the others: who has changed nothing else has begun nothing. */
+  /** The names of values that are kept with the others, but are no reason to keep anything by themselves. */
   aside?: string[]
   /** Whether the values are there: what was left from last time is not offered before. */
   isReady?: () => boolean

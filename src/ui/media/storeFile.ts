@@ -45,7 +45,7 @@ export async function postFile<Data>(path: string, form: FileForm, track?: Track
 /** Stores the user's file by one of the upload endpoints. A good reply holds its address. */
 export async function sendFile(path: string, form: FileForm, track?: Track): Promise<Reply<string | undefined>> {
   const { id: user_id, merchant_id: mer_id } = stored.user ?? {}
-  // There the user goes by another name, too.
+  // That endpoint also has another name for the user's id.
   const user = path === UPLOADIMG ? { user_id, merchant_user_id: user_id } : { user_id }
   const reply = await postFile<{ href?: string; url?: string } | null>(path, { ...user, mer_id, ...form }, track)
   const address = reply.data?.href || reply.data?.url

@@ -7,12 +7,12 @@ import { keptNamesOf, WAITING_FILES, type WaitingFile, workKey } from '@/ui/work
 
 /** Where files are picked: what the user reads there, its row, and the field of the form at which that stands. */
 export type Picked = Pick<WaitingFile, 'name' | 'row' | 'fieldName'>
-export const pickedKey: InjectionKey<Picked> = Symbol('picked')
+export const formRowKey: InjectionKey<Picked> = Symbol('row')
 
 /** The only files of a page need no name. */
 const unnamed: Picked = { name: '照片', row: '', fieldName: '' }
 /** Where the present component picks its files. */
-export const usePicked = () => inject(pickedKey, unnamed)
+export const usePicked = () => inject(formRowKey, unnamed)
 
 /** A file that is not stored yet. With a fault it waits for the user to try again or to remove it. */
 type Waiting = Pick<WaitingFile, 'kind' | 'kept' | 'raw'> & { file?: File; fault?: string }

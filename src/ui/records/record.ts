@@ -15,7 +15,7 @@ export interface Shown<Data> {
   reload: (how?: 'silent') => Promise<void>
 }
 
-/** Tells what lies in a record that it is a part of the page: without it, the rest can still be read. */
+/** Tells records inside this one that they are only a part of the page: the rest can be read without them. */
 export const partKey: InjectionKey<boolean> = Symbol('part')
 
 /** Records that the actions of their page are about. */
@@ -70,7 +70,7 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
       await leave(page!)
     } else {
       const trouble = reply.msg || '加载失败，请稍后重试'
-      // What goes by a choice on the page may be there for another one; what the page is about is not.
+      // A record that depends on a choice on the page may exist for another choice, unless it is what the page is about.
       Object.assign(record, { data: undefined, trouble, isGone: !isUnanswered && (!on || own.has(record)) })
     }
   }

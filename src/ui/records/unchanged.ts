@@ -1,8 +1,8 @@
 import { type Reply, settle, succeeded } from '@/api/request'
 
 /**
- * Refuses a decision about a record that says something else by now than the user has read; undefined where it says the
- * same. `saidOf` gives what the decision is about, and `what` names that.
+ * Refuses a decision about a record that has changed since the user read it; undefined when it has not. `saidOf` gives
+ * the part that the decision is about, and `what` is its name.
  */
 export async function refuseChanged<Data>(
   read: Data,

@@ -21,7 +21,7 @@ function needsOf(order: Order): { advice?: Need; sign?: Need } {
   return { advice: need('is_open_shenhe_yj'), sign: need('is_open_shenhe_sign') }
 }
 
-/** What an order says of what was used, and of what that comes to. */
+/** The lines and amounts that a review is about. */
 const saidOf = ({ order_all_price, price, spare_detail, order_detail }: Order) => [
   order_all_price,
   price,
@@ -29,7 +29,7 @@ const saidOf = ({ order_all_price, price, spare_detail, order_detail }: Order) =
   order_detail?.map(({ goods_id, num, price }) => [goods_id, num, price]),
 ]
 
-/** Refuses a decision about an order of which somebody has changed that since it was read. */
+/** Refuses a decision when somebody has changed the order's lines or amounts since it was read. */
 export const refuseChangedOrder = (read: Order) =>
   refuseChanged(read, () => loadOrder(read.id), saidOf, '订单的物料或费用')
 

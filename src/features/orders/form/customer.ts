@@ -59,7 +59,7 @@ export function clearCustomer(answers: OrderFormAnswers) {
   put(answers, { custome_id: 0, custome_name: '', depart_id: 0, depart_name: '', equipment_id: [] })
 }
 
-/** Asks the department the same. It knows better than its customer, not than the user. */
+/** Asks the department the same. Its answers replace the customer's, but not what the user entered. */
 async function askDepartment(answers: OrderFormAnswers) {
   const { depart_id: id } = answers
   const department = await ask(depart_info({ id: id! }))

@@ -7,7 +7,7 @@ import type { OrderAnswers } from './record'
 /** Who gave an answer: the user himself, or the department or machine that it came with. */
 export type Giver = 'user' | 'department'
 
-/** Who gave what an order says of whom to call and where to go, when it came with a department. */
+/** The givers of an order's contact and address when all of it came with the department. */
 export const departmentGave: Record<string, Giver> = {
   contact: 'department',
   mobile: 'department',

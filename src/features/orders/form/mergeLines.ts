@@ -9,7 +9,7 @@ type Facts = Partial<SpareLine & ChosenCost & ChosenProduct & ChosenMachine>
 /** The spare, cost, product or machine that a line is about. */
 const subjectOf = ({ spare_id, id }: Facts) => Number(spare_id ?? id)
 
-/** What a line says, whether its numbers are written as texts or not. The rest of it is there to be read. */
+/** What lines are compared by: 2 and "2" are the same, and names and the like do not count. */
 function said(line: Facts) {
   const { num, price, cost_price, store_id, equip_id, recycle_num } = line
   const { serial_arr, huaijian_serial_arr, product_code } = line
@@ -18,7 +18,7 @@ function said(line: Facts) {
   return JSON.stringify([subjectOf(line), isPart(line as ChosenMachine), ...amounts, ...codes])
 }
 
-/** What is left of some lines without the others. A line that stands there twice has to go twice. */
+/** Some lines without the others, each of which takes away one line that says the same. */
 function minus(lines: Line[], others: Line[]): Line[] {
   const going = others.map(said)
   return lines.filter(line => {
@@ -41,8 +41,8 @@ export interface Versions {
 }
 
 /**
- * The versions of what is about one spare, cost, product or machine, for each of them. Where the order says what the user
- * sent last, that has arrived, and only what he changed after it is a change.
+ * The versions, split by the spare, cost, product or machine that the lines are about. Where the order has what the user
+ * sent last, the save has arrived, and only what he changed after it counts as his change.
  */
 function bySubject({ before, mine, now, sent }: Versions): Versions[] {
   return [...new Set([...mine, ...now, ...before].map(subjectOf))].map(subject => {
@@ -61,7 +61,7 @@ function bySubject({ before, mine, now, sent }: Versions): Versions[] {
 const isDisputed = ({ before, mine, now }: Versions) =>
   !saySame(mine, now) && minus(minus(before, mine), now).length > 0
 
-/** What is disputed, by a line for each. */
+/** One line for each subject that is disputed. */
 export const disputedLines = (versions: Versions) =>
   bySubject(versions)
     .filter(isDisputed)

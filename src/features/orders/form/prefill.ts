@@ -67,7 +67,7 @@ const read = {
     if (!department) return undefined
     const { customer_id, customer_name, name, parent_depart_name } = department
     return {
-      // What it does not know is as its customer says.
+      // What the department does not know is taken from its customer.
       ...(customer_id && (await read.customer_id(String(customer_id)))),
       depart_id: Number(id),
       depart_name: nameWithin(parent_depart_name, name),

@@ -52,7 +52,7 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wa
     ({ list }) => (categories.value = list),
   )
   const loadDealer = () => Promise.all([loadStores(), loadCategories()])
-  /** Until the dealer's stores are known, nobody can say that there is nothing. */
+  /** Until the dealer's stores are known, an empty list does not mean that there is nothing. */
   let dealer = loadDealer()
   watch(
     () => chosen.network_id,

@@ -56,7 +56,7 @@ export function usePaymentCode(name: string | undefined, paid: () => unknown) {
     asked = code
     const found = await look()
     asked = undefined
-    // Of a code that was closed meanwhile the next payment hears.
+    // A code that was closed meanwhile is left to the next payment, which asks about it.
     if (found === 'paid' && state.shown && state.code === code) end()
   }
   onPageShow(over => {
