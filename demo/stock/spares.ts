@@ -29,9 +29,8 @@ const storeTable = [
 ]
 
 /**
- * Name, category, specification, model, unit; cost, price and warning level; marks (x: every piece has a number, r: old
- * parts are taken back); how many lie in each store, and damaged ones after a slash; its code, where it has one of its
- * own.
+ * Name, category, size, model, unit; cost, price and warning level; marks (x: every piece has a number, r: old parts are
+ * taken back); how many lie in each store, and damaged ones after a slash; its code, where it has one of its own.
  */
 const table = `
 空调压缩机接触器 | 11 | 3P 40A | LC1D40M7C | 个 | 86 | 160 | 10 | r | 42/2 16 8 6
