@@ -92,7 +92,7 @@ export function dueOf({ of, record, task, node, unknown }: Approval): 'approvers
   // The approvers of a stock document are chosen by whoever started it.
   const chooses = !isDocument || is(record.creater, stored.user?.id ?? 0) || isAdmin(false)
   const lacksApprovers = isDocument
-    ? is(node?.data?.approval_type, 2) && [undefined, null, ''].includes(record.approval_users as string)
+    ? is(node?.data?.approval_type, 2) && record.approval_users === undefined
     : is(record.add_appoval_btn, 1) && (!isInspection || is(node?.data?.approval_type, 2))
   if (lacksApprovers && chooses) return 'approvers'
   if (is(record.task_status, 3)) return chooses ? 'copies' : undefined

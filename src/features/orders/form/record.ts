@@ -37,7 +37,7 @@ export interface OrderAnswers {
 }
 
 /** Texts of the server may be numbers, and 0 is an answer: as a text it counts as one. */
-const textOf = (value: unknown) => (value === undefined || value === null ? undefined : String(value))
+const textOf = (value: unknown) => (value === undefined ? undefined : String(value))
 
 function faultTypesOf({ gzlx_id, gzlx_name }: Order): Reference[] {
   const ids = [gzlx_id].flat().filter(id => Number(id))
