@@ -334,7 +334,7 @@ export const my_stock_history = get<{ spare?: SpareItem; order_list?: SpareUse[]
   'api/repair/spare/spare_detail',
 )
 export const my_apply_list = post<Rows<StockDocumentRow>, Page>('api/repair/spare/my_spare_inout_list', { wrap: true })
-export const my_apply_info = get<{ use_list?: { sh_time: string; detail_data?: DocumentLine[] }[] }, { id: Id }>(
+export const my_apply_info = get<{ use_list?: { sh_time?: string; detail_data?: DocumentLine[] }[] }, { id: Id }>(
   'api/repair/spare/my_spare_detail',
 )
 export const delApply = get<unknown, { id: Id }>('api/repair/spare/delete_record', { writes: true })

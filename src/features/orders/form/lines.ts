@@ -13,7 +13,7 @@ import type { SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import type { Flag } from '@/api/stored'
-import { less } from '@/features/stock/lines'
+import { count, less } from '@/features/stock/lines'
 import type { StockRules } from '@/features/stock/options'
 import { hasDuplicates } from '@/features/stock/spareLines'
 
@@ -67,7 +67,7 @@ export const newSpareLine = (spare: SpareItem): SpareLine => ({
 export const spareLines = (saved?: SavedSpareLine[]): SpareLine[] =>
   (saved ?? []).map(({ spare, serial_nums, huaijian_serial_nums, recycle_num, ...line }) => ({
     spare_id: line.spare_id,
-    num: Number(line.num),
+    num: count(line.num),
     price: line.price,
     cost_price: line.cost_price,
     spare_name: spare?.spare_name ?? '',
@@ -92,7 +92,7 @@ export const costLines = (saved?: CostLine[]): ChosenCost[] =>
     id: goods_id,
     cate_id: goods?.cate_id,
     name: goods_name || goods?.name || '',
-    num: Number(num),
+    num: count(num),
     price,
     cost_price,
   }))
@@ -112,7 +112,7 @@ export function addCosts(lines: ChosenCost[] = [], chosen: ChosenCost[]): Chosen
 export const productLines = (saved?: ProductLine[]): ChosenProduct[] =>
   (saved ?? []).flatMap(
     ({ product_id, product_name, name = product_name, num, product_code, code, sn, model, brand }) =>
-      Array.from({ length: Math.max(1, Number(num)) }, () => ({
+      Array.from({ length: Math.max(1, count(num)) }, () => ({
         id: product_id,
         name: name ?? '',
         num: 1,

@@ -14,7 +14,7 @@ interface Priced {
 
 /** What lines come to. */
 export const sumOf = (...lists: (Priced[] | undefined)[]) =>
-  add(lists.flatMap((lines = []) => lines.map(({ price, num }) => big(price).times(num)))).toFixed(2)
+  add(lists.flatMap((lines = []) => lines.map(({ price, num }) => big(price).times(big(num))))).toFixed(2)
 
 interface ChargedLines {
   p_list?: Priced[]

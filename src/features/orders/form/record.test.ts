@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Order } from '@/api/endpoints/order_detail'
 import { mayBeReworked } from '../detail/rework'
+import { sumOf } from './money'
 import { isPrepaid, orderAnswers } from './record'
 
 test('an order opens in its forms although the server writes null for its empty lists', () => {
@@ -21,4 +22,12 @@ test('an order opens in its forms although the server writes null for its empty 
   expect(orderAnswers(sent)).toMatchObject(nothing)
   expect(mayBeReworked(sent)).toBe(true)
   expect(isPrepaid({ order_process: null as never })).toBe(false)
+})
+
+test('an order opens in its forms although the server left the quantities of its lines empty', () => {
+  const lines = [{ price: 10 }]
+  const order = { spare_detail: lines, order_detail: lines, product_list: lines } as unknown as Order
+  const { spare_list, p_list, select_goods_list } = orderAnswers(order)
+  expect(sumOf(spare_list, p_list)).toBe('0.00')
+  expect(select_goods_list).toHaveLength(1)
 })

@@ -2,6 +2,7 @@ import { get_node_field } from '@/api/endpoints/order'
 import { type Order, repair_record_detail } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import type { Id } from '@/api/id'
+import { count } from '@/features/stock/lines'
 import { ask } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
 import { askFields } from '@/ui/forms/form'
@@ -29,7 +30,7 @@ export async function loadRecordForm(order: Order, record_id?: Id) {
   const saved: Answers & Partial<OrderAnswers> = {
     ...(record && { ...record, ...savedAnswers(record.more), record_files: attachments(record.record_files) }),
     spare_list: spareLines(record?.spare_detail),
-    p_list: (record?.p_list ?? []).map(cost => ({ ...cost, num: Number(cost.num) })),
+    p_list: (record?.p_list ?? []).map(cost => ({ ...cost, num: count(cost.num) })),
     // Spare parts say on which of them they were used.
     equipment_id: machineLines(order.equip_list, order.custome_id),
   }

@@ -65,7 +65,7 @@ async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Item
       done: is(data.record_status, 1),
       isOwn: isOwn(data),
       place: data.equipmentdata,
-      maker: data.addtime && `${data.merchant_user_name} ${data.addtime}`,
+      maker: data.addtime && `${data.merchant_user_name ?? ''} ${data.addtime}`,
       metres: is(is_open_location, 1) && pointOf(data.equipmentdata) ? Number(sign_metres) || 100 : undefined,
       orders: (orders ?? []).map(({ repair_order_id, plan_name }) => ({ id: repair_order_id, name: plan_name })),
     },
