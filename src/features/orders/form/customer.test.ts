@@ -50,6 +50,7 @@ const records: Record<string, object> = {
   department8: { address: '', detail: '' },
   department9: {},
   department10: { address: 'A区3楼', detail: '', lat: '', lng: '' },
+  department11: { address: 'A区3楼', customer_id: 5 },
 }
 /** How long the server takes. */
 const wait = { customer: 0, department: 0 }
@@ -80,7 +81,9 @@ const pasted = by(enterAddress)
 const pinned = by((answers, named: { address?: string }) => takePosition(answers, pin, named))
 const inRegion = by(takeRegion)
 const loaded = by((answers, order: object) => Object.assign(answers, orderAnswers(order as Order)))
-const begunWith = by(async (answers, equip_id: string) => Object.assign(answers, await prefill({ equip_id })))
+const begunWith = by(async (answers, origin: Parameters<typeof prefill>[0]) =>
+  Object.assign(answers, await prefill(origin)),
+)
 /** The control tells each letter. */
 const door = by((answers, text: string) => {
   for (let length = 0; length <= text.length; length++) enterDoor(answers, text.slice(0, length))
@@ -134,6 +137,8 @@ test.each<[string, Step[], Answers]>([
   ['a customer names no region', [customer(6), machines(house)], { ...home, lat: house.lat }],
   ['nor a position', [customer(6), machines(pinOnly)], { ...home, ...pin }],
   ['a department names only its floor', [customer(1), department(10)], mall],
+  ['then its customer names the door', [customer(5), department(10), machines(house)], home],
+  ['also when the order begins with it', [begunWith({ depart_id: '11' }), machines(house)], home],
   ['a machine stands in the next building', [customer(1), machines(annexe), machines(works)], works],
   ['also in a saved order', [loaded({ ...annexe, custome_id: 1 }), machines(works)], works],
   ['also after a floor of the first', [machines(annexe), door(`${annexe.detail}3楼`), machines(works)], works],
@@ -143,7 +148,7 @@ test.each<[string, Step[], Answers]>([
   ['and has none any more', [loaded({ ...works, custome_id: 1, depart_id: 7 }), clearDepartment], mall],
   ['a saved order had no department', [loaded({ ...works, custome_id: 1 }), department(8)], works],
   ['a machine goes with its department', [customer(1), machines(works), department(8)], mall],
-  ['also the one that an order began with', [begunWith('9'), department(8)], mall],
+  ['also the one that an order began with', [begunWith({ equip_id: '9' }), department(8)], mall],
 
   ['another region', [customer(1), inRegion(works.address)], { address: works.address, detail: '', ...nowhere }],
   ['the same region', [customer(1), inRegion(region)], mall],

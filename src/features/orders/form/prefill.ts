@@ -7,7 +7,7 @@ import type { Answers } from '@/api/fields'
 import { ask } from '@/ui/ask'
 import { contactOf, nameWithin } from './customer'
 import { followMachine, placeOf } from './destination'
-import { departmentGave, type OrderFormAnswers } from './formAnswers'
+import { give, type OrderFormAnswers } from './formAnswers'
 import { feesOf, machineLine } from './machines'
 import { isPlace } from './place'
 import { orderAnswers } from './record'
@@ -66,17 +66,16 @@ const read = {
     const department = await ask(depart_info({ id }))
     if (!department) return undefined
     const { customer_id, customer_name, name, parent_depart_name } = department
-    return {
+    const answers: OrderFormAnswers = {
       // What the department does not know is taken from its customer.
       ...(customer_id && (await read.customer_id(String(customer_id)))),
       depart_id: Number(id),
       depart_name: nameWithin(parent_depart_name, name),
       custome_id: customer_id,
       custome_name: customer_name,
-      ...contactOf(department),
-      ...(isPlace(department) && placeOf(department)),
-      givers: departmentGave,
     }
+    give(answers, { ...contactOf(department), ...(isPlace(department) && placeOf(department)) }, 'department')
+    return answers
   },
   async point_id(id: string) {
     const point = await ask(xj_point_detial({ id }))
