@@ -7,6 +7,7 @@ import { keptNamesOf, WAITING_FILES, type WaitingFile, workKey } from '@/ui/work
 
 /** Where files are picked: what the user reads there, its row, and the field of the form at which that stands. */
 export type Picked = Pick<WaitingFile, 'name' | 'row' | 'fieldName'>
+/** The row of a form, for what stands in it: files wait under it, and text boxes and counters bear its name. */
 export const formRowKey: InjectionKey<Picked> = Symbol('row')
 
 /** The only files of a page need no name. */
