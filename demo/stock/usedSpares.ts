@@ -28,8 +28,11 @@ export function useSpares(
   const greedy = now.find(({ recycle_num = 0, num }) => recycle_num > num)
   if (greedy) throw new Refusal(`${greedy.spare?.spare_name}：回收数量不能大于使用数量`)
 
+  const user_id = same(sent.useBy, 2) ? user.id : order.repair_man_id
+  // Until an engineer has the order, its spares are only planned.
+  if (!user_id) return
   const dossier = dossierOf(world, order)
-  const holder: Place = `user:${same(sent.useBy, 2) ? user.id : (order.repair_man_id ?? user.id)}`
+  const holder: Place = `user:${user_id}`
   // A deleted spare has no stock to move.
   const known = [...dossier.used, ...now].filter(({ spare }) => spare)
   const ids = new Set(known.map(({ spare_id }) => Number(spare_id)))
