@@ -1,9 +1,11 @@
 import type { Lines, OrderMachine, ProductLine } from '../../src/api/endpoints/order_detail'
 import type { SavedValue, SelfFieldEntry, StoredFile } from '../../src/api/fields'
+import { costCategories } from '../products/costs.ts'
 import { dossierOf } from './dossiers.ts'
 import { costOf, machineLine, partLine, productLine, spareLine, sumOf } from './orderLines.ts'
 import type { Order } from './orders.ts'
 import { inYuan, listOf } from '../tools.ts'
+import { branchOf } from '../trees.ts'
 import type { World } from '../world.ts'
 
 /** What the forms of an order send beside their fields. */
@@ -69,6 +71,7 @@ export function linesFrom(
           id: index + 1,
           goods_id: Number(goods_id),
           goods_name: name,
+          cate_name: branchOf(costCategories(world), Number(goods?.cate_id))?.name,
           num: Number(line.num ?? 1),
           price: line.price ?? goods?.price ?? 0,
           cost_price: line.cost_price ?? goods?.cost_price ?? 0,
