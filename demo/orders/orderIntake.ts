@@ -125,7 +125,7 @@ export function takeLines(world: World, order: Order, sent: SentPapers) {
 
 /** A quote says what the customer pays. */
 export function takePrice(order: Order, { price }: SentPapers) {
-  if (Number(price) > 0) Object.assign(order, { price: Number(price), order_all_price: undefined })
+  if (price !== undefined) Object.assign(order, { price: Number(price), order_all_price: undefined })
 }
 
 /** What an order comes to after all, and what the customer pays of that. */

@@ -37,8 +37,11 @@ describe('an order goes its way', () => {
       step('gzjc', { gzlx_id: 101, more: [{ field: 'yuanyin', field_name: '', field_val: '缺氟' }] }),
     )
     expect(record(all, order_id)).toMatchObject({ gzlx_id: [101], gzlx_name: '漏水' })
-    does('wang', handle, step('fwbj', { spare_list: [{ spare_id: 9, num: 2, price: 25 }], p_list: [], price: 45 }))
-    expect(record(all, order_id)).toMatchObject({ total_price: 50, price: 45, quote_order_status: 2 })
+    const lines = { spare_list: [{ spare_id: 9, num: 2, price: 25 }], p_list: [] }
+    for (const price of [0, 45]) {
+      does('wang', handle, step('fwbj', { ...lines, price }))
+      expect(record(all, order_id)).toMatchObject({ total_price: 50, price, quote_order_status: 2 })
+    }
     does('wang', 'repair/repair_order/confirm_service_quote', { order_id, sign_url: 'http://files.demo/sign/1.svg' })
 
     expect(at()).toBe('gdhz')
