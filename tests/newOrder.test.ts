@@ -84,7 +84,7 @@ test('of several customers of one name the new one is found', async () => {
   await page.locator('nav').waitFor()
   await page.goto('/#/pages/order/add_order?gdlx_id=1')
   await page.getByRole('button', { name: '请选择客户名称' }).click()
-  await page.getByRole('button', { name: '新增' }).last().click()
+  await page.getByRole('dialog', { name: '选择客户' }).getByRole('button', { name: '新增' }).click()
   await page.getByRole('textbox', { name: '客户名称' }).fill('张先生')
   await page.getByRole('textbox', { name: '联系人' }).fill('张先生')
   await page.getByRole('textbox', { name: '联系方式' }).fill('13900001234 020 3876 1234')
