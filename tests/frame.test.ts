@@ -90,7 +90,7 @@ test('the keyboard alone filters orders and opens one, and who comes back goes o
   await expect.poll(() => focused.getAttribute('aria-label')).toBe('订单筛选')
   await press('验收订单')
   await press('确定')
-  await page.getByRole('button', { name: /^取消.*验收订单/ }).waitFor()
+  await page.getByRole('button', { name: /^移除筛选：.*验收订单/ }).waitFor()
   await expect.poll(() => focused.textContent()).toBe('筛选')
   await press('查看')
   await expect.poll(() => page.title()).toBe('订单详情')

@@ -83,7 +83,7 @@ async function fill(page: Page) {
   await choose(page, '有无渗漏', '无')
   await choose(page, '验收结论', '正常')
   await addPhoto(page)
-  await page.getByText('已存入手机').waitFor()
+  await page.getByText('已保存到手机').waitFor()
 }
 
 async function submit(page: Page) {
@@ -185,10 +185,10 @@ test('a full phone, a refused photo, an ended login and a suspended task cost no
     await page.getByText('点击重试').waitFor()
   })
   await page.getByText('点击重试').tap()
-  await page.getByText('已存入手机').waitFor()
+  await page.getByText('已保存到手机').waitFor()
   await fullFor(async () => {
     await page.getByRole('button', { name: '提交' }).tap()
-    await page.getByText('手机存储空间不足', { exact: true }).waitFor()
+    await page.getByText('手机存储空间不足，请清理后重试').waitFor()
   })
   await submit(page)
 
@@ -197,7 +197,7 @@ test('a full phone, a refused photo, an ended login and a suspended task cost no
   await page.getByText('上传图片、视频、附件失败：图片无法识别').first().waitFor()
   network.answer('add_xj_record', { code: 0, msg: '' }, 500)
   await page.getByRole('button', { name: '重新上传' }).tap()
-  await page.getByText('上传失败：服务器繁忙').first().waitFor()
+  await page.getByText('上传失败：服务器异常').first().waitFor()
 
   network.answer('add_xj_record', { code: 10001, msg: '登录已失效，请重新登录' })
   await page.getByRole('button', { name: '重新上传' }).tap()
@@ -255,7 +255,7 @@ test('a draft that names other files than its own takes none off the phone', asy
 /** Lets the app end while the present form holds a photo that nobody submitted. */
 async function endWithPhoto(phone: Phone) {
   await addPhoto(phone.page)
-  await phone.page.getByText('已存入手机').waitFor()
+  await phone.page.getByText('已保存到手机').waitFor()
   await phone.page.waitForTimeout(700)
   return phone.start()
 }
@@ -337,7 +337,7 @@ test('a form that was begun has no photos that went with its task, and one that 
   await page.getByRole('button', { name: /^验收/ }).first().tap()
   await page.getByRole('button', { name: '继续填写' }).tap()
   await addPhoto(page)
-  await page.getByText('已存入手机').waitFor()
+  await page.getByText('已保存到手机').waitFor()
   expect(await page.getByRole('button', { name: '查看' }).count()).toBe(1)
   await page.getByRole('button', { name: '删除' }).first().tap()
   await phone.back()
@@ -382,7 +382,7 @@ test('a browser has all that a form needs before it loses its network', async ()
   await page.getByRole('heading', { name: '客户签名' }).waitFor()
   await page.goBack()
   await page.getByRole('button', { name: '保存' }).tap()
-  await page.getByText('已保存在手机中').waitFor()
+  await page.getByText('已保存到手机').waitFor()
   await page.getByRole('button', { name: '返回任务详情' }).tap()
   await page.getByText('已保存').waitFor()
 

@@ -29,7 +29,7 @@ test('on a bad day the user reads what happened, keeps what was typed and can tr
 
   await page.route(LOGIN, route => route.fulfill({ status: 502, contentType: 'text/html', body: '<h1>Bad</h1>' }))
   await button.click()
-  await said('服务器繁忙')
+  await said('服务器异常')
   await page.unroute(LOGIN)
 
   let requests = 0

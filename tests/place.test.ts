@@ -27,7 +27,7 @@ test('whoever has to be at the customer signs in once the desk has placed the or
   await tap(engineer, '签到')
   await engineer.getByText('当前位置：已获取位置').waitFor()
   await tap(engineer, '签到')
-  await engineer.getByText('该订单没有客户位置，请联系调度人员在地图上选择地址后刷新').waitFor()
+  await engineer.getByText('订单没有客户位置，暂时无法签到。请联系调度人员在地图上选好地址，再点“刷新”').waitFor()
   await tap(engineer, '确认')
 
   await tap(desk, '更多')

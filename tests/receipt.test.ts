@@ -79,5 +79,5 @@ test('a signature that met an ended login is asked for again', async () => {
   await signIn(page, 'wang')
   await page.getByText('首页').first().waitFor()
   await page.goto('/#/pages/order/order_reback?order_id=126&huizhi=1')
-  await page.getByText('客户签名中有1个文件没有上传，请重新添加。').waitFor()
+  await page.getByText('“客户签名”有1个文件未上传，请重新添加。').waitFor()
 })

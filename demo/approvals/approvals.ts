@@ -76,7 +76,7 @@ export function approvalHandlers(world: World): Handlers {
   const task = (id: Id) => {
     earlierApprovals(world)
     const found = approvals(world).find(approval => same(approval.id, id))
-    if (!found) throw new Refusal('审核不存在')
+    if (!found) throw new Refusal('审核记录不存在')
     return found
   }
 

@@ -167,7 +167,7 @@ export function choose(
 ) {
   const { step } = stageOf(approval)
   if (!needsPeople(approval) || step.kind !== kind) throw new Refusal('人员已由同事选择，请刷新后查看')
-  if (!awaitsChoiceOf(approval, member.user)) throw new Refusal('请由发起人选择')
+  if (!awaitsChoiceOf(approval, member.user)) throw new Refusal('只有发起人可以选择')
   if (!ids.length) throw new Refusal(kind === 'copy' ? '请选择抄送人' : '请选择审核人')
   if (step.chosen === 'one' && ids.length > 1) throw new Refusal('只能选择一人')
   approval.sent?.(along)

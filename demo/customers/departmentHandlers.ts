@@ -72,7 +72,7 @@ export function departmentHandlers(world: World): Handlers {
           const parent = ofCustomer(world, customer_id).find(({ id }) => same(id, sent.parent_id))
           if (!parent) throw new Refusal('上级部门不存在')
           if (row && [parent.id, ...pathOf(rows, parent)].includes(row.id))
-            throw new Refusal('部门不能放在自己或下级部门之下')
+            throw new Refusal('上级部门不能是本部门或其下级部门')
           sent.parent_id = parent.id
         } else if ('parent_id' in sent) sent.parent_id = 0
         if ('contact_ids' in sent || 'contact_id' in sent) {

@@ -77,7 +77,7 @@ export function dispatchHandlers(world: World): Handlers {
     'api/repair_app/order/transfer_order'(sent: Transfer, member) {
       const chosen = engineer(sent.repair_man_id, member)
       const order = dispatchable(sent.order_id, member)
-      if (order.repair_man_id === chosen.user.id) throw new Refusal('该订单已由此维修人员负责')
+      if (order.repair_man_id === chosen.user.id) throw new Refusal('该订单已在此维修人员名下')
       if (!sent.content) throw new Refusal('请输入转单原因')
       assign(order, chosen, member)
       order.order_remark = sent.content

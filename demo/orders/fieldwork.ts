@@ -84,7 +84,7 @@ export function fieldworkHandlers(world: World): Handlers {
     may: works,
     fits: onTheRoad,
     check(_, order) {
-      if (dossierOf(world, order).records[0]?.update_time === '') throw new Refusal('维修已在计时中')
+      if (dossierOf(world, order).records[0]?.update_time === '') throw new Refusal('维修已开始计时')
     },
     run: (order, _, member) => void begin(order, member),
   }

@@ -30,7 +30,7 @@ export interface Move<Sent = Params> {
 const obstacles = {
   archived: [({ is_archive }: Order) => is_archive, '订单已归档，无法修改'],
   paused: [({ is_stop }: Order) => is_stop, '订单已暂停，请先继续'],
-  cancelling: [({ cancel_order_status }: Order) => cancel_order_status === 1, '订单正在等待取消审核'],
+  cancelling: [({ cancel_order_status }: Order) => cancel_order_status === 1, '订单的取消申请正在审核'],
 } as const
 
 const desk = ({ paidan_user_id, author_id }: Order) => [paidan_user_id || author_id]

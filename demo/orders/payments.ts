@@ -143,10 +143,10 @@ export function paymentHandlers(world: World): Handlers {
     'api/pay/pay/get_order_pay_status'(sent: { order_id: Id; pay_order_sn: string }, member) {
       const order = findOrder(world, member, sent.order_id)
       const code = known.get(sent.pay_order_sn)
-      if (code?.order_id !== order.id) throw new Refusal('支付码已失效')
+      if (code?.order_id !== order.id) throw new Refusal('收款码已失效')
       // Somebody else may have taken the money meanwhile.
       if (code.price > dueOf(order)) code.state ??= 'lapsed'
-      if (code.state === 'lapsed') throw new Refusal('支付码已失效')
+      if (code.state === 'lapsed') throw new Refusal('收款码已失效')
       if (!code.state && Date.now() - code.since > MOMENT) {
         code.state = 'paid'
         book(order, member, code.price, '微信支付')

@@ -181,7 +181,7 @@ export function recoveryHandlers(world: World): Handlers {
       type === documentTypes.giveBack || (type === documentTypes.scrap && same(sent.scrap_use_type, 2))
     const most = fromEngineer ? atHand(log) : there
     if (!(num > 0)) throw new Refusal('数量不能为空！')
-    if (num > most) throw new Refusal(`可处理数量只有${Math.max(0, most)}`)
+    if (num > most) throw new Refusal(`最多可处理${Math.max(0, most)}件`)
     if (type !== documentTypes.scrap && !sent.store_id) throw new Refusal('请选择仓库！')
 
     // What was never taken back is not in the books.

@@ -109,9 +109,9 @@ test('damaged parts come back from orders, go to a store, and are never returned
   const before = ledger.held('store:1', log.spare_id).damaged
   const sent = { recycle_log_id: log.id, type: 6, huaijian_nums: [1], store_id: 1 }
   const handle = (more = {}) => office('repair/spare_recycle/add_spare_recycle_log', { ...sent, ...more })
-  expect(handle({ huaijian_nums: [2] }).msg).toBe('可处理数量只有1')
+  expect(handle({ huaijian_nums: [2] }).msg).toBe('最多可处理1件')
   expect(handle({ spare_huaijian_serial_arr: log.pieces.map(({ number }) => number) }).msg).toBe('处理成功')
-  expect(handle().msg).toBe('可处理数量只有0')
+  expect(handle().msg).toBe('最多可处理0件')
   expect(ledger.held('store:1', log.spare_id).damaged).toBe(before + 1)
 })
 

@@ -58,7 +58,7 @@ describe('what comes back', () => {
     ['a bare value', '5'],
   ])('%s is a refusal that the user can read', async (_, body) => {
     answer(body)
-    expect(await edit_order()).toMatchObject({ code: 0, msg: expect.stringContaining('无法识别') })
+    expect(await edit_order()).toMatchObject({ code: 0, msg: expect.stringContaining('网络或服务器异常') })
   })
 
   test.each([

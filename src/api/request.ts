@@ -129,7 +129,7 @@ async function request<Data>(method: 'GET' | 'POST', path: string, params: objec
   }
   // A gateway may have lost the answer, and a server may have broken down after it had saved.
   const lost = writes && status >= 500
-  if (status !== 200) throw new RequestError(`服务器繁忙，请稍后重试（${status}）`, path, status, lost)
+  if (status !== 200) throw new RequestError(`服务器异常，请稍后重试（${status}）`, path, status, lost)
   return readReply<Data>(text, headers['XX-Token'], writes)
 }
 
@@ -137,7 +137,7 @@ async function request<Data>(method: 'GET' | 'POST', path: string, params: objec
 export function readReply<Data>(text: string, token: string | undefined, writes = false): Reply<Data> {
   const reply = parse(text) as Partial<Reply<Data>> | null
   if (!reply || typeof reply !== 'object' || !('code' in reply))
-    return { code: 0, msg: '服务器返回的内容无法识别，请稍后重试', data: undefined as Data, unheard: writes }
+    return { code: 0, msg: '网络或服务器异常，请稍后重试', data: undefined as Data, unheard: writes }
   const code = Number(reply.code)
   // A late answer to an earlier login must not end the present one.
   if (code === LOGIN_ENDED && token === (stored.user_token ?? '')) loginEnded()

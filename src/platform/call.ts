@@ -12,7 +12,7 @@ const EXTENSION = /^[\s(（]*(?:转|分机|ext|[.,;:：\p{Pd}])+\s*(\d{1,5})(?!\
 export function callPhone(number: string | number): boolean {
   const text = String(number)
   if (/[*#]/.test(text)) {
-    void confirm(text, { title: '号码含有 * 或 #，不能直接拨打', showCancelButton: false })
+    void confirm(text, { title: '号码含 * 或 #，请手动拨打', showCancelButton: false })
     return false
   }
   const [, first = text, rest = ''] = FIRST.exec(text) ?? []

@@ -15,7 +15,7 @@ export async function allowCamera(): Promise<boolean> {
     for (const track of picture.getTracks()) track.stop()
     cameraAllowed = true
   } catch {
-    void confirm('没有相机权限，请在系统设置中允许', { confirmButtonText: '去设置' }).then(
+    void confirm('没有相机权限，请在系统设置中开启', { confirmButtonText: '去设置' }).then(
       yes => yes && gotoAppPermissionSetting(),
     )
   }

@@ -14,7 +14,7 @@ export interface Position {
 }
 
 const reasons = {
-  denied: '没有定位权限，请在系统设置中允许',
+  denied: '没有定位权限，请在系统设置中开启',
   off: '定位服务未开启，请打开后重试',
   timeout: '获取定位超时，请稍后重试',
 }

@@ -28,7 +28,7 @@ export async function startRecording(taken = () => {}) {
     sound = await navigator.mediaDevices.getUserMedia({ audio: true })
   } catch (error) {
     const denied = (error as Error).name === 'NotAllowedError'
-    throw new Error(denied ? '没有麦克风权限，请在系统设置中允许' : '没有可用的麦克风', { cause: error })
+    throw new Error(denied ? '没有麦克风权限，请在系统设置中开启' : '无法使用麦克风', { cause: error })
   }
   const [microphone] = sound.getAudioTracks()
   const release = () => microphone!.stop()

@@ -34,7 +34,7 @@ test.for([
 test('a refused camera is told; it shows when the user comes back from the settings, and can be left', async () => {
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(new DOMException('', 'NotAllowedError'))
   const result = scan()
-  const problem = page.getByText('没有相机权限，请在系统设置中允许')
+  const problem = page.getByText('没有相机权限，请在系统设置中开启')
   await expect.element(problem).toBeVisible()
   for (const hidden of [true, false]) {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)

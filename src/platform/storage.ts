@@ -31,7 +31,7 @@ function put(key: string, text: string) {
   } catch (error) {
     console.warn('not stored', key, (error as Error).name)
     // The app goes on with what it has in memory.
-    if (!full) showToast('手机存储空间不足，新内容在应用关闭后会丢失，请尽快清理')
+    if (!full) showToast('手机存储空间不足，请尽快清理')
     full = true
   }
 }

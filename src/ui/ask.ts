@@ -38,11 +38,7 @@ export async function askOptional<Data>(call: Promise<Reply<Data>>, instead: Dat
 
 /** Tells the user what came of something that was sent. */
 export const tell = (reply: Reply) =>
-  showToast(
-    reply.unheard
-      ? '没有收到服务器的答复，可能已经提交成功，请先核对'
-      : reply.msg || (succeeded(reply) ? '操作成功' : ''),
-  )
+  showToast(reply.unheard ? '未收到操作结果，请先核对是否成功' : reply.msg || (succeeded(reply) ? '操作成功' : ''))
 
 /** Does what the user asked for, tells what came of it and says whether it was done. */
 export async function perform(call: Promise<Reply>): Promise<boolean> {

@@ -2,7 +2,7 @@ import { type Reply, settle, succeeded } from '@/api/request'
 import { confirm } from './dialogs'
 import { endNamed, nameOf, recall, remember, sendDrafts, type Work } from './work'
 
-const SENT_BEFORE = '上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？'
+const SENT_BEFORE = '上次提交的结果未知，可能已经成功。确定要再次提交吗？'
 
 interface Settings<Data> {
   /** What is asked before it is sent again that nobody answered. */

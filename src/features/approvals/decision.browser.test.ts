@@ -43,7 +43,7 @@ test('an opinion outlives a slip beside the sheet, and stays to be read when a c
   await expect.element(opinion).toHaveValue('缺少照片')
   await userEvent.click(button('拒绝'))
   await expect.element(page.getByText('订单已被审核')).toBeVisible()
-  await expect.element(page.getByText('记录已有变化，不能再提交')).toBeVisible()
+  await expect.element(page.getByText('记录状态已变更，请关闭后重新查看')).toBeVisible()
   await expect.element(opinion).toHaveValue('缺少照片')
   expect(send).toHaveBeenCalledOnce()
 })

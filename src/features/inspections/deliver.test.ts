@@ -62,7 +62,7 @@ test('a record over which the server breaks down has failed only when the server
   }
   expect(await send(holding(1)).sent).toBe(true)
   const missing = send(holding(0))
-  await expect(missing.sent).rejects.toThrow('上传失败：服务器繁忙')
+  await expect(missing.sent).rejects.toThrow('上传失败：服务器异常')
   const unknown = send(broken)
   await expect(unknown.sent).rejects.toThrow(CutOff)
   // It may still be saved: before the next attempt the server is asked again.

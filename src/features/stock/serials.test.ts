@@ -11,7 +11,7 @@ test.each([
   [['A1', ' '], '请填写序列号'],
   [['A1,A2'], '序列号“A1,A2”不能包含逗号'],
   [['A1', 'B1', 'A1'], '序列号A1重复'],
-  [['T9'], '序列号T9已在其他行中'],
+  [['T9'], '序列号T9已在其他行添加'],
   [['A1', 'B1'], undefined],
 ])('%j: %s', (numbers, fault) => {
   const serials = numbers.map(number => ({ number }))
@@ -30,7 +30,7 @@ test.each([
   ['A1', found('A11', 'A1 '), { serial: { number: 'A1 ' } }],
   ['A1', found('A11'), { fault: '该物料序列号不存在' }],
   ['A1', { code: 0, msg: '网络异常', data: undefined }, { fault: '网络异常' }],
-  ['T9', found('T9'), { fault: '序列号T9已在其他行中' }],
+  ['T9', found('T9'), { fault: '序列号T9已在其他行添加' }],
 ])('%s is scanned, the server says %j', async (number, reply, expected) => {
   vi.mocked(get_spare_serial_list).mockResolvedValue(reply as ReturnType<typeof found>)
   expect(await findSerial(inStore, number)).toEqual(expected)

@@ -107,7 +107,7 @@ const UNKNOWN = '该物料序列号不存在'
 /** The piece with a scanned number where it may come from, or why it cannot be chosen. */
 export async function findSerial(ask: SerialAsk, number: string): Promise<{ serial?: Serial; fault?: string }> {
   const { from, taken = [] } = ask
-  if (taken.some(other => other.trim() === number)) return { fault: `序列号${number}已在其他行中` }
+  if (taken.some(other => other.trim() === number)) return { fault: `序列号${number}已在其他行添加` }
   if (from === 'new') return { serial: { number } }
   if (Array.isArray(from)) {
     const serial = from.find(hasNumber(number))
@@ -131,6 +131,6 @@ export function serialFault(serials: Serial[], ask: SerialAsk, empty: string): s
   const twice = numbers.find((number, index) => numbers.indexOf(number) < index)
   if (twice) return `序列号${twice}重复`
   const elsewhere = numbers.find(number => taken.includes(number))
-  if (elsewhere) return `序列号${elsewhere}已在其他行中`
+  if (elsewhere) return `序列号${elsewhere}已在其他行添加`
   return check?.(serials)
 }

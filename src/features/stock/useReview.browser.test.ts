@@ -54,7 +54,7 @@ test('what a colleague changes below the sheet is read before it is approved, an
   await tap('审核')
   serve(line(1, 1, { stock: 66 }), line(2, 2, { num: 1, serial_nums: 'a2' }), line(3, 7, {}))
   await tap('同意')
-  await expect.element(page.getByText('物料有变化')).toBeVisible()
+  await expect.element(page.getByText('物料已变更')).toBeVisible()
   await expect.element(page.getByText('物料7')).toBeVisible()
   await expect.element(page.getByText('66')).toBeVisible()
   await tap('同意')

@@ -63,11 +63,11 @@ test('what an earlier visit has saved after all is asked about before it is save
   first.leave()
   await back()
   const again = openForm(first.order_id)
-  await expect.element(page.getByText(/上次提交没有收到服务器的答复/)).toBeVisible()
+  await expect.element(page.getByText(/上次提交的结果未知/)).toBeVisible()
   first.answer()
   await new Promise(passed => setTimeout(passed, 100))
   await userEvent.click(page.getByRole('button', { name: '确认' }))
-  await expect.element(page.getByText('刚才的提交已经成功')).toBeVisible()
+  await expect.element(page.getByText('刚才已提交成功，无需重复提交')).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: '提交' }))
   await userEvent.click(page.getByRole('button', { name: '确认' }))
   const { send } = await again
@@ -79,7 +79,7 @@ test('another choice is sent after the late answer to the first one, where a for
   first.leave()
   await back()
   const again = openForm(first.order_id, false)
-  await expect.element(page.getByText(/上次提交没有收到服务器的答复/)).toBeVisible()
+  await expect.element(page.getByText(/上次提交的结果未知/)).toBeVisible()
   first.answer()
   await new Promise(passed => setTimeout(passed, 100))
   await userEvent.click(page.getByRole('button', { name: '确认' }))
@@ -116,7 +116,7 @@ test('another new record is saved without a question, though the first one was a
   first.leave()
 
   const second = openNew()
-  await userEvent.click(page.getByRole('button', { name: '重新开始' }))
+  await userEvent.click(page.getByRole('button', { name: '重新填写' }))
   await pause()
   second.customer.name = '滨江商场'
   answers[0]!()

@@ -9,7 +9,7 @@ import { holdSent, joinWork, nameOf, type Work } from '@/ui/work'
 
 export const SAVED_BEFORE = '刚才提交的内容已经保存成功。确定要再提交一次吗？'
 
-const taken = <Data>(): Reply<Data> => ({ code: 0, msg: '刚才的提交已经成功', data: null as Data })
+const taken = <Data>(): Reply<Data> => ({ code: 0, msg: '刚才已提交成功，无需重复提交', data: null as Data })
 
 type CloseSoon = (after?: number, go?: () => unknown) => Promise<void>
 

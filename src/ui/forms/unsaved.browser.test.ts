@@ -21,7 +21,7 @@ function openForm(work: Work) {
   app.provide(pageKey, { route: 'pages/user/message', query: {} } as never).mount(document.createElement('div'))
   return { values, leave: () => app.unmount() }
 }
-const question = page.getByText(/填写的内容尚未完成，是否继续填写？/)
+const question = page.getByText(/填写的内容尚未提交，是否继续填写？/)
 const isAsked = () => question.elements().some(text => text.checkVisibility())
 const quiet = () => new Promise(done => setTimeout(done, 400))
 
@@ -58,8 +58,8 @@ test('what was not saved is offered again for the same work to the same user, an
 
 const refused: Reply = { code: 0, msg: '订单已取消', data: null }
 test.each<[string, Promise<Reply>, RegExp]>([
-  ['is on its way when the app ends', new Promise(() => {}), /没有收到答复，可能已经成功/],
-  ['was refused', Promise.resolve(refused), /尚未完成/],
+  ['is on its way when the app ends', new Promise(() => {}), /提交的内容可能已经成功/],
+  ['was refused', Promise.resolve(refused), /尚未提交/],
 ])('what %s comes back as such', async (_, answer, told) => {
   const work = newWork()
   const form = openForm(work)
@@ -69,10 +69,10 @@ test.each<[string, Promise<Reply>, RegExp]>([
   await quiet()
   openForm(work)
   await expect.element(page.getByText(told)).toBeVisible()
-  await page.getByRole('button', { name: '重新开始' }).click()
+  await page.getByRole('button', { name: '重新填写' }).click()
 })
 
-const sentBefore = page.getByText('上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？')
+const sentBefore = page.getByText('上次提交的结果未知，可能已经成功。确定要再次提交吗？')
 
 test('who starts anew after a save that nobody answered is still asked before it is sent again', async () => {
   const work = newWork()
@@ -82,7 +82,7 @@ test('who starts anew after a save that nobody answered is still asked before it
   void sendOnce(work, () => new Promise<Reply>(() => {}))
   await quiet()
   const again = openForm(work)
-  await page.getByRole('button', { name: '重新开始' }).click()
+  await page.getByRole('button', { name: '重新填写' }).click()
   again.values.text = '皮带已更换'
   await quiet()
   const send = vi.fn(async () => refused)
@@ -92,7 +92,7 @@ test('who starts anew after a save that nobody answered is still asked before it
   expect(send).not.toHaveBeenCalled()
 })
 
-test('重新开始 gives up what was typed; who only leaves the question is asked again', async () => {
+test('重新填写 gives up what was typed; who only leaves the question is asked again', async () => {
   const work = newWork()
   const first = openForm(work)
   await quiet()
@@ -104,7 +104,7 @@ test('重新开始 gives up what was typed; who only leaves the question is aske
   await quiet()
   again.leave()
   const last = openForm(work)
-  await page.getByRole('button', { name: '重新开始' }).click()
+  await page.getByRole('button', { name: '重新填写' }).click()
   await quiet()
   last.leave()
   openForm(work).leave()
@@ -156,7 +156,7 @@ test('what is typed while a save is on its way is no part of it, and stays', asy
   await expect.poll(() => again.values.text).toBe('门机皮带断了，已更换')
 })
 
-test.each(['继续填写', '重新开始'])(
+test.each(['继续填写', '重新填写'])(
   'what is typed after %s stays when the save is answered after all',
   async choice => {
     const work = newWork()
@@ -188,7 +188,7 @@ test('what arrives after all while it is asked about is not taken up again', asy
   await quiet()
   form.leave()
   const again = openForm(work)
-  await expect.element(page.getByText(/没有收到答复，可能已经成功/)).toBeVisible()
+  await expect.element(page.getByText(/提交的内容可能已经成功/)).toBeVisible()
   await endNamed(nameOf(work), 'saved')
   await page.getByRole('button', { name: '继续填写' }).click()
   await quiet()

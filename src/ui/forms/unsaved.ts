@@ -87,7 +87,7 @@ export function useUnsaved(
     const hasRoom = await remember(name, { values, replaced, files: files.length ? files : undefined })
     if (hasRoom || isTold) return
     isTold = true
-    showToast('手机存储空间不足，填写的内容无法保留，请尽快提交')
+    showToast('手机存储空间不足，请尽快提交以免丢失')
   }
 
   async function begin() {
@@ -149,12 +149,12 @@ export function useUnsaved(
 /** Who leaves the question with neither answer is asked again the next time. */
 async function offerAgain({ time, unheard }: Kept, lostFiles: WaitingFile[], startAnew: () => Promise<void>) {
   const when = dayjs(time).format('M月D日 HH:mm')
-  const what = unheard ? '提交的内容没有收到答复，可能已经成功，是否继续填写？' : '填写的内容尚未完成，是否继续填写？'
+  const what = unheard ? '提交的内容可能已经成功，请先核对。是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
   const lost = lostFiles.map(({ name }) => name)
   const missing = [...new Set(lost)].map(
-    name => `\n${name}中有${lost.filter(one => one === name).length}个文件没有上传，请重新添加。`,
+    name => `\n“${name}”有${lost.filter(one => one === name).length}个文件未上传，请重新添加。`,
   )
-  const goesOn = await askEither(when + what + missing.join(''), ['继续填写', '重新开始'], '继续填写')
+  const goesOn = await askEither(when + what + missing.join(''), ['继续填写', '重新填写'], '继续填写')
   if (goesOn === false) void startAnew()
   return goesOn
 }

@@ -10,7 +10,7 @@ interface Row {
   state?: string
 }
 const good = (...ids: number[]): Reply<Row[]> => ({ code: 1, msg: '', data: ids.map(id => ({ id })) })
-const refused: Reply<Row[]> = { code: 0, msg: '服务器繁忙', data: [] }
+const refused: Reply<Row[]> = { code: 0, msg: '服务器异常', data: [] }
 
 /** A list in a box that shows about ten of its rows. */
 function show(fetch: (page: number, text: string) => Promise<Reply<Row[]>>, pageSize = 10) {
@@ -56,7 +56,7 @@ test('pages load on at the end, a failed one is asked for again, and a row stand
   const { box, toEnd, ids } = show(fetch)
   await vi.waitFor(() => (toEnd(), expect(fetch).toHaveBeenCalledWith(3, '')))
   fetch.mockResolvedValue(refused)
-  await vi.waitFor(() => (toEnd(), expect(box.textContent).toContain('服务器繁忙')))
+  await vi.waitFor(() => (toEnd(), expect(box.textContent).toContain('服务器异常')))
   const failed = fetch.mock.lastCall![0]
   fetch.mockClear()
   fetch.mockImplementation(async page => good(...tens(page).slice(0, page === failed ? 4 : 10)))
@@ -99,7 +99,7 @@ test('a reload keeps the place, also when it fails', async () => {
   fetch.mockResolvedValueOnce(refused)
   await list.reload()
   expect(ids()).toEqual(from())
-  await vi.waitFor(() => expect(document.querySelector('.van-toast')?.textContent).toBe('服务器繁忙'))
+  await vi.waitFor(() => expect(document.querySelector('.van-toast')?.textContent).toBe('服务器异常'))
   first = 3
   await list.more()
   expect(ids()).toEqual(from())
@@ -165,7 +165,7 @@ test('a long list draws only what is near the screen, wherever that is', async (
 test('without a connection a first load says so and can be tried again', async () => {
   const fetch = vi.fn(async () => refused)
   const { box } = show(fetch)
-  await vi.waitFor(() => expect(box.textContent).toContain('服务器繁忙'))
+  await vi.waitFor(() => expect(box.textContent).toContain('服务器异常'))
   fetch.mockResolvedValue(good())
   box.querySelector('button')!.click()
   await vi.waitFor(() => expect(box.textContent).toContain('暂无数据'))

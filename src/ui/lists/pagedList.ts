@@ -85,7 +85,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
       take(replies.map(({ data }) => data ?? ({ list: [] } as Data)))
     } catch (error) {
       console.error('rows not read', error)
-      return fail('服务器返回的内容无法识别，请稍后重试')
+      return fail('网络或服务器异常，请稍后重试')
     }
     renew()
   }

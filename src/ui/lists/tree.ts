@@ -13,7 +13,7 @@ export const rowWith = (id: Named['id'], rows: Named[] = []): Named =>
   rows.find(row => String(row.id) === String(id)) ?? { id }
 
 /** What a chosen row is called on the screen, also one whose name nobody knows. */
-export const shownName = ({ id, name }: Named) => name ?? `已选择（${id}）`
+export const shownName = ({ id, name }: Named) => name ?? `编号 ${id}`
 
 /** A row of a tree, and the rows that it lies below, from the first level down. */
 export interface Place<Row> {

@@ -46,7 +46,7 @@ test('the cloud storage gets its own token and never the login', async () => {
 })
 
 test.each<[string, FileKind, string, number, string]>([
-  ['a page of the hotel', 'image', '<html>Welcome</html>', 200, '无法识别'],
+  ['a page of the hotel', 'image', '<html>Welcome</html>', 200, '网络或服务器异常'],
   ['a refusal', 'image', '{"code":0,"msg":"格式不支持","data":null}', 200, '格式不支持'],
   ['success without an address', 'image', '{"code":1,"msg":"上传成功","data":{}}', 200, '上传失败'],
   ['a server that is down', 'image', '<html>', 502, '502'],

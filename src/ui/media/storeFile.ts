@@ -38,7 +38,7 @@ type FileForm = Record<string, unknown> & { file: File }
 export async function postFile<Data>(path: string, form: FileForm, track?: Track): Promise<Reply<Data>> {
   const headers = loginHeaders()
   const { status, text } = await sendForm(BASE_URL + path, form, headers, track)
-  if (status !== 200) throw new RequestError(`服务器繁忙，请稍后重试（${status}）`, path, status)
+  if (status !== 200) throw new RequestError(`服务器异常，请稍后重试（${status}）`, path, status)
   return readReply<Data>(text, headers['XX-Token'])
 }
 

@@ -210,7 +210,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
     }
     // Unlike other toasts it comes while the user is busy with something else, so taps go on.
     if (failed.length) showToast(`${failed.length}个文件${keptFor() ? '保存' : '上传'}失败：${failed[0]!.fault}`)
-    else if (arrived.length) showToast(keptFor() ? '已存入手机' : '上传成功')
+    else if (arrived.length) showToast(keptFor() ? '已保存到手机' : '上传成功')
   }
 
   async function sendOne(upload: Upload) {

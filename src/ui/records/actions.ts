@@ -78,7 +78,7 @@ interface Settings {
 }
 
 const BUSY = '正在提交中，请稍后'
-const REFRESHING = '正在刷新，请稍后'
+const REFRESHING = '正在刷新，请稍后再试'
 
 /** Why the user cannot go on to another record yet. */
 export const reasonToWait = ({ busy, outdated }: Tools) => (busy ? BUSY : outdated ? REFRESHING : undefined)
@@ -170,7 +170,7 @@ export function begin<Subject>(
 }
 
 /** What the sheet says of a record that has changed under it. */
-export const OVER = '记录已有变化，不能再提交'
+export const OVER = '记录状态已变更，请关闭后重新查看'
 
 /**
  * A record has loaded anew. An open sheet goes on with it, unless somebody else was quicker: then it says so, and sends

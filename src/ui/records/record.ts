@@ -47,7 +47,7 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
       return reply
     } catch (error) {
       console.error('record not read', error)
-      return { code: 0, msg: '服务器返回的内容无法识别，请稍后重试', data: undefined as Data }
+      return { code: 0, msg: '网络或服务器异常，请稍后重试', data: undefined as Data }
     }
   }
 

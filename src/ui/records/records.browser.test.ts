@@ -80,7 +80,7 @@ test.each<[string, (rows?: { name: string }[]) => string[] | undefined]>([
       return () => h(RecordView<string[]>, { record }, { default: ({ data }: { data: string[] }) => data.join() })
     },
   })
-  await expect.element(page.getByText('服务器返回的内容无法识别，请稍后重试')).toBeVisible()
+  await expect.element(page.getByText('网络或服务器异常，请稍后重试')).toBeVisible()
   rows = [{ name: '水泵' }]
   await page.getByRole('button', { name: '重新加载' }).click()
   await expect.element(page.getByText('水泵')).toBeVisible()
@@ -133,13 +133,13 @@ test('what was sent without an answer is asked about before it is sent again, al
   const number = Math.random()
   const first = show(async () => good({ id: 1, state: '已完成' }), actions, number)
   await userEvent.click(button('返修'))
-  await expect.element(page.getByText('没有收到服务器的答复，可能已经提交成功，请先核对')).toBeVisible()
+  await expect.element(page.getByText('未收到操作结果，请先核对是否成功')).toBeVisible()
   first.leave()
 
   // Found again by another search it is the same order.
   await replace('pages/order/order_detail', { order_id: 1 })
   show(async () => good({ id: 1, state: '已完成' }), actions, number)
-  const question = page.getByText('上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？')
+  const question = page.getByText('上次提交的结果未知，可能已经成功。确定要再次提交吗？')
   await userEvent.click(button('催单'))
   await expect.element(page.getByText('操作成功')).toBeVisible()
   await userEvent.click(button('返修'))
@@ -165,11 +165,7 @@ async function openOrder(refuse: (hide: () => void) => Promise<Reply>) {
 
 test.each([
   ['reads how that ended', { ...good(), msg: '已拒绝接单' }, '已拒绝接单'],
-  [
-    'is told that nobody answered',
-    { ...unheard(''), unheard: true },
-    '没有收到服务器的答复，可能已经提交成功，请先核对',
-  ],
+  ['is told that nobody answered', { ...unheard(''), unheard: true }, '未收到操作结果，请先核对是否成功'],
 ])('who has put a record out of his own sight %s, and the page closes', async (_, reply, told) => {
   const { opened } = await openOrder(async hide => {
     hide()
@@ -244,7 +240,7 @@ test('who writes while somebody else is quicker reads that, and keeps his text',
   expect(page.getByRole('status').elements()).toEqual([])
   state = '已取消'
   await record().reload()
-  await expect.element(page.getByRole('status')).toHaveTextContent('记录已有变化，不能再提交')
+  await expect.element(page.getByRole('status')).toHaveTextContent('记录状态已变更，请关闭后重新查看')
   await expect.element(page.getByRole('textbox', { name: '原因' })).toHaveValue('客户下午才在')
   await userEvent.click(button('确认'))
   expect(send).not.toHaveBeenCalled()
@@ -255,7 +251,7 @@ test('who writes while somebody else is quicker reads that, and keeps his text',
 })
 
 const lost = { ...unheard('网络连接失败'), unheard: true }
-const sentBefore = page.getByText('上次提交没有收到服务器的答复，可能已经成功。确定要再次提交吗？')
+const sentBefore = page.getByText('上次提交的结果未知，可能已经成功。确定要再次提交吗？')
 
 test.each<[string, answer: boolean | undefined, hasRights: boolean, isAsked: boolean]>([
   ['is asked, as long as nobody can tell whether it is still offered', undefined, true, true],

@@ -14,5 +14,5 @@ export async function refuseChanged<Data>(
   // Nothing was sent yet that might have arrived.
   if (!succeeded(now)) return { ...now, unheard: false }
   const isSame = now.data && JSON.stringify(saidOf(now.data)) === JSON.stringify(saidOf(read))
-  return isSame ? undefined : { code: 0, msg: `${what}有变化，请关闭后核对再提交`, data: null }
+  return isSame ? undefined : { code: 0, msg: `${what}已变更，请关闭后重新核对`, data: null }
 }

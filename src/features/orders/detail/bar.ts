@@ -37,9 +37,13 @@ const step = (kind: StepKind, offered: Test, run: OrderAction['run']): OrderActi
 const resubmit = sends<Order>(({ id: order_id }) => order_update({ order_id, add_shenhe: '1' }))
 const pay = ({ id: order_id }: Order) => open('pages/order/order_pay', { order_id })
 const setPaidOut = (is_jiesuan: 0 | 1, word: string) =>
-  confirms<Order>(`确定要${word}吗`, ({ id: order_id }) => update_order_field_msg({ order_id, is_jiesuan }), '温馨提示')
+  confirms<Order>(
+    `确定要${word}吗？`,
+    ({ id: order_id }) => update_order_field_msg({ order_id, is_jiesuan }),
+    '温馨提示',
+  )
 
-const end = confirms<Order>('确定要结束此订单吗', ({ id: order_id }) =>
+const end = confirms<Order>('确定要结束此订单吗？', ({ id: order_id }) =>
   update_order_field_msg({ order_id, status: completed }),
 )
 const firstStep = ({ xzgd_node_data }: Order, name: string) => is(xzgd_node_data?.data?.[name], 1)

@@ -42,7 +42,10 @@ async function withOthersLines(mine: Held, before: Held, now: Held, sent?: Held)
   const disputed = new Set(news.flatMap(([, versions]) => disputedLines(versions).map(nameOf)))
   const yields =
     disputed.size > 0 &&
-    (await askEither(`订单中的${[...disputed].join('、')}有变化，与您填写的不同。`, ['采用订单现有的', '保留我填写的']))
+    (await askEither(`订单中的${[...disputed].join('、')}已被修改，与您填写的不一致。请选择保留哪一份。`, [
+      '使用订单中的',
+      '保留我填写的',
+    ]))
   if (yields === undefined) return undefined
   return Object.fromEntries(news.map(([kind, versions]) => [kind, mergeLines(versions, yields)]))
 }
@@ -104,6 +107,6 @@ export async function areCurrent(
   const isAsSeen = !isMoved && holds(answers, lines)
   put(answers, { ...others, ...files, ...lines })
   if (isAsSeen) sent.set(answers, { ...answers })
-  else showToast(`订单的${isMoved ? '客户或部门' : '物料或费用'}有变化，请核对后再提交`)
+  else showToast(`订单的${isMoved ? '客户或部门' : '物料或费用'}已变更，请核对后再提交`)
   return isAsSeen
 }

@@ -140,7 +140,7 @@ test('whoever comes back to an order that was paid meanwhile is told that it may
   await remember(nameOf(['attempt', 'e']), { reply: { ...code.data, price: 600 } })
   const { pay } = openPayment('e', refused)
   await submit()
-  await expect.element(page.getByText('订单成功支付 600.00 元，之后如有修改，请核对订单')).toBeVisible()
+  await expect.element(page.getByText('订单成功支付 600.00 元，如后来改过内容，请核对订单')).toBeVisible()
   expect(pay).not.toHaveBeenCalled()
 })
 

@@ -75,7 +75,7 @@ test('a record takes the place of the form when it is the user’s own, and none
 
   vi.mocked(addXunRecord).mockImplementation(async () => {
     machineIs({ record_status: 1, merchant_user_name: '王海波', addtime: '14:00' })
-    throw new RequestError('没有收到答复', 'addpost', undefined, true)
+    throw new RequestError('网络连接失败', 'addpost', undefined, true)
   })
   await tap('提交')
   await expect.element(page.getByText('王海波 14:00')).toBeVisible()

@@ -41,7 +41,7 @@ test('what was entered is there again, and told as what may be booked when no an
   first.leave()
 
   const second = mount(OrderPay, { order_id })
-  await expect.element(page.getByText(/尚未完成/)).toBeVisible()
+  await expect.element(page.getByText(/尚未提交/)).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: '继续填写' }))
   await expect.element(amount).toHaveValue('20')
   answers.areLost = true
@@ -50,8 +50,8 @@ test('what was entered is there again, and told as what may be booked when no an
   second.leave()
 
   mount(OrderPay, { order_id })
-  await expect.element(page.getByText(/没有收到答复，可能已经成功/)).toBeVisible()
-  await userEvent.click(page.getByRole('button', { name: '重新开始' }))
+  await expect.element(page.getByText(/提交的内容可能已经成功/)).toBeVisible()
+  await userEvent.click(page.getByRole('button', { name: '重新填写' }))
   await expect.element(amount).toHaveValue(String(before - 20))
 })
 
@@ -79,7 +79,7 @@ test('nothing is paid while the amount that is left loads anew', async () => {
   vi.mocked(order_detail).mockReturnValueOnce(new Promise(() => {}))
   loadAnew()
   await submit()
-  await expect.element(page.getByText('订单尚未加载，请稍后')).toBeVisible()
+  await expect.element(page.getByText('订单加载中，请稍后再试')).toBeVisible()
 })
 
 test('an order that costs nothing goes on with a payment of nothing, and of no less', async () => {
