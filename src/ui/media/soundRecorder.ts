@@ -20,6 +20,8 @@ export function useSoundRecorder(maximum: number) {
       state.value = 'idle'
       return showToast((error as Error).message)
     }
+    // The page may have been closed before the microphone started.
+    if (state.value !== 'waiting') return
     state.value = 'recording'
     const since = performance.now()
     timer = setInterval(() => {
@@ -55,6 +57,7 @@ export function useSoundRecorder(maximum: number) {
   }
 
   onScopeDispose(() => {
+    state.value = 'idle'
     clearInterval(timer)
     cancelRecording()
     stopPlaying()

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { effectScope } from 'vue'
 import { mount } from '@/navigation/mount'
+import { useSoundRecorder } from './soundRecorder'
 import soundRecording from './soundRecording.vue'
 
 test('a call that takes the microphone ends the recording; what was said before can be played', async () => {
@@ -11,4 +13,17 @@ test('a call that takes the microphone ends the recording; what was said before 
   const sound = await listen.mock.results[0]!.value
   sound.getTracks()[0].dispatchEvent(new Event('mute'))
   await expect.element(page.getByText('点击播放')).toBeVisible()
+})
+
+test('a recorder that was closed while its microphone started does not stop the next recording', async () => {
+  const closed = effectScope()
+  const starting = closed.run(() => useSoundRecorder(0.2))!.start()
+  closed.stop()
+  const next = effectScope()
+  const { recording, start, stop } = next.run(() => useSoundRecorder(60))!
+  await Promise.all([starting, start()])
+  await new Promise(passed => setTimeout(passed, 500))
+  await stop()
+  expect(recording.value).toBeDefined()
+  next.stop()
 })
