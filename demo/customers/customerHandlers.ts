@@ -133,8 +133,10 @@ export function customerHandlers(world: World): Handlers {
       const answer = family[`${path}/add_post`]!(sent as never, member)
       const [{ id, contact: name = '', mobile = '' }] = rows as [KeptCustomer]
       Object.assign(rows[0]!, { sn: `KH${10_000 + id}`, qrcode: rows[1]?.qrcode?.replace(/\d+\.svg/, `${id}.svg`) })
-      const person = { id: id * 10, name, mobile, custome_id: id, is_cus_def: 1, depart_ids: [], avatar: '' }
-      contacts(world).unshift(person)
+      const people = contacts(world)
+      const personId = Math.max(0, ...people.map(one => one.id)) + 1
+      const person = { id: personId, name, mobile, custome_id: id, is_cus_def: 1, depart_ids: [], avatar: '' }
+      people.unshift(person)
       setDefault(world, person)
       return answer
     },

@@ -128,7 +128,7 @@ export function paymentHandlers(world: World): Handlers {
         (sum, { days, price }) => sum + Math.round(Number(price) * days * 100),
         0,
       )
-      if (!amount || amount * 100 !== due) throw new Refusal('预付金额与维修项目的收费标准不符')
+      if (!amount || Math.round(amount * 100) !== due) throw new Refusal('预付金额与维修项目的收费标准不符')
       const isOnline = Number(pay_type_val) === 1
       if (!isOnline) insistOnWay(pay_type, pay_proof)
       const order = order_id ? findOrder(world, member, order_id) : makeOrder(world, order_data, member)

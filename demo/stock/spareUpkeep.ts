@@ -125,7 +125,9 @@ export function spareUpkeepHandlers(world: World): Handlers {
       insist(member, 'delete_storage')
       const store = storeOf(id)
       if (store.default) throw new Refusal('默认仓库不能删除')
-      if (stock(world).ledger.sparesAt(`store:${store.id}`).length) throw new Refusal('仓库还有库存，不能删除')
+      const { ledger } = stock(world)
+      const held = ledger.sparesAt(`store:${store.id}`).map(spare => ledger.held(`store:${store.id}`, spare))
+      if (held.some(({ good, damaged }) => good || damaged)) throw new Refusal('仓库还有库存，不能删除')
       stores.splice(stores.indexOf(store), 1)
       return new Said('删除成功')
     },
