@@ -59,8 +59,8 @@ test('numbers are typed, scanned and chosen, each once, and none that another li
 
 test('among given numbers one only chooses and takes away', async () => {
   const edited = editSerialsHere({ ...ask, from: [{ number: 'A1' }, { number: 'A2' }] })
-  await expect.element(button('添加')).not.toBeInTheDocument()
   await tap('删除')
+  await expect.element(button('添加')).not.toBeInTheDocument()
   await tap('选择')
   await tap('A2')
   await tap('确定')
