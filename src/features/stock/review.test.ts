@@ -44,9 +44,15 @@ test.each<[string, StockLine[], boolean, string | undefined]>([
   ],
 ])('%s', (_, lines, strictly, fault) => expect(outboundFault(lines, strictly)).toBe(fault))
 
-test('from another place leave as many pieces, with other numbers', () => {
-  const moved = moveLine({ type: 5 } as StockDocument, line(lots(2, 'a', 'b'), lots(1, 'a')), few, held)
+test('pieces from another place have other numbers, and the same ones back in the place of the document', () => {
+  const home = { store_id: 1, name: '中心仓' }
+  const read = line(lots(2, 'a', 'b'), lots(2, 'a', 'b'), { id: 1, holder: home })
+  const document = { ...review(2), lines: [read] }
+  const moved = moveLine(document, { ...read, now: lots(1, 'a') }, few, held)
   expect(moved).toMatchObject({ holder: few, held, asked: lots(2), now: lots(1) })
+  expect(moveLine(document, moved, home, held)).toMatchObject({ asked: lots(2, 'a', 'b'), now: lots(1, 'a') })
+  const more = { ...moved, asked: lots(3, 'c') }
+  expect(moveLine(document, more, home, held)).toMatchObject({ holder: home, asked: lots(3), now: lots(1) })
 })
 
 test.each<[string, Lots, string[], number]>([

@@ -13,6 +13,7 @@ import { isFromMall, kindOf } from './documents'
 import {
   type Column,
   type Holder,
+  keyOf,
   type Lots,
   numbersOf,
   leavingColumns,
@@ -21,6 +22,7 @@ import {
   type Side,
   sideNames,
   type StockLine,
+  withLot,
 } from './lines'
 import { loadStockRules, type StockRules } from './options'
 import { issuedOf, leftOf, lineOf } from './saved'
@@ -42,10 +44,23 @@ const withoutNumbers = ({ good, damaged }: Lots): Lots => ({
   damaged: { num: damaged.num, serials: [] },
 })
 
-/** A line whose pieces come from another place, where they have other numbers. What comes in brings its own. */
-export function moveLine(document: StockDocument, line: StockLine, holder: Holder, held: StockLine['held']): StockLine {
+/**
+ * Moves a line to another place, where pieces have other numbers. What comes in brings its own. Back in the document's
+ * place and with its quantity, the line gets its numbers again.
+ */
+export function moveLine(
+  { document, lines }: Pick<Review, 'document' | 'lines'>,
+  line: StockLine,
+  holder: Holder,
+  held: StockLine['held'],
+): StockLine {
   if (kindOf(document).isNew || document.type === documentTypes.giveBack) return { ...line, holder, held }
-  return { ...line, holder, held, asked: withoutNumbers(line.asked), now: line.now && withoutNumbers(line.now) }
+  const moved = { ...line, holder, held, asked: withoutNumbers(line.asked), now: line.now && withoutNumbers(line.now) }
+  const saved = lines.find(({ id }) => id === line.id)
+  if (!saved || keyOf(saved) !== keyOf(moved)) return moved
+  return sides
+    .filter(side => saved.asked[side].num === moved.asked[side].num)
+    .reduce((back: StockLine, side) => withLot(back, side, saved.asked[side]), moved)
 }
 
 /** Loads a document with its log, or neither: without the log, pieces would leave twice. */
