@@ -87,8 +87,17 @@ export async function loadReview(id: Id): Promise<Reply<Review>> {
 const savedLines = (document: StockDocument, { serialized }: StockRules) =>
   (document.detail_data ?? []).map(line => lineOf(line, document, serialized))
 
-/** What a document says of a line, without the stock that lies in its place. */
-export const saidOf = ({ spare, holder, asked, money, remark }: StockLine) => [spare.id, holder, asked, money, remark]
+/**
+ * What a document says of a line, without the stock that lies in its place. Photos are left out, since their addresses
+ * may change each time that the document loads.
+ */
+export const saidOf = ({ spare, holder, asked, money, remark }: StockLine) => [
+  spare.id,
+  holder,
+  ...sides.flatMap(side => [asked[side].num, numbersOf(asked[side])]),
+  money,
+  remark,
+]
 
 /** Refuses a decision about lines that have changed since they were read. */
 export const refuseChangedLines = ({ document, rules }: Review) =>

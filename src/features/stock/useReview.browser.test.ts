@@ -52,7 +52,7 @@ test('what a colleague changes below the sheet is read before it is approved, an
   }
 
   await tap('审核')
-  serve(line(1, 1, { stock: 66 }), line(2, 2, { num: 1, serial_nums: 'a2' }), line(3, 7, {}))
+  serve(line(1, 1, { stock: 66 }), line(2, 2, { num: 1, serial_nums: 'a2', serial_imgs: 'a2.png?1' }), line(3, 7, {}))
   await tap('同意')
   await expect.element(page.getByText('物料有变化')).toBeVisible()
   await expect.element(page.getByText('物料7')).toBeVisible()
@@ -61,8 +61,9 @@ test('what a colleague changes below the sheet is read before it is approved, an
   await tap('关闭')
   expect(shenhe_update_status).not.toHaveBeenCalled()
 
+  // A photo that has only a new signature in its address is no change.
   await tap('审核')
-  serve(line(1, 1, { stock: 3 }), line(2, 2, { num: 1, serial_nums: 'a2' }), line(3, 7, {}))
+  serve(line(1, 1, { stock: 3 }), line(2, 2, { num: 1, serial_nums: 'a2', serial_imgs: 'a2.png?2' }), line(3, 7, {}))
   await tap('同意')
   await vi.waitFor(() => expect(shenhe_update_status).toHaveBeenCalledOnce())
   expect(vi.mocked(shenhe_update_status).mock.lastCall![0]).toMatchObject({
