@@ -123,12 +123,16 @@ export const leavingOf = ({ lines, log }: Review): StockLine[] => {
 const sides: Side[] = ['good', 'damaged']
 const UNEVEN = '开启严密模式后，数量与序列号数量必须保持一致'
 
-/** Why a step cannot be as it is: the last fault there is, with the name of the spare. */
-export function outboundFault(lines: StockLine[], strictly: boolean): string | undefined {
+/**
+ * Why a step cannot be as it is: the last fault there is, with the name of the spare. `strictly`: strict spares must
+ * have their numbers, or only those that leave now.
+ */
+export function outboundFault(lines: StockLine[], strictly: boolean | 'leaving'): string | undefined {
   return lines
     .flatMap(({ spare, strict, asked, now = asked }) => {
       const differs = ({ num, serials }: Lots[Side]) => num !== serials.length
-      const uncounted = strictly && strict && sides.some(side => differs(asked[side]) || differs(now[side]))
+      const counted = strictly === 'leaving' ? [now] : [asked, now]
+      const uncounted = strictly && strict && counted.some(lots => sides.some(side => differs(lots[side])))
       const findForeign = (side: Side) =>
         numbersOf(now[side]).filter(number => !numbersOf(asked[side]).includes(number))
       const faults = [
