@@ -101,6 +101,16 @@ test('pieces that were only counted are counted as before once the reviewer take
   await expect.element(count).toHaveValue('5')
 })
 
+test('a reviewer who may not know cost prices sees only the one that he has typed', async () => {
+  serve(line(1, 1, { cost_price: 58 }), line(2, 2, { cost_price: 145 }))
+  mount(applyinfo, { id: '9' })
+  await userEvent.click(page.getByRole('button', { name: '修改价格' }).first())
+  await expect.element(page.getByPlaceholder('请输入价格')).toHaveValue('')
+  await userEvent.fill(page.getByPlaceholder('请输入价格'), '61.5')
+  await tap('确认')
+  await expect.element(page.getByText('￥')).toHaveTextContent('￥61.50')
+})
+
 test('pieces from another store are only counted until the reviewer names one, and again once he takes that back', async () => {
   type = documentTypes.stockOut
   serve(line(1, 1, { num: 2, serial_nums: 'a1,a2' }))
