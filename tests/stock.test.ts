@@ -91,8 +91,8 @@ test('a piece goes from a store through two engineers into another store', async
 
   const road = await at('liu')
   await visit(road, 'my/myback?type=6')
-  await choose(road, '归还仓库', '白云分仓')
   await addPiece(road, new RegExp(number))
+  await choose(road, '归还仓库', '白云分仓')
   await save(road)
   await approve(office, '师傅归还')
 
