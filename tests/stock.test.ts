@@ -22,8 +22,8 @@ async function choose(page: Page, field: string, answer: string) {
   await tap(page, new RegExp(`^${answer}`))
 }
 
-/** Adds the piece with this number, or the first one there is, and tells which it was. */
-async function addPiece(page: Page, wanted = /./) {
+/** Opens the serial numbers of the spare in the form's picker. */
+async function openNumbers(page: Page) {
   await page
     .locator('.frame:visible')
     .getByRole('button', { name: /^请选择.*物料/ })
@@ -31,6 +31,11 @@ async function addPiece(page: Page, wanted = /./) {
   await page.locator('.frame:visible').getByRole('searchbox').fill(spare)
   await page.locator('.frame:visible').getByRole('searchbox').press('Enter')
   await page.locator('.frame:visible article', { hasText: spare }).getByRole('button', { name: '序列号' }).click()
+}
+
+/** Adds the piece with this number, or the first one there is, and tells which it was. */
+async function addPiece(page: Page, wanted = /./) {
+  await openNumbers(page)
   const piece = page.locator('.frame:visible .choice', { hasText: wanted }).first()
   const number = (await piece.innerText()).trim()
   await piece.getByRole('button').last().click()
@@ -86,8 +91,8 @@ test('a piece goes from a store through two engineers into another store', async
 
   const road = await at('liu')
   await visit(road, 'my/myback?type=6')
-  await choose(road, '归还仓库', '白云分仓')
   await addPiece(road, new RegExp(number))
+  await choose(road, '归还仓库', '白云分仓')
   await save(road)
   await approve(office, '师傅归还')
 
@@ -105,6 +110,26 @@ test('spares that are to leave another store go along, and want the numbers of t
   const line = page.locator('.frame:visible article', { hasText: spare })
   await line.getByText('白云分仓').waitFor()
   await line.getByRole('button', { name: /^0\/1\s*序列号/ }).waitFor()
+})
+
+test('spares that come in go to another store with their numbers, if the user wants that', async () => {
+  const page = await at('diaodu')
+  await visit(page, 'stock/addIn?type=1')
+  await choose(page, '入库仓库', '天河中心仓')
+  await openNumbers(page)
+  await page.getByRole('textbox', { name: '序列号1' }).fill('MVD-77')
+  await tap(page, '确定')
+  await tap(page, '完成')
+  const line = page.locator('.frame:visible article', { hasText: spare })
+  await choose(page, '入库仓库', '白云分仓')
+  await tap(page, '不换')
+  await line.getByText('天河中心仓').waitFor()
+  // The line is in another store than the form now, so that there is nothing to ask.
+  await choose(page, '入库仓库', '天河中心仓')
+  await choose(page, '入库仓库', '白云分仓')
+  await tap(page, '一起换')
+  await line.getByText('白云分仓').waitFor()
+  await line.getByRole('button', { name: /^1\s*序列号/ }).waitFor()
 })
 
 test('spares that run low join the document that was left unsaved', async () => {

@@ -50,14 +50,18 @@ const listNumbers = (lot: Lot) => numbersOf(lot).join('\n')
 const listLeft = (asked: Lot, left: Lot) => left.serials.length !== asked.serials.length && listNumbers(left)
 
 /** What a line says beside its quantities. What is missing lies nowhere and costs nothing yet. */
-export function spareRows({ type }: StockDocument, { spare, holder, money }: StockLine): ValueRow[] {
+export function spareRows(
+  { type }: StockDocument,
+  { spare, holder, money }: StockLine,
+  isPriced = can('spare', 'check_cost_price'),
+): ValueRow[] {
   if (type === documentTypes.shortage) return rows({ 物料编号: spare.spare_code, '规格/型号': specOf(spare) })
   const price = type === documentTypes.stockIn ? priceOf({ money, spare }) : spare.money
   return rows({
     [type === documentTypes.transfer ? '出货师傅' : '仓库']: holder?.name,
     物料编号: spare.spare_code,
     规格型号: specOf(spare),
-    成本价: can('spare', 'check_cost_price') && yuan(price),
+    成本价: isPriced && yuan(price),
   })
 }
 

@@ -19,8 +19,9 @@ const line = (asked: Lots, now: Lots, more: Partial<StockLine> = {}): StockLine 
 const strict = { strict: true }
 const few = { store_id: 2, name: '备件车' }
 const held = { good: 1, damaged: 0 }
+const UNEVEN = '驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致'
 
-test.each<[string, StockLine[], boolean, string | undefined]>([
+test.each<[string, StockLine[], boolean | 'leaving', string | undefined]>([
   ['all leaves', [line(lots(2), lots(2))], true, undefined],
   ['more than was granted', [line(lots(2), lots(3))], false, '驱动板 物料：本次良品数量不能大于申请良品数量'],
   [
@@ -29,13 +30,10 @@ test.each<[string, StockLine[], boolean, string | undefined]>([
     false,
     '驱动板 物料：本次良品序列号中：c，不存在于申请良品序列号',
   ],
-  [
-    'strict pieces without numbers',
-    [line(lots(1), lots(1), strict)],
-    true,
-    '驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致',
-  ],
+  ['strict pieces without numbers', [line(lots(1), lots(0), strict)], true, UNEVEN],
+  ['strict pieces that leave without numbers', [line(lots(1), lots(1), strict)], 'leaving', UNEVEN],
   ['the same, where that does not count yet', [line(lots(1), lots(1), strict)], false, undefined],
+  ['strict pieces without numbers that stay', [line(lots(1), lots(0), strict)], 'leaving', undefined],
   [
     'the last fault is told',
     [line(lots(1), lots(2)), line(lots(2, 'a', 'b'), lots(1, 'c'))],
@@ -44,9 +42,15 @@ test.each<[string, StockLine[], boolean, string | undefined]>([
   ],
 ])('%s', (_, lines, strictly, fault) => expect(outboundFault(lines, strictly)).toBe(fault))
 
-test('from another place leave as many pieces, with other numbers', () => {
-  const moved = moveLine({ type: 5 } as StockDocument, line(lots(2, 'a', 'b'), lots(1, 'a')), few, held)
+test('pieces from another place have other numbers, and the same ones back in the place of the document', () => {
+  const home = { store_id: 1, name: '中心仓' }
+  const read = line(lots(2, 'a', 'b'), lots(2, 'a', 'b'), { id: 1, holder: home })
+  const document = { ...review(2), lines: [read] }
+  const moved = moveLine(document, { ...read, now: lots(1, 'a') }, few, held)
   expect(moved).toMatchObject({ holder: few, held, asked: lots(2), now: lots(1) })
+  expect(moveLine(document, moved, home, held)).toMatchObject({ asked: lots(2, 'a', 'b'), now: lots(1, 'a') })
+  const more = { ...moved, asked: lots(3, 'c') }
+  expect(moveLine(document, more, home, held)).toMatchObject({ holder: home, asked: lots(3), now: lots(1) })
 })
 
 test.each<[string, Lots, string[], number]>([
@@ -116,6 +120,6 @@ test('a strict spare from another place waits for its numbers, and for nothing t
   const stored = untold.lines.map(one => ({ ...one, holder: { store_id: 1, name: '' } }))
   expect(reviewFault(untold, stored, true)).toBeUndefined()
   const moved = [stored[0]!, { ...stored[1]!, asked: lots(2) }]
-  expect(reviewFault(untold, moved, true)).toBe('驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致')
+  expect(reviewFault(untold, moved, true)).toBe(UNEVEN)
   expect(reviewFault(untold, moved, false)).toBeUndefined()
 })

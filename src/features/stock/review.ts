@@ -13,6 +13,7 @@ import { isFromMall, kindOf } from './documents'
 import {
   type Column,
   type Holder,
+  keyOf,
   type Lots,
   numbersOf,
   leavingColumns,
@@ -21,6 +22,7 @@ import {
   type Side,
   sideNames,
   type StockLine,
+  withLot,
 } from './lines'
 import { loadStockRules, type StockRules } from './options'
 import { issuedOf, leftOf, lineOf } from './saved'
@@ -42,10 +44,23 @@ const withoutNumbers = ({ good, damaged }: Lots): Lots => ({
   damaged: { num: damaged.num, serials: [] },
 })
 
-/** A line whose pieces come from another place, where they have other numbers. What comes in brings its own. */
-export function moveLine(document: StockDocument, line: StockLine, holder: Holder, held: StockLine['held']): StockLine {
+/**
+ * Moves a line to another place, where pieces have other numbers. What comes in brings its own. Back in the document's
+ * place and with its quantity, the line gets its numbers again.
+ */
+export function moveLine(
+  { document, lines }: Pick<Review, 'document' | 'lines'>,
+  line: StockLine,
+  holder: Holder,
+  held: StockLine['held'],
+): StockLine {
   if (kindOf(document).isNew || document.type === documentTypes.giveBack) return { ...line, holder, held }
-  return { ...line, holder, held, asked: withoutNumbers(line.asked), now: line.now && withoutNumbers(line.now) }
+  const moved = { ...line, holder, held, asked: withoutNumbers(line.asked), now: line.now && withoutNumbers(line.now) }
+  const saved = lines.find(({ id }) => id === line.id)
+  if (!saved || keyOf(saved) !== keyOf(moved)) return moved
+  return sides
+    .filter(side => saved.asked[side].num === moved.asked[side].num)
+    .reduce((back: StockLine, side) => withLot(back, side, saved.asked[side]), moved)
 }
 
 /** Loads a document with its log, or neither: without the log, pieces would leave twice. */
@@ -72,8 +87,17 @@ export async function loadReview(id: Id): Promise<Reply<Review>> {
 const savedLines = (document: StockDocument, { serialized }: StockRules) =>
   (document.detail_data ?? []).map(line => lineOf(line, document, serialized))
 
-/** What a document says of a line, without the stock that lies in its place. */
-export const saidOf = ({ spare, holder, asked, money, remark }: StockLine) => [spare.id, holder, asked, money, remark]
+/**
+ * What a document says of a line, without the stock that lies in its place. Photos are left out, since their addresses
+ * may change each time that the document loads.
+ */
+export const saidOf = ({ spare, holder, asked, money, remark }: StockLine) => [
+  spare.id,
+  holder,
+  ...sides.flatMap(side => [asked[side].num, numbersOf(asked[side])]),
+  money,
+  remark,
+]
 
 /** Refuses a decision about lines that have changed since they were read. */
 export const refuseChangedLines = ({ document, rules }: Review) =>
@@ -99,12 +123,16 @@ export const leavingOf = ({ lines, log }: Review): StockLine[] => {
 const sides: Side[] = ['good', 'damaged']
 const UNEVEN = '开启严密模式后，数量与序列号数量必须保持一致'
 
-/** Why a step cannot be as it is: the last fault there is, with the name of the spare. */
-export function outboundFault(lines: StockLine[], strictly: boolean): string | undefined {
+/**
+ * Why a step cannot be as it is: the last fault there is, with the name of the spare. `strictly`: strict spares must
+ * have their numbers, or only those that leave now.
+ */
+export function outboundFault(lines: StockLine[], strictly: boolean | 'leaving'): string | undefined {
   return lines
     .flatMap(({ spare, strict, asked, now = asked }) => {
       const differs = ({ num, serials }: Lots[Side]) => num !== serials.length
-      const uncounted = strictly && strict && sides.some(side => differs(asked[side]) || differs(now[side]))
+      const counted = strictly === 'leaving' ? [now] : [asked, now]
+      const uncounted = strictly && strict && counted.some(lots => sides.some(side => differs(lots[side])))
       const findForeign = (side: Side) =>
         numbersOf(now[side]).filter(number => !numbersOf(asked[side]).includes(number))
       const faults = [

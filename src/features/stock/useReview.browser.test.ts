@@ -52,7 +52,7 @@ test('what a colleague changes below the sheet is read before it is approved, an
   }
 
   await tap('审核')
-  serve(line(1, 1, { stock: 66 }), line(2, 2, { num: 1, serial_nums: 'a2' }), line(3, 7, {}))
+  serve(line(1, 1, { stock: 66 }), line(2, 2, { num: 1, serial_nums: 'a2', serial_imgs: 'a2.png?1' }), line(3, 7, {}))
   await tap('同意')
   await expect.element(page.getByText('物料已变更')).toBeVisible()
   await expect.element(page.getByText('物料7')).toBeVisible()
@@ -61,8 +61,9 @@ test('what a colleague changes below the sheet is read before it is approved, an
   await tap('关闭')
   expect(shenhe_update_status).not.toHaveBeenCalled()
 
+  // A photo that has only a new signature in its address is no change.
   await tap('审核')
-  serve(line(1, 1, { stock: 3 }), line(2, 2, { num: 1, serial_nums: 'a2' }), line(3, 7, {}))
+  serve(line(1, 1, { stock: 3 }), line(2, 2, { num: 1, serial_nums: 'a2', serial_imgs: 'a2.png?2' }), line(3, 7, {}))
   await tap('同意')
   await vi.waitFor(() => expect(shenhe_update_status).toHaveBeenCalledOnce())
   expect(vi.mocked(shenhe_update_status).mock.lastCall![0]).toMatchObject({
@@ -98,6 +99,16 @@ test('pieces that were only counted are counted as before once the reviewer take
   await tap('删除')
   await tap('确定')
   await expect.element(count).toHaveValue('5')
+})
+
+test('a reviewer who may not know cost prices sees only the one that he has typed', async () => {
+  serve(line(1, 1, { cost_price: 58 }), line(2, 2, { cost_price: 145 }))
+  mount(applyinfo, { id: '9' })
+  await userEvent.click(page.getByRole('button', { name: '修改价格' }).first())
+  await expect.element(page.getByPlaceholder('请输入价格')).toHaveValue('')
+  await userEvent.fill(page.getByPlaceholder('请输入价格'), '61.5')
+  await tap('确认')
+  await expect.element(page.getByText('￥')).toHaveTextContent('￥61.50')
 })
 
 test('pieces from another store are only counted until the reviewer names one, and again once he takes that back', async () => {
