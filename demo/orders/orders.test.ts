@@ -215,6 +215,7 @@ test('a new order begins its way with what was sent; an edit changes only that, 
     // Who may hand it out has accepted it.
     status: 1,
     custome_name: '南方商业广场',
+    detail: '',
     total_price: 50,
     equip_list: [{ equip_id: 100 }],
   })
