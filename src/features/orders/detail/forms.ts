@@ -48,6 +48,7 @@ export async function openRecord(order: Order) {
   const latest = records.find(({ repair_man_name }) => repair_man_name === stored.user?.name)
   const fuwuid = is(latest?.is_edit, 1) ? latest!.id : undefined
   const signsIn = is(order.is_open_dengji_sign, 1) && !isRemote(order)
+  // The name that the form gives its work, without the id of a finished record.
   if (signsIn && !(await isBegun(['service record', 'order', order_id, undefined])))
     return open('pages/order/sign', { order_id, siiiitype: 0, is_show_startBtn, fuwuid })
   return open('pages/order/order_record', { order_id, type, is_show_startBtn, is_edit_his: 0, fuwuid })
