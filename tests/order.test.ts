@@ -82,6 +82,38 @@ test('an order goes from its acceptance to the visit by the buttons of its page'
   expect(await desk.page.getByRole('button', { name: '回访', exact: true }).filter({ visible: true }).count()).toBe(0)
 }, 120_000)
 
+test('a draft of a service record that was saved without an answer ends with its record', async () => {
+  const page = await signedIn('wang')
+  await page.locator('nav').waitFor()
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).click()
+  const content = page.getByRole('textbox', { name: '工作内容' })
+  const saved = /\/add_repair_record$/
+  await page.route(saved, async route => {
+    await route.fetch()
+    await route.abort()
+  })
+  await page.goto('/#/pages/order/order_record?order_id=126')
+  await content.fill('已换电容')
+  await tap('保存')
+  await page.getByText('没有收到服务器的答复').waitFor()
+  await page.unroute(saved)
+
+  await page.goto('/#/pages/order/order_detail?order_id=126')
+  await tap('更多')
+  await tap('维修记录')
+  // The clock has stopped with the draft, and need not start for it again.
+  await tap('继续填写')
+  await tap('提交')
+  await tap('确认')
+  await content.waitFor({ state: 'detached' })
+
+  await page.goto('/#/pages/order/order_record?order_id=126')
+  await content.waitFor()
+  await page.waitForLoadState('networkidle')
+  expect(await content.inputValue()).toBe('')
+  expect(await page.getByText('继续填写').count()).toBe(0)
+})
+
 test('work that was started without an answer is under way', async () => {
   const page = await signedIn('wang')
   await page.locator('nav').waitFor()

@@ -77,6 +77,10 @@ export function beginDossier(world: World, { id }: Order, papers: Partial<Dossie
   })
 }
 
+/** The last service record that a member wrote or began: each engineer has records and a clock of his own. */
+export const latestRecord = ({ records }: Dossier, { user }: Member) =>
+  records.find(({ repair_man_name }) => repair_man_name === user.name)
+
 /** A number for a new paper of an order. It tells which order it belongs to. */
 export const paperId = ({ id }: Order, papers: { id: number }[]) =>
   Math.max(id * 100, ...papers.map(paper => paper.id)) + 1

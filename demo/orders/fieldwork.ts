@@ -1,7 +1,7 @@
 import type { Lines, ServiceRecord } from '../../src/api/endpoints/order_detail'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { dossierOf, note, orderOfPaper, paperId } from './dossiers.ts'
+import { dossierOf, latestRecord, note, orderOfPaper, paperId } from './dossiers.ts'
 import { either, granted, helps, insist, make, mine, type Move, moveHandlers } from './moves.ts'
 import { answersFrom, filesFrom, linesFrom, type SentPapers } from './orderIntake.ts'
 import { findOrder } from './orderLists.ts'
@@ -66,7 +66,7 @@ export function fieldworkHandlers(world: World): Handlers {
     fits: onTheRoad,
     check: sent => Number(sent.is_edit) || insistOnAnswers(fieldsOf.fuwu, sent),
     run(order, sent, member) {
-      const [latest] = dossierOf(world, order).records
+      const latest = latestRecord(dossierOf(world, order), member)
       // A draft, or work whose time runs, becomes this record.
       const runs = latest?.update_time === ''
       const record = runs || latest?.is_edit === 1 ? latest : begin(order, member)
@@ -83,8 +83,8 @@ export function fieldworkHandlers(world: World): Handlers {
     name: '开始维修',
     may: works,
     fits: onTheRoad,
-    check(_, order) {
-      if (dossierOf(world, order).records[0]?.update_time === '') throw new Refusal('维修已开始计时')
+    check(_, order, member) {
+      if (latestRecord(dossierOf(world, order), member)?.update_time === '') throw new Refusal('维修已开始计时')
     },
     run: (order, _, member) => void begin(order, member),
   }

@@ -136,15 +136,6 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
   const [id, create_time] = [Math.max(0, ...world.orders.map(order => order.id)) + 1, world.now()]
   const order: Order = {
     ...structuredClone(blank),
-    equip_id: 0,
-    equip_name: '',
-    equip_code: '',
-    depart_id: 0,
-    depart_name: '',
-    lat: '',
-    lng: '',
-    gzlx_id: [],
-    gzlx_name: '',
     ...valuesFrom(world, sent),
     id,
     create_time,

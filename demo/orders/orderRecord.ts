@@ -4,7 +4,7 @@ import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dealers } from '../company.ts'
 import { customerOf, tagNames } from '../customers/customers.ts'
-import { dossierOf, type Dossier } from './dossiers.ts'
+import { dossierOf, type Dossier, latestRecord } from './dossiers.ts'
 import { machinesToInspect, recordFor } from '../inspections/acceptanceRecords.ts'
 import { approvalState } from './orderApprovals.ts'
 import { chargeOf, filesFrom } from './orderIntake.ts'
@@ -44,7 +44,7 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
     shenhe_advice: dossier.shenhe_advice,
     pay_shenhe_advice: dossier.pay_shenhe_advice,
     ...approvalState(world, order, member),
-    ...recordSettings(order, dossier),
+    ...recordSettings(order, dossier, member),
     ...peopleOf(world, order),
     ...moneyOf(order, dossier),
     ...linesOf(dossier),
@@ -66,11 +66,11 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
   }
 }
 
-const recordSettings = (order: Order, { records }: Dossier) => ({
+const recordSettings = (order: Order, dossier: Dossier, member: Member) => ({
   is_open_dengji: 1,
   is_open_dengji_timing: order.type === 1 ? 1 : 0,
   is_open_dengji_sign: order.type === 3 ? 1 : 0,
-  is_repair_record_running: records[0]?.update_time === '' ? 1 : 0,
+  is_repair_record_running: latestRecord(dossier, member)?.update_time === '' ? 1 : 0,
   sign_metres: signRadiusOf(order),
   is_require_repair_record: order.type === 2 ? 1 : 0,
 })

@@ -215,6 +215,7 @@ test('a new order begins its way with what was sent; an edit changes only that, 
     // Who may hand it out has accepted it.
     status: 1,
     custome_name: '南方商业广场',
+    detail: '',
     total_price: 50,
     equip_list: [{ equip_id: 100 }],
   })
@@ -338,7 +339,11 @@ test('a refused visit is made again, and a draft lets the clock of the work run 
   const running = () => record(all, order_id).is_repair_record_running
   does('admin', 'repair/repair_order_record/start_repair_record', { order_id })
   does('admin', 'repair/repair_order_record/add_repair_record', { order_id, content: '拆开外壳', is_edit: 1 })
+  // A colleague's record leaves it alone.
+  does('diaodu', 'repair/repair_order_record/add_repair_record', { order_id, content: '已换电容' })
   expect(running()).toBe(1)
   does('admin', 'repair/repair_order_record/add_repair_record', { order_id, content: '已修好' })
   expect(running()).toBe(0)
+  const { list } = does<{ list: object[] }>('admin', 'repair/repair_order_record/repair_record', { order_id })
+  expect(list.slice(0, 2)).toMatchObject([{ content: '已换电容' }, { content: '已修好' }])
 })

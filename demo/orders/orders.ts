@@ -2,7 +2,7 @@ import type { OrderItem } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { channels, firstCustomers, dealers, orderTags, trades } from '../company.ts'
 import { machines } from '../machines/machines.ts'
-import { jobs, jobsAt } from './jobs.ts'
+import { jobsAt } from './jobs.ts'
 import { wasWorkedOn } from './orderPast.ts'
 import { closed, open, type State } from './orderStates.ts'
 import { roadOf, type StepId, tradeOf } from './orderTypes.ts'
@@ -68,7 +68,25 @@ export interface Order extends OrderItem {
 
 /** Every field of an order. Made from the same mould, thousands of them are quick to make and to look through. */
 export const blank: Order = {
-  ...jobs[0],
+  type: 0,
+  gdlx_name: '',
+  trouble_des: '',
+  gzlx_name: '',
+  network_id: 0,
+  gzlx_id: [],
+  equip_id: 0,
+  equip_name: '',
+  equip_code: '',
+  custome_id: 0,
+  custome_name: '',
+  contact: '',
+  mobile: '',
+  address: '',
+  detail: '',
+  lat: '',
+  lng: '',
+  depart_id: 0,
+  depart_name: '',
   id: 0,
   order_sn: '',
   status: 0,

@@ -3,11 +3,14 @@ import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
+import { open } from '@/navigation/stack'
 import { useActions } from '@/ui/records/actions'
 import ActionBar from '@/ui/records/ActionBar.vue'
 import { useRecord } from '@/ui/records/record'
 import RecordView from '@/ui/records/RecordView.vue'
 import { decides } from './decision'
+
+vi.mock('@/navigation/stack', { spy: true })
 
 interface Order {
   state: string
@@ -46,4 +49,28 @@ test('an opinion outlives a slip beside the sheet, and stays to be read when a c
   await expect.element(page.getByText('记录状态已变更，请关闭后重新查看')).toBeVisible()
   await expect.element(opinion).toHaveValue('缺少照片')
   expect(send).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ["a reviewer's signature is kept", {}, 1],
+  ["a customer's signature is not, as the price may change", { byCustomer: true } as const, 0],
+])('when a sheet is opened again, %s', async (_, more, kept) => {
+  stored.can_upload_file = 1
+  vi.mocked(open).mockResolvedValue({ sign_url: 'http://files.demo/sign/1.svg' })
+  const run = decides<object>(() => ({ title: '确认报价', sign: 'always', send: vi.fn(), ...more }))
+  mount({
+    setup() {
+      const tools = useActions(['quote', kept], { reload: () => {} })
+      return () => h(ActionBar<object>, { subject: {}, actions: [{ text: '确认', run }], tools })
+    },
+  })
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  await userEvent.click(button('确认'))
+  await userEvent.click(button('签名'))
+  await expect.element(page.getByAltText('已签名')).toBeVisible()
+  await userEvent.click(button('关闭'))
+  await userEvent.click(button('确认'))
+  if (kept) await userEvent.click(button('继续填写'))
+  await expect.element(button('签名')).toBeVisible()
+  expect(page.getByAltText('已签名').elements()).toHaveLength(kept)
 })

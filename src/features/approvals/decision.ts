@@ -28,6 +28,8 @@ export interface Question {
   sign?: Need
   /** Whose signature it is, unless the reviewer's. */
   signer?: string
+  /** The customer signs for what he sees now: his signature isn't kept for the next time. */
+  byCustomer?: true
   /** The fee of the outside contractor, for the reviewer to correct. */
   fee?: number | string
   /** What is told where something is missing. */

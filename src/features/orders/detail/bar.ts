@@ -18,7 +18,7 @@ import { byFlow, isAt, stepOf } from './order'
 import RefuseSheet from './RefuseSheet.vue'
 import { reviews } from './reviews'
 import { atHeadOffice, hasPower, holdsCode, isMine, may } from './rights'
-import { dispatches, helps, isAcceptance, isFree, isNamed, isOpen, type Test, waits } from './conditions'
+import { awaitsReceipt, dispatches, helps, isAcceptance, isFree, isNamed, isOpen, type Test, waits } from './conditions'
 
 const { unassigned, assigned, underWay, completed, cancelled } = orderStates
 
@@ -129,7 +129,7 @@ const usual: OrderAction[] = [
     order =>
       isOpen(order) &&
       !isAcceptance(order) &&
-      [2, -1].some(state => is(order.receipt_shenhe, state)) &&
+      awaitsReceipt(order) &&
       (may(order, 'receipt_work') || (holdsCode('huizhi') && (helps(order) || isMine(order)))),
     order => openReceipt(order),
   ),

@@ -2,7 +2,7 @@ import type { Order } from '@/api/endpoints/order_detail'
 import { orderStates } from '@/api/endpoints/orderStates'
 import { holds, is } from '@/api/flags'
 import { stored } from '@/api/stored'
-import { stepOf } from './order'
+import { isAt, stepOf } from './order'
 import { may } from './rights'
 
 /** What bar and menu ask of an order. */
@@ -12,6 +12,9 @@ export const isOpen: Test = ({ status }) => Number(status) < orderStates.complet
 export const isAcceptance: Test = ({ is_xunjian_order }) => is(is_xunjian_order, 1)
 export const helps: Test = ({ is_xietong }) => is(is_xietong, 1)
 export const isFree: Test = ({ repair_man_id }) => !Number(repair_man_id)
+/** Whether a receipt is due: the first one, or another one after a refusal. */
+export const awaitsReceipt: Test = order =>
+  isAt(order, 'gdhz') && [2, -1].some(state => is(order.receipt_shenhe, state))
 export const dispatches: Test = order => may(order, 'zhipai', 'scope_zhipai')
 
 /** Whether an order goes on: it is neither completed, nor paused, nor about to be cancelled. */

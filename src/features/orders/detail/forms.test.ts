@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Order } from '@/api/endpoints/order_detail'
 import type { Reply } from '@/api/request'
+import { stored, type User } from '@/api/stored'
 import type { Means } from '@/ui/records/actions'
 import { chooseDealer } from './choices'
 import { openReceipt, openRecord } from './forms'
@@ -64,6 +65,22 @@ test.each([
     expect(open).toHaveBeenLastCalledWith(`pages/order/${form}`, expect.objectContaining({ order_id: 1, ...query }))
   },
 )
+
+test.each([
+  ['his draft, whatever colleagues wrote since', 7, 1],
+  ['a new one if his last was handed in', undefined, 0],
+])('an engineer goes on with %s', async (_, fuwuid, is_edit) => {
+  stored.user = { name: '王海波' } as User
+  present = {
+    list: [
+      { id: 8, is_edit: 1, repair_man_name: '刘志强' },
+      { id: 7, is_edit, repair_man_name: '王海波' },
+      { id: 6, is_edit: 1, repair_man_name: '王海波' },
+    ],
+  }
+  await openRecord(order)
+  expect(open).toHaveBeenLastCalledWith('pages/order/order_record', expect.objectContaining({ fuwuid }))
+})
 
 test('coworkers and tags that a colleague has added meanwhile are there to be kept', async () => {
   const tags_list = [{ id: 5, name: '加急' }]

@@ -2,6 +2,7 @@ import { handle_order_node_data, type Order, repair_record } from '@/api/endpoin
 import { orderStates } from '@/api/endpoints/orderStates'
 import { holds, is } from '@/api/flags'
 import type { Id } from '@/api/id'
+import { stored } from '@/api/stored'
 import { open } from '@/navigation/stack'
 import { askFirst } from '@/ui/ask'
 import type { Means } from '@/ui/records/actions'
@@ -38,15 +39,17 @@ export async function openReceipt(order: Order, is_edit_receipt?: 1) {
   return open('pages/order/order_reback', { order_id, huizhi: 1, is_edit_receipt })
 }
 
-/** A new service record, or the draft of the last one. */
+/** A new service record, or the draft of the user's last one. */
 export async function openRecord(order: Order) {
   const { id: order_id, type, is_open_dengji_timing, is_repair_record_running } = order
   const is_show_startBtn = Number(is_open_dengji_timing) && !is(is_repair_record_running, 1) ? 1 : 0
   const records = await recordsOf(order)
   if (!records) return
-  const fuwuid = is(records[0]?.is_edit, 1) ? records[0]!.id : undefined
+  const latest = records.find(({ repair_man_name }) => repair_man_name === stored.user?.name)
+  const fuwuid = is(latest?.is_edit, 1) ? latest!.id : undefined
   const signsIn = is(order.is_open_dengji_sign, 1) && !isRemote(order)
-  if (signsIn && !(await isBegun(['service record', 'order', order_id, fuwuid])))
+  // The name that the form gives its work, without the id of a finished record.
+  if (signsIn && !(await isBegun(['service record', 'order', order_id, undefined])))
     return open('pages/order/sign', { order_id, siiiitype: 0, is_show_startBtn, fuwuid })
   return open('pages/order/order_record', { order_id, type, is_show_startBtn, is_edit_his: 0, fuwuid })
 }

@@ -101,6 +101,7 @@ export const reviews = {
     title: '确认报价',
     agreed: true,
     signer: '客户签名',
+    byCustomer: true,
     sign: isOn(order, 'is_open_customer_confirm_sign') ? 'always' : undefined,
     send: ({ sign_url }) => order_baojia_confirm({ order_id: order.id, sign_url: cut(sign_url) }),
   })),

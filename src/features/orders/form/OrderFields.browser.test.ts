@@ -8,6 +8,7 @@ import { mount } from '@/navigation/mount'
 import { ownField } from '@/ui/forms/definition'
 import { useFieldForm } from '@/ui/forms/form'
 import { spareRules } from './lines'
+import { machineRules } from './machines'
 import OrderFields from './OrderFields.vue'
 
 test('another phone number that the company asks for leaves that of the contact alone', async () => {
@@ -30,7 +31,7 @@ test('another phone number that the company asks for leaves that of the contact 
 test('a department has to be chosen where the customer has some', async () => {
   stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
   const required = { is_require: 1 }
-  const fields = [ownField('custome_id', '客户', 'select'), ownField('depart_id', '部门', 'select', required)]
+  const fields = [ownField('custome_id', '客户', 'select'), ownField('depart_id', '门店', 'select', required)]
   let form!: ReturnType<typeof useFieldForm>
   mount({
     setup() {
@@ -40,7 +41,20 @@ test('a department has to be chosen where the customer has some', async () => {
   })
   await vi.waitFor(() => expect(form.check()).toBeUndefined())
   form.answers.custome_id = 1
-  await vi.waitFor(() => expect(form.check()).toBe('部门为必填项，请输入或选择后提交'))
+  await vi.waitFor(() => expect(form.check()).toBe('门店为必填项，请输入或选择后提交'))
+  await expect.element(page.getByRole('group', { name: '门店' })).toHaveTextContent('门店*')
   form.answers.custome_id = 2
   await vi.waitFor(() => expect(form.check()).toBeUndefined())
+})
+
+test('of two daily fees with one title, the chosen one is charged', async () => {
+  const fee_standard = ['300', '480'].map(content => ({ title: '工程师', content }))
+  const answers = shallowReactive<Answers>({ equipment_id: [{ id: 1, name: '冷水机', fee_standard }] })
+  const form = { fields: [ownField('equipment_id', '维修项目', 'select')], answers, reload() {} }
+  const rules = { machines: machineRules.create, rule: spareRules.create }
+  mount({ render: () => h(OrderFields, { form: form as never, gdlx_id: 1, prepaid: true, ...rules }) })
+  const second = page.getByRole('radio', { name: '工程师--480' })
+  await userEvent.click(second)
+  await expect.element(second).toBeChecked()
+  expect(answers.equipment_id).toMatchObject([{ fee: fee_standard[1] }])
 })

@@ -14,7 +14,7 @@ import {
   without,
   withoutMachines,
 } from './lines'
-import { discountOf, less, paidByEntitlements, entitlementsFault, sumOf } from './money'
+import { discountOf, less, paidByEntitlements, sumOf } from './money'
 
 const line = (spare_id: number, more: Partial<SpareLine> = {}): SpareLine => ({
   spare_id,
@@ -107,6 +107,5 @@ test('money is exact, and a discount is one only where the order has one', () =>
   for (const price of [0, 100, 120, undefined]) expect(discountOf({ price, total_price: 100 }, 50)).toBe('0.00')
   const right = { goods_id: 3, malls_goods_id: 1, malls_order_id: 1, malls_order_record_id: 1, num: 2 }
   expect(less(sumOf(costs), paidByEntitlements(costs, [right]))).toBe('0.00')
-  expect(entitlementsFault(costs, [right, right])).toBe('您选择的非物料成本和使用权益数量不符合')
   expect(paidByEntitlements([...costs, ...costs], [right])).toBe('0.20')
 })

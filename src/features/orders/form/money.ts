@@ -49,7 +49,7 @@ export function amountOff(total: Money, rate: unknown) {
 /** What is taken off can be no more than there is. */
 export const offOf = (total: Money, off?: Money) => (big(off).lt(0) || big(off).gt(big(total)) ? money(0) : money(off))
 
-const unitsOf = (lines: { num: number | string }[]) => lines.reduce((count, { num }) => count + Number(num), 0)
+export const unitsOf = (lines: { num: number | string }[]) => lines.reduce((count, { num }) => count + Number(num), 0)
 const paidOf = (id: number, entitlements: UsedEntitlement[]) =>
   unitsOf(entitlements.filter(({ goods_id }) => goods_id === id))
 
@@ -61,11 +61,6 @@ export function paidByEntitlements(costs: ChosenCost[] = [], entitlements: UsedE
     return { price: cost.price, num: Math.min(left, cost.num) }
   })
   return sumOf(paid)
-}
-
-export function entitlementsFault(costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) {
-  const isOverused = (id: number) => paidOf(id, entitlements) > unitsOf(costs.filter(cost => cost.id === id))
-  return costs.some(({ id }) => isOverused(id)) ? '您选择的非物料成本和使用权益数量不符合' : undefined
 }
 
 /** What is wrong with an amount that was typed. Who left it as it was is not asked about it. */

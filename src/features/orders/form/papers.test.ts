@@ -22,7 +22,7 @@ const order = {
 } as unknown as Order
 const entitlement = { goods_id: 3, malls_goods_id: 1, malls_order_id: 2, malls_order_record_id: 4, num: 1 }
 
-test('a receipt takes off what entitlements pay for, and each goes with its cost', () => {
+test('a receipt takes off what entitlements pay for, and they follow the count of their cost', () => {
   const answers = receiptAnswers({ ...order, use_quanyi_list: [entitlement] })
   expect(receiptPrices(order, answers)).toEqual({
     price: 88,
@@ -31,6 +31,12 @@ test('a receipt takes off what entitlements pay for, and each goes with its cost
     deduction_price: 50,
     use_quanyi_list: [{ malls_goods_id: 1, malls_order_id: 2, num: 1 }],
   })
+  // Three visits are prepaid, by two orders of the shop.
+  const use_quanyi_list = [entitlement, { ...entitlement, malls_order_id: 5, num: 2 }]
+  const used = (num: number) =>
+    receiptPrices(order, { ...answers, use_quanyi_list, p_list: answers.p_list!.map(cost => ({ ...cost, num })) })
+  expect(used(1)).toMatchObject({ total_price: '40.00', deduction_price: 50, use_quanyi_list: [{ malls_order_id: 2 }] })
+  expect(used(2).use_quanyi_list).toMatchObject([{ num: 1 }, { malls_order_id: 5, num: 1 }])
   expect(receiptPrices(order, { ...answers, p_list: [] })).toEqual({
     price: 88,
     total_price: '40.00',

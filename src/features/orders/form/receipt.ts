@@ -3,7 +3,7 @@ import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import { is } from '@/api/flags'
 import { savedAnswers } from '@/ui/forms/answers'
 import { isMine } from '../detail/rights'
-import { discountOf, less, paidByEntitlements, sumOf } from './money'
+import { discountOf, less, paidByEntitlements, sumOf, unitsOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
 /** Whose stock spare parts are taken from: 1 that of the order's engineer, 2 that of the user. */
@@ -47,9 +47,16 @@ export const receiptField = (field: FieldDef): FieldDef => {
   return field.fieldName === 'sign_img' ? { ...field, fieldType: 'sign' } : field
 }
 
-/** Entitlements go with the cost that they pay for. */
-export const entitlementsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptAnswers>) =>
-  use_quanyi_list.filter(({ goods_id }) => p_list.some(({ id }) => id === goods_id))
+/** The entitlements that a receipt uses: no more units than their cost still has. */
+const entitlementsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptAnswers>) =>
+  use_quanyi_list
+    .map((entitlement, place) => {
+      const { goods_id, num } = entitlement
+      const earlier = use_quanyi_list.slice(0, place).filter(other => other.goods_id === goods_id)
+      const left = unitsOf(p_list.filter(({ id }) => id === goods_id)) - unitsOf(earlier)
+      return { ...entitlement, num: Math.min(num, left) }
+    })
+    .filter(({ num }) => num > 0)
 
 /** The lines less what entitlements pay for; what the customer pays was settled with the order. */
 export function receiptPrices(order: Order, answers: Partial<ReceiptAnswers>) {

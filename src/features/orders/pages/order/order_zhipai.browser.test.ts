@@ -78,6 +78,15 @@ test('a coworker who has left the company is named, and can be taken off', async
   expect(coordination_data).toMatchObject([{ repair_man_id: 10 }])
 })
 
+test('an engineer further down the list is named', async () => {
+  stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
+  const { list } = (await order_list({ page: 1, pageSize: 200, status: 0 })).data
+  const { id, repair_man_id, repair_man_name } = list.find(order => Number(order.repair_man_id) > 13)!
+  mount(order_zhipai, { order_id: String(id), repair_man_id: String(repair_man_id) })
+  const save = page.getByRole('button', { name: '保存' })
+  await vi.waitFor(() => expect(save.element().parentElement).toHaveTextContent(repair_man_name!))
+})
+
 test('who may not read an order dispatches it all the same', async () => {
   vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json({ code: 0, msg: '没有权限', data: null }))
   expect(await mayDispatch(1, undefined, 3)).toBe(true)
