@@ -59,7 +59,7 @@ export function departmentHandlers(world: World): Handlers {
       fresh: { ...noPlace, parent_id: 0, contact_ids: [] },
       more(row) {
         const people = peopleOf(row).map(({ id, name, mobile }) => ({ id, name, mobile }))
-        // The latest stand first: the department is reached by the first that it had.
+        // The latest come first, the department's main contact last.
         const { name: contact = '', mobile = '' } = people.at(-1) ?? {}
         return {
           floor: pathOf(rows, row),

@@ -1,11 +1,4 @@
-import {
-  type Contact,
-  type Customer,
-  customer_detail,
-  depart_info,
-  type Department,
-  type DepartmentRecord,
-} from '@/api/endpoints/customer'
+import { type Contact, type Customer, customer_detail, depart_info, type Department } from '@/api/endpoints/customer'
 import type { ChosenMachine, Machine } from '@/api/endpoints/equipment'
 import type { ParsedAddress } from '@/api/endpoints/order'
 import type { Reference } from '@/api/id'
@@ -40,8 +33,11 @@ function takeBack(answers: OrderFormAnswers, goes: (giver?: Giver) => boolean) {
   give(answers, Object.fromEntries(gone))
 }
 
-/** A department has a contact and a place of its own, or is a way inside its customer's. What the user entered stays. */
-export function followDepartment(answers: OrderFormAnswers, department: DepartmentRecord) {
+/**
+ * Takes a department's contact and place. A department without a place of its own is a way inside its customer's address.
+ * What the user entered stays.
+ */
+export function followDepartment(answers: OrderFormAnswers, department: Partial<Customer>) {
   const { address, detail = '', lat, lng, known, givers = {} } = answers
   if (!givers.contact && !givers.mobile) give(answers, contactOf(department), 'department')
   if (givers.address || givers.lat) return
@@ -50,7 +46,7 @@ export function followDepartment(answers: OrderFormAnswers, department: Departme
   if (!known && !detail.endsWith(way)) give(answers, { address, detail: detail + way, lat, lng }, 'department')
 }
 
-/** Asks the customer, and then its department, whom to call and where to go, as far as nobody has said so by then. */
+/** Asks the customer and its department whom to call and where to go, as far as nobody has said so by then. */
 async function askOwner(answers: OrderFormAnswers) {
   const { custome_id, depart_id } = answers
   const [customer, department] = await Promise.all([
@@ -108,10 +104,10 @@ export async function clearDepartment(answers: OrderFormAnswers) {
 export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Partial<Contact>) =>
   give(answers, contactOf({ contact: name, mobile }), answers.depart_id ? 'department' : undefined)
 
-/** The order is for whoever owns a machine, when that is not known. */
+/** Takes the customer and the department of a machine, unless the order has a customer. */
 export async function takeOwner(answers: OrderFormAnswers, machine: ChosenMachine | Machine) {
   const { custome_id: id, custome_name: name = '', department_id: depart_id, depart_name } = machine
-  // The customer that is known may know the door to the machine.
+  // This customer may know the door to the machine.
   if (Number(answers.custome_id)) return answers.givers?.address === 'machine' ? askOwner(answers) : undefined
   if (!id) return
   if (Number(depart_id)) put(answers, { depart_id, depart_name })

@@ -35,11 +35,11 @@ export function takePosition(
   give(answers, { ...named, lat, lng, known: { at, lat, lng, giver } }, giver)
 }
 
-/** Whether the user typed into a form that shows only the second part of the address: the first comes from elsewhere. */
+/** Whether the user typed into a form that asks only for the second half of the address. */
 export const isHalfTyped = ({ detail, givers }: OrderFormAnswers) =>
   !!detail && givers?.detail === 'user' && givers.address !== 'user'
 
-/** The order goes to this place. Half an address that was typed stays, as a street of its own or as a door there. */
+/** Sends the order to a place. A half-typed address stays: as a street in that region, or as a door in that house. */
 export function leadTo(answers: OrderFormAnswers, place: Spot, giver?: Giver) {
   if (!isHalfTyped(answers)) return give(answers, placeOf(place), giver)
   const { address, detail = '' } = answers
@@ -68,7 +68,7 @@ export function enterDoor(answers: OrderFormAnswers, detail: string, showsAddres
 }
 
 /**
- * The order goes where a machine stands, unless it already names a door there. Then it takes only the region or the
+ * Sends the order to a machine's place, unless it already names a door there. Then it takes only the region or the
  * position that it lacks.
  */
 export function followMachine(answers: OrderFormAnswers, place: Spot) {

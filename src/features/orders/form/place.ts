@@ -7,7 +7,7 @@ export interface Spot extends Located {
   detail?: string
 }
 
-/** The region with which an address begins; `city` is its province and its cities. 超市 and 农贸市场 are no cities. */
+/** The region at the beginning of an address; `city`: its province and cities. 超市 and 农贸市场 are no cities. */
 const REGION =
   /^(?<city>(?:\p{Script=Han}{2,3}省|\p{Script=Han}{2,5}自治区)?(?:\p{Script=Han}{2,4}?(?<!超)市(?!场))*)(?:\p{Script=Han}{1,4}?[区县])?/u
 
@@ -19,10 +19,10 @@ export function textOf({ address = '', detail = '' }: Spot) {
   return address + (address.endsWith(region) ? detail.slice(region.length) : detail)
 }
 
-/** An address up to its first number, which is that of the house. 2号路 and 3号线 are no houses. */
+/** An address up to its first number, that of the house. 2号路 and 3号线 are no houses. */
 export const houseOf = (text: string) => /^.*?\w[号栋幢座弄](?![路线])/.exec(text)?.[0] ?? text
 
-/** Whether a department or a machine says by itself where it is: without a city, a numbered street or a pin, it does not. */
+/** Whether a department or a machine has an address of its own, with a city, a numbered street or a pin. */
 export const isPlace = (spot: Spot) =>
   !!REGION.exec(textOf(spot))!.groups!.city ||
   /(?:路|大道|大街)[东南西北中]?\d/.test(textOf(spot)) ||
