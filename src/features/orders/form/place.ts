@@ -9,7 +9,7 @@ export interface Spot extends Located {
 
 /** The region at the beginning of an address; `city`: its province and cities. 超市 and 农贸市场 are no cities. */
 const REGION =
-  /^(?<city>(?:\p{Script=Han}{2,3}省|\p{Script=Han}{2,5}自治区)?(?:\p{Script=Han}{2,4}?(?<!超)市(?!场))*)(?:\p{Script=Han}{1,4}?[区县])?/u
+  /^(?<city>(?:\p{Script=Han}{2,3}省|\p{Script=Han}{2,5}自治区)?(?:(?:(?!超市)\p{Script=Han}){2,4}?市(?!场))*)(?:\p{Script=Han}{1,4}?[区县])?/u
 
 export const regionOf = (text = '') => REGION.exec(text)![0]
 
