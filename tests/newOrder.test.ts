@@ -22,12 +22,12 @@ test('a copied message becomes an order, and the engineer finds it on his phone'
 
   await page.getByRole('button', { name: '粘贴' }).click()
   await page.getByRole('button', { name: '确定粘贴' }).click()
+  await page.getByText('未定位').waitFor()
   await page.getByRole('button', { name: '请选择客户名称' }).click()
   await chooseCustomer(page, '南方商业广场')
   await page.getByRole('button', { name: '请选择维修项目', exact: true }).click()
   await page.getByRole('button', { name: '中央空调 1 号机组' }).click()
   await page.getByRole('button', { name: '确定（1）' }).click()
-  await page.getByText('未定位').waitFor()
 
   const made: string[] = []
   page.on('request', request => void (request.url().endsWith('/add_post') && made.push(request.postData()!)))
@@ -48,6 +48,8 @@ test('a copied message becomes an order, and the engineer finds it on his phone'
       equip_ids: [100],
       address: '广东省广州市天河区',
       detail: '体育东路128号3楼',
+      // The machine stands in the same house.
+      lat: '23.1328',
       trouble_des: '三楼空调滴水',
     },
   ])

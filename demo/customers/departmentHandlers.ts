@@ -57,13 +57,20 @@ export function departmentHandlers(world: World): Handlers {
       seen: ({ customer_id }, member) => knows(world, member, customer_id),
       fields: departmentFields,
       fresh: { ...noPlace, parent_id: 0, contact_ids: [] },
-      more: row => ({
-        floor: pathOf(rows, row),
-        parent_depart_name: rows.find(({ id }) => id === row.parent_id)?.name ?? '',
-        customer_name: customerOf(world, row.customer_id)?.name ?? '',
-        contact_list: peopleOf(row).map(({ id, name, mobile }) => ({ id, name, mobile })),
-        qrcode: `${FILES}department/${row.id}.svg`,
-      }),
+      more(row) {
+        const people = peopleOf(row).map(({ id, name, mobile }) => ({ id, name, mobile }))
+        // The latest come first, the department's main contact last.
+        const { name: contact = '', mobile = '' } = people.at(-1) ?? {}
+        return {
+          floor: pathOf(rows, row),
+          parent_depart_name: rows.find(({ id }) => id === row.parent_id)?.name ?? '',
+          customer_name: customerOf(world, row.customer_id)?.name ?? '',
+          contact,
+          mobile,
+          contact_list: people,
+          qrcode: `${FILES}department/${row.id}.svg`,
+        }
+      },
       check(sent, _, row) {
         const customer_id = Number(sent.customer_id ?? row?.customer_id)
         if (!customerOf(world, customer_id)) throw new Refusal('客户不存在')

@@ -10,6 +10,7 @@ import {
   takeCustomer,
   takeDepartment,
   takeMachines,
+  takeOwner,
 } from './customer'
 import { enterAddress, enterDoor, setMachines, takePosition, takeRegion } from './destination'
 import { type OrderFormAnswers, say } from './formAnswers'
@@ -31,7 +32,9 @@ const annexe = { ...works, detail: `${works.detail}2号楼`, lat: '23.31' }
 /** A house of which the customer names a door, and its machine the pin. */
 const house = { address: region, detail: '芳村大道西46号', lat: '23.0952', lng: '113.5' }
 const home = { ...house, detail: `${house.detail}3栋802房`, lat: '23.0951' }
-const shop = { ...house, detail: `${house.detail}1层12号铺` }
+const upstairs = { ...home, detail: `${home.detail}A区3楼` }
+/** Its address where a form shows only the second half, in which the user typed a door. */
+const inHouse = { address: region + house.detail, detail: '前台' }
 const copied = { address: region, detail: '碧桂园3栋501' }
 
 /** A machine of which only the region and the pin were kept. */
@@ -75,6 +78,7 @@ const by =
 
 const customer = by((answers, id: number) => takeCustomer(answers, { id, name: '' }))
 const department = by((answers, id: number) => takeDepartment(answers, { id, name: '' }))
+const owner = by((answers, machine: object) => takeOwner(answers, { id: 9, name: '', ...machine }))
 const contact = by((answers, name: string) => takeContact(answers, { name }))
 const entered = by(say)
 const pasted = by(enterAddress)
@@ -85,9 +89,11 @@ const begunWith = by(async (answers, origin: Parameters<typeof prefill>[0]) =>
   Object.assign(answers, await prefill(origin)),
 )
 /** The control tells each letter. */
-const door = by((answers, text: string) => {
-  for (let length = 0; length <= text.length; length++) enterDoor(answers, text.slice(0, length))
+const door = by((answers, text: string, showsAddress?: boolean) => {
+  for (let length = 0; length <= text.length; length++) enterDoor(answers, text.slice(0, length), showsAddress)
 })
+/** Types into a form that asks for no region. */
+const half = (text: string) => door(text, false)
 /** Machines are told apart by where they stand. */
 const machines = by((answers, ...places: (Place | undefined)[]) => {
   const lines = places.map(place => ({ id: Number(place?.lat ?? 0), name: '', place }))
@@ -130,18 +136,17 @@ test.each<[string, Step[], Answers]>([
     [machines(house), door(`${house.detail}A座1201室`), machines({ ...house, ...pin })],
     { detail: `${house.detail}A座1201室` },
   ],
-  ['a shop has a number, too', [machines(shop), machines({ ...house, ...pin })], shop],
+  ['another building of the house', [customer(5), door('芳村大道西46号5栋101房')], { lat: home.lat }],
   ['a machine knows only region and pin', [customer(1), machines(pinOnly)], mall],
-  ['also after the next building', [machines(annexe), machines({ ...pinOnly, address: works.address })], annexe],
   ['a machine knows only another pin', [machines(pinOnly), machines({ ...pinOnly, lat: '23.5' })], { lat: '23.5' }],
   ['a customer names no region', [customer(6), machines(house)], { ...home, lat: house.lat }],
   ['nor a position', [customer(6), machines(pinOnly)], { ...home, ...pin }],
-  ['a department names only its floor', [customer(1), department(10)], mall],
-  ['then its customer names the door', [customer(5), department(10), machines(house)], home],
-  ['also when the order begins with it', [begunWith({ depart_id: '11' }), machines(house)], home],
-  ['a machine stands in the next building', [customer(1), machines(annexe), machines(works)], works],
-  ['also in a saved order', [loaded({ ...annexe, custome_id: 1 }), machines(works)], works],
-  ['also after a floor of the first', [machines(annexe), door(`${annexe.detail}3楼`), machines(works)], works],
+  ['a department names only its floor', [customer(5), department(10)], upstairs],
+  ['also when its machine is chosen', [customer(5), department(10), machines(house)], upstairs],
+  ['also when the order begins with it', [begunWith({ depart_id: '11' }), machines(house)], upstairs],
+  ['a machine is exchanged', [customer(1), machines(annexe), machines(works)], works],
+  ['also for the right one', [customer(5), machines(works), machines(house), owner({ custome_id: 5 })], home],
+  ['but a door there was typed', [machines(annexe), door(`${annexe.detail}3楼`), machines(works)], { lat: annexe.lat }],
   ['12 is not 128', [customer(1), machines({ ...clinic, address: region, detail: '体育东路12' })], { lat: clinic.lat }],
   ['a machine is taken off', [customer(1), machines(works), machines()], works],
   ['a saved order had a department', [loaded({ ...works, custome_id: 1, depart_id: 7 }), department(8)], mall],
@@ -181,6 +186,13 @@ test.each<[string, Step[], Answers]>([
   ['an emptied door is nobody’s', [customer(1), door(''), customer(2)], clinic],
   ['a point without an address says little', [pinned({}), customer(1)], mall],
   ['nor is a point without an address', [customer(1), pinned({}), customer(2)], clinic],
+
+  ['only a door is typed', [half('前台'), customer(5)], { ...home, ...inHouse }],
+  ['after its customer', [customer(5), half('前台')], { ...home, ...inHouse }],
+  ['then a machine stands elsewhere', [customer(5), half('前台'), machines(works)], { detail: '前台', lat: works.lat }],
+  ['a street is typed', [customer(5), half('天河路1号')], { address: region, detail: '天河路1号', ...nowhere }],
+  ['then its customer is another one', [customer(5), half(`${home.detail}门口`), customer(2)], clinic],
+
   ['no customer', [customer(1), clearCustomer], { address: '', detail: '', ...nowhere }],
   ['no customer, but a point', [customer(1), pinned(copied), clearCustomer], { ...copied, ...pin }],
 ])('where an order goes: %s', async (_, steps, expected) => {
@@ -193,6 +205,7 @@ test.each<[string, Step[], Answers]>([
   ['another customer', [customer(1), customer(2)], { contact: '赵工', mobile: '' }],
   ['what was entered', [customer(1), entered({ mobile: '137' }), customer(2)], { contact: '', mobile: '137' }],
   ['the department', [customer(1), department(7)], workshop],
+  ['the department of a machine', [owner({ custome_id: 1, department_id: 7 })], workshop],
   ['not the department', [customer(1), entered({ contact: '前台' }), department(7)], { ...limin, contact: '前台' }],
   ['a contact without a number', [customer(1), contact('何会计')], { contact: '何会计', mobile: '' }],
   ['nobody of another department', [customer(1), department(8), contact('何会计'), department(9)], limin],

@@ -1,11 +1,11 @@
 import { type Contact, type Customer, customer_detail, depart_info, type Department } from '@/api/endpoints/customer'
-import type { Machine } from '@/api/endpoints/equipment'
+import type { ChosenMachine, Machine } from '@/api/endpoints/equipment'
 import type { ParsedAddress } from '@/api/endpoints/order'
 import type { Reference } from '@/api/id'
 import { ask, fetchCovered } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
 import { formatPhone, plainPhone } from '@/ui/phone'
-import { followMachine, placeOf, setMachines } from './destination'
+import { followMachine, isHalfTyped, leadTo, setMachines } from './destination'
 import { give, type Giver, type OrderFormAnswers } from './formAnswers'
 import { machineLine } from './machines'
 import { isPlace, regionText, textOf } from './place'
@@ -33,25 +33,43 @@ function takeBack(answers: OrderFormAnswers, goes: (giver?: Giver) => boolean) {
   give(answers, Object.fromEntries(gone))
 }
 
-/** Asks the customer whom to call and where to go, as far as nobody has said so by the time of the answer. */
-async function askCustomer(answers: OrderFormAnswers) {
-  const { custome_id: id } = answers
-  const customer = id && (await ask(customer_detail({ id }), 'silent'))
-  if (!customer || answers.custome_id !== id) return
-  if (!answers.contact && !answers.mobile) give(answers, contactOf(customer))
-  if (!textOf(answers)) return give(answers, placeOf(customer))
+/**
+ * Takes a department's contact and place. A department without a place of its own is a way inside its customer's address.
+ * What the user entered stays.
+ */
+export function followDepartment(answers: OrderFormAnswers, department: Partial<Customer>) {
+  const { address, detail = '', lat, lng, known, givers = {} } = answers
+  if (!givers.contact && !givers.mobile) give(answers, contactOf(department), 'department')
+  if (givers.address || givers.lat) return
+  if (isPlace(department)) return leadTo(answers, department, 'department')
+  const way = textOf(department)
+  if (!known && !detail.endsWith(way)) give(answers, { address, detail: detail + way, lat, lng }, 'department')
+}
+
+/** Asks the customer and its department whom to call and where to go, as far as nobody has said so by then. */
+async function askOwner(answers: OrderFormAnswers) {
+  const { custome_id, depart_id } = answers
+  const [customer, department] = await Promise.all([
+    custome_id ? ask(customer_detail({ id: custome_id }), 'silent') : undefined,
+    depart_id ? ask(depart_info({ id: depart_id })) : undefined,
+  ])
+  if (answers.custome_id !== custome_id || answers.depart_id !== depart_id) return
   const { address, detail, lat, lng, known, givers } = answers
   // Where the machine was known first, the customer may know the door to it. What the user typed or pinned there stays.
-  if (!answers.equipment_id?.length || givers?.address !== 'department' || known) return
-  give(answers, placeOf(customer))
-  followMachine(answers, { address, detail, lat, lng })
+  const stand = givers?.address === 'machine' && !known ? { address, detail, lat, lng } : undefined
+  if (customer) {
+    if (!answers.contact && !answers.mobile) give(answers, contactOf(customer))
+    if (stand || (!address && (!detail || isHalfTyped(answers)))) leadTo(answers, customer)
+  }
+  if (department) followDepartment(answers, department)
+  if (stand) followMachine(answers, stand)
 }
 
 /** The order is for this customer. What came with another one goes, what the user entered stays. */
 export async function takeCustomer(answers: OrderFormAnswers, { id, name }: Reference) {
   if (Number(answers.custome_id) && answers.custome_id !== id) clearCustomer(answers)
   put(answers, { custome_id: id, custome_name: name })
-  await askCustomer(answers)
+  await askOwner(answers)
 }
 
 export function clearCustomer(answers: OrderFormAnswers) {
@@ -59,22 +77,11 @@ export function clearCustomer(answers: OrderFormAnswers) {
   put(answers, { custome_id: 0, custome_name: '', depart_id: 0, depart_name: '', equipment_id: [] })
 }
 
-/** Asks the department the same. Its answers replace the customer's, but not what the user entered. */
-async function askDepartment(answers: OrderFormAnswers) {
-  const { depart_id: id } = answers
-  const department = await ask(depart_info({ id: id! }))
-  if (!department || answers.depart_id !== id) return
-  const { givers = {} } = answers
-  if (!givers.contact && !givers.mobile) give(answers, contactOf(department), 'department')
-  if (givers.address || givers.detail || givers.lat || !isPlace(department)) return
-  give(answers, placeOf(department), 'department')
-}
-
 /** What a department is called: every branch has its own kitchen. */
 export const nameWithin = (above: string | undefined, name: string) => (above ? `${above}-${name}` : name)
 
 function leaveDepartment(answers: OrderFormAnswers) {
-  takeBack(answers, giver => giver === 'department')
+  takeBack(answers, giver => giver === 'department' || giver === 'machine')
   put(answers, { depart_id: 0, depart_name: '', equipment_id: [] })
 }
 
@@ -85,23 +92,32 @@ function leaveDepartment(answers: OrderFormAnswers) {
 export async function takeDepartment(answers: OrderFormAnswers, { id, name, parent_name }: Department) {
   leaveDepartment(answers)
   put(answers, { depart_id: id, depart_name: nameWithin(parent_name, name) })
-  await fetchCovered(() => Promise.all([askDepartment(answers), askCustomer(answers)]))
+  await fetchCovered(() => askOwner(answers))
 }
 
 export async function clearDepartment(answers: OrderFormAnswers) {
   leaveDepartment(answers)
-  await fetchCovered(() => askCustomer(answers))
+  await fetchCovered(() => askOwner(answers))
 }
 
 /** A contact belongs to the department or the customer whose list it is from. */
 export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Partial<Contact>) =>
   give(answers, contactOf({ contact: name, mobile }), answers.depart_id ? 'department' : undefined)
 
+/** Takes the customer and the department of a machine, unless the order has a customer. */
+export async function takeOwner(answers: OrderFormAnswers, machine: ChosenMachine | Machine) {
+  const { custome_id: id, custome_name: name = '', department_id: depart_id, depart_name } = machine
+  // This customer may know the door to the machine.
+  if (Number(answers.custome_id)) return answers.givers?.address === 'machine' ? askOwner(answers) : undefined
+  if (!id) return
+  if (Number(depart_id)) put(answers, { depart_id, depart_name })
+  await takeCustomer(answers, { id, name })
+}
+
 /** The order is about this machine, too. It says where to go, and whose it is when that is not known. */
 export async function takeMachines(answers: OrderFormAnswers, found: Machine, showsAddress?: boolean) {
-  const { custome_id, custome_name = '' } = found
   setMachines(answers, [...(answers.equipment_id ?? []), machineLine(found)], showsAddress)
-  if (custome_id && !Number(answers.custome_id)) await takeCustomer(answers, { id: custome_id, name: custome_name })
+  await takeOwner(answers, found)
 }
 
 /** A copied text as the form holds it. It says nothing of the position. */

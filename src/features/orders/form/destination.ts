@@ -1,12 +1,11 @@
 import type { ChosenMachine } from '@/api/endpoints/equipment'
 import type { Answers } from '@/api/fields'
 import { put } from '@/ui/forms/answers'
-import { metresBetween } from '@/ui/map/distance'
 import { type Located, pointOf } from '@/ui/map/places'
 import { showToast } from '@/ui/toast'
-import { give, type OrderFormAnswers, say } from './formAnswers'
+import { give, type Giver, type OrderFormAnswers, say } from './formAnswers'
 import { isSame } from './machines'
-import { BUILDING, HOUSE, isAt, isPlace, type Spot, textOf } from './place'
+import { houseOf, isAt, isPlace, regionOf, type Spot, textOf } from './place'
 
 /** The answers for a place: address, door and position together, so that none stays behind from another place. */
 export const placeOf = ({ address, detail, lat, lng }: Spot) =>
@@ -36,48 +35,51 @@ export function takePosition(
   give(answers, { ...named, lat, lng, known: { at, lat, lng, giver } }, giver)
 }
 
+/** Whether the user typed into a form that asks only for the second half of the address. */
+export const isHalfTyped = ({ detail, givers }: OrderFormAnswers) =>
+  !!detail && givers?.detail === 'user' && givers.address !== 'user'
+
+/** Sends the order to a place. A half-typed address stays: as a street in that region, or as a door in that house. */
+export function leadTo(answers: OrderFormAnswers, place: Spot, giver?: Giver) {
+  if (!isHalfTyped(answers)) return give(answers, placeOf(place), giver)
+  const { address, detail = '' } = answers
+  const at = houseOf(textOf(place))
+  const known = { at, lat: place.lat, lng: place.lng, giver }
+  const isThere = isAt(detail, at)
+  const isStreet = isThere || isPlace({ detail })
+  const { lat, lng } = isThere || !isStreet ? known : {}
+  give(answers, { address: isStreet ? regionOf(address || at) : at, lat, lng, known }, giver)
+}
+
 /** Types the way to the door. The position stays in the same house, whose doors belong to whoever said where that is. */
-export function enterDoor(answers: OrderFormAnswers, detail: string) {
-  const { address, lat, lng, givers } = answers
-  const text = textOf(answers)
-  const { known = { at: HOUSE.exec(text)?.[0] ?? text, lat, lng, giver: givers?.address } } = answers
+export function enterDoor(answers: OrderFormAnswers, detail: string, showsAddress = true) {
+  const { lat, lng, givers } = answers
+  const address = showsAddress ? answers.address : regionOf(answers.address)
+  const { known = { at: houseOf(textOf(answers)), lat, lng, giver: givers?.address } } = answers
   const isThere = isAt(textOf({ address, detail }), known.at)
-  // A region alone names no house.
-  const isInHouse = isThere && (HOUSE.test(known.at) || !(address ?? '').startsWith(known.at))
+  const isInHouse = isThere && known.at !== regionOf(known.at)
+  if (!showsAddress && !isInHouse) {
+    say(answers, { detail })
+    return leadTo(answers, { address: known.at, lat: known.lat, lng: known.lng }, known.giver)
+  }
   // An emptied door says nothing.
   give(answers, { address, detail }, isInHouse || !detail ? known.giver : 'user')
   put(answers, { known, lat: isThere ? known.lat : undefined, lng: isThere ? known.lng : undefined })
 }
 
-/** Whether the order goes to this place already, perhaps to a door there. */
-function isBoundFor(place: Spot, answers: OrderFormAnswers) {
-  const there = textOf(place)
-  const here = textOf(answers)
-  if (!isAt(here, there)) return false
-  const { known, givers = {} } = answers
-  // What the user entered stays, also when it was only a door in a house that somebody else named.
-  if (givers.address === 'user' || givers.detail === 'user' || (known && isAt(there, known.at))) return true
-  const door = here.slice(there.length)
-  const spot = pointOf(place)
-  if (!door) return !spot || String(spot) === String(pointOf(answers))
-  // A department or another machine may be in the next building. A saved order does not say who named it: pins do.
-  const isApart = givers.address === 'department' || (metresBetween(place, answers) ?? 0) > 100
-  return !(isApart && HOUSE.test(there) && BUILDING.test(door))
-}
-
 /**
- * The order goes where a machine stands. One that goes there already keeps its door, and takes only the region or the
- * position that its customer left out.
+ * Sends the order to a machine's place, unless it already names a door there. Then it takes only the region or the
+ * position that it lacks.
  */
 export function followMachine(answers: OrderFormAnswers, place: Spot) {
-  const { address, detail, known, givers } = answers
-  // A street that was written without its region lies in that of the machine.
-  const lacksRegion = !address && detail && !HOUSE.test(place.address ?? '')
-  const region = lacksRegion ? place.address : address
-  if (!isBoundFor(place, { ...answers, address: region })) return give(answers, placeOf(place), 'department')
-  if (known || givers?.address === 'user') return
-  const { lat, lng } = pointOf(answers) ? answers : place
-  put(answers, { address: region, lat, lng })
+  const { address, detail, givers } = answers
+  const [here, there] = [textOf(answers), textOf(place)]
+  if (here === regionOf(here) || !isAt(here, there)) return leadTo(answers, place, 'machine')
+  const region = regionOf(there)
+  if (!address) put(answers, { address: region.replace(regionOf(detail), '') })
+  // What the user typed may be anywhere in the region.
+  if (pointOf(answers) || (there === region && givers?.detail === 'user')) return
+  put(answers, { lat: place.lat, lng: place.lng, known: undefined })
 }
 
 /**
@@ -94,6 +96,10 @@ export function setMachines(answers: OrderFormAnswers, machines: ChosenMachine[]
     .at(-1)
   if (!place) return
   const former = textOf(answers)
-  followMachine(answers, place)
+  const { givers, known } = answers
+  // The machine that named the present place is gone.
+  const isExchanged = givers?.address === 'machine' && !known && added.length === machines.length
+  if (isExchanged) leadTo(answers, place, 'machine')
+  else followMachine(answers, place)
   if (!textOf(answers).endsWith(former) && showsAddress) showToast('地址已改为维修项目所在位置')
 }

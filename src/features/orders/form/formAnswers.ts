@@ -5,7 +5,7 @@ import type { Spot } from './place'
 import type { OrderAnswers } from './record'
 
 /** Who gave an answer: the user himself, or the department or machine that it came with. */
-export type Giver = 'user' | 'department'
+export type Giver = 'user' | 'department' | 'machine'
 
 /** The givers of an order's contact and address when all of it came with the department. */
 export const departmentGave: Record<string, Giver> = {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { regionText } from './place'
+import { houseOf, isAt, isPlace, regionText } from './place'
 
 test.each([
   ['广东省', '广州市', '天河区', '广东省广州市天河区'],
@@ -10,3 +10,30 @@ test.each([
 ])('%s, %s, %s is the region %s', (province, city, district, text) =>
   expect(regionText({ province, city, district })).toBe(text),
 )
+
+test.each([
+  ['黑龙江省齐齐哈尔市建华区', true],
+  ['佛山市万达广场3楼', true],
+  ['越秀区东风西路9号3楼', true],
+  ['南海万达广场3楼', false],
+  ['超市生鲜区', false],
+  ['农贸市场2楼', false],
+  ['负一层美食街12号铺', false],
+])('whether a department called %s has an address of its own: %s', (address, expected) =>
+  expect(isPlace({ address })).toBe(expected),
+)
+
+test.each([
+  ['内蒙古自治区包头市昆都仑区钢铁大街1号3楼', '昆都仑区钢铁大街1号', true],
+  ['昆都仑区钢铁大街1号3楼', '内蒙古自治区包头市昆都仑区钢铁大街1号', true],
+  ['广州市番禺区万达广场3楼', '佛山市南海区万达广场', false],
+  ['东莞市中山路1号', '中山市中山路1号', false],
+  ['天河区体育东路128号', '天河区体育东路12', false],
+])('whether %s is at %s: %s', (text, place, expected) => expect(isAt(text, place)).toBe(expected))
+
+test.each([
+  ['芳村大道西46号', '3栋802房'],
+  ['东区2号路15号', '3楼'],
+  ['105国道88号', '2栋'],
+  ['延安西路1088弄', '3号'],
+])('the house %s holds %s', (house, door) => expect(houseOf(house + door)).toBe(house))

@@ -7,21 +7,35 @@ export interface Spot extends Located {
   detail?: string
 }
 
-export const textOf = ({ address, detail }: Spot) => (address ?? '') + (detail ?? '')
+/** The region at the beginning of an address; `city`: its province and cities. 超市 and 农贸市场 are no cities. */
+const REGION =
+  /^(?<city>(?:\p{Script=Han}{2,3}省|\p{Script=Han}{2,5}自治区)?(?:(?:(?!超市)\p{Script=Han}){2,4}?市(?!场))*)(?:\p{Script=Han}{1,4}?[区县])?/u
 
-/** An address up to the number of its house. What follows is the way to a door in it. */
-export const HOUSE = /^.*\w[号栋幢座]/
+export const regionOf = (text = '') => REGION.exec(text)![0]
 
-/** One of several buildings at a number. Shops and rooms have numbers, too. */
-export const BUILDING = /号楼|[栋幢座]/
+/** The whole address. Some customers have the region in both of its fields. */
+export function textOf({ address = '', detail = '' }: Spot) {
+  const region = regionOf(detail)
+  return address + (address.endsWith(region) ? detail.slice(region.length) : detail)
+}
 
-/** Whether a department or a machine says by itself where it is: 3楼 or A区 is only the way inside a house. */
+/** An address up to its first number, that of the house. 2号路 and 3号线 are no houses. */
+export const houseOf = (text: string) => /^.*?\w[号栋幢座弄](?![路线])/.exec(text)?.[0] ?? text
+
+/** Whether a department or a machine has an address of its own, with a city, a numbered street or a pin. */
 export const isPlace = (spot: Spot) =>
-  /[省县镇乡村路街巷弄]|\p{Script=Han}{2}[市区道]/u.test(textOf(spot)) || (!!spot.address && !!pointOf(spot))
+  !!REGION.exec(textOf(spot))!.groups!.city ||
+  /(?:路|大道|大街)[东南西北中]?\d/.test(textOf(spot)) ||
+  (!!spot.address && !!pointOf(spot))
 
-/** Whether an address begins with that of a place. A number 12 is not where 128 begins. */
-export const isAt = (text: string, place: string) =>
-  text.startsWith(place) && !(/\d$/.test(place) && /^\d/.test(text.slice(place.length)))
+/** Whether an address begins with that of a place. Either may leave out province and city. */
+export function isAt(text: string, place: string) {
+  const [own, other] = [regionOf(text), regionOf(place)]
+  if (!own.includes(other) && !other.includes(own)) return false
+  const [rest, start] = [text.slice(own.length), place.slice(other.length)]
+  // 体育东路128 does not begin with 体育东路12.
+  return rest.startsWith(start) && !(/\d$/.test(start) && /^\d/.test(rest.slice(start.length)))
+}
 
 /** 北京市 is a province and its only city. Counties that a province governs itself lie in no city. */
 export const regionText = ({ province, city = '', district }: Region) =>

@@ -5,11 +5,10 @@ import { order_detail } from '@/api/endpoints/order_detail'
 import { xj_point_detial } from '@/api/endpoints/xunjian_point'
 import type { Answers } from '@/api/fields'
 import { ask } from '@/ui/ask'
-import { contactOf, nameWithin } from './customer'
+import { contactOf, followDepartment, nameWithin } from './customer'
 import { followMachine, placeOf } from './destination'
-import { give, type OrderFormAnswers } from './formAnswers'
+import type { OrderFormAnswers } from './formAnswers'
 import { feesOf, machineLine } from './machines'
-import { isPlace } from './place'
 import { orderAnswers } from './record'
 
 /** What a new order can begin with. */
@@ -74,7 +73,7 @@ const read = {
       custome_id: customer_id,
       custome_name: customer_name,
     }
-    give(answers, { ...contactOf(department), ...(isPlace(department) && placeOf(department)) }, 'department')
+    followDepartment(answers, department)
     return answers
   },
   async point_id(id: string) {
