@@ -110,7 +110,7 @@ class Tab {
     if (reply.code === 0) this.refused.push({ path: new URL(response.url()).pathname.slice(1), msg: reply.msg })
   }
 
-  /** Opens a page whose rows lack their names and what lies inside them. Gives what it shows, with its hints and labels. */
+  /** Opens a page whose rows lack their names and what lies inside them. Returns its HTML, with placeholders and labels. */
   async openBarely(route: string, query: Record<string, string>) {
     await this.page.route('**/api/**', answerBarely)
     await this.open(route, query)
