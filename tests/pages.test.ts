@@ -6,7 +6,7 @@ import { signIn, useDemo } from './app.ts'
 
 /**
  * Every page that is built opens with the demo company: it shows something, complains of nothing, is refused nothing. So
- * it does when the rows that it gets lack what lies inside them.
+ * it does when the rows that it gets lack their names and what lies inside them.
  */
 
 const { address, device } = useDemo()
@@ -61,13 +61,18 @@ function knownTo(endpoint: string, user: User) {
   return lists.map(list => firstIn(list, user) ?? firstIn(list, user, ofCustomer)).find(id => id)
 }
 
-/** What the server says of a row may be missing: a spare that was deleted, the photos of a visit, an empty list. */
+const NAME = /^(?!field_)(.*_)?name$/
+
+/** What the server says of a row may be missing: its name, a spare that was deleted, the photos of a visit. */
 function withoutInner(value: unknown, inRow = false): unknown {
   if (!value || typeof value !== 'object') return value
   if (Array.isArray(value)) return value.map(one => withoutInner(one, true))
   const entries = Object.entries(value)
   return Object.fromEntries(
-    entries.map(([name, one]) => [name, inRow && typeof one === 'object' ? null : withoutInner(one)]),
+    entries.map(([name, one]) => [
+      name,
+      inRow && (typeof one === 'object' || NAME.test(name)) ? null : withoutInner(one),
+    ]),
   )
 }
 async function answerBarely(route: Route) {
@@ -105,12 +110,13 @@ class Tab {
     if (reply.code === 0) this.refused.push({ path: new URL(response.url()).pathname.slice(1), msg: reply.msg })
   }
 
-  /** Opens a page whose rows lack what lies inside them. */
+  /** Opens a page whose rows lack their names and what lies inside them. Returns its HTML, with placeholders and labels. */
   async openBarely(route: string, query: Record<string, string>) {
     await this.page.route('**/api/**', answerBarely)
     await this.open(route, query)
     // Some pages ask for more a moment later.
     await this.page.unrouteAll({ behavior: 'wait' })
+    return this.page.locator('.frame:visible > .scroll').innerHTML()
   }
 
   async open(route: string, query: Record<string, string>) {
@@ -155,7 +161,8 @@ test.concurrent.for(findPages())('$route', async ({ route, names }, { expect }) 
   const id = tab.refused[0] && 'id' in query && knownTo(tab.refused[0].path, user)
   if (id) await tab.open(route, { ...query, id })
   expect({ heard: tab.heard, refused: tab.refused }).toEqual({ heard: [], refused: [] })
-  await tab.openBarely(route, id ? { ...query, id } : query)
+  const shown = await tab.openBarely(route, id ? { ...query, id } : query)
   expect(tab.heard).toEqual([])
+  expect(shown.match(/.{0,40}undefined.{0,9}/g)).toBeNull()
   free[user].push(tab)
 })

@@ -78,7 +78,6 @@ const plans = gathers((world): Plan[] => [
     is_js_photo: 0,
     status: 1,
     create_time: world.at(-90, 9),
-    equip_list: '',
     week_arr: [1, 4],
     time_arr: ['08:30'],
     xunjian_name: '王海波',
@@ -192,9 +191,6 @@ export function inspectionSiteHandlers(world: World): Handlers {
         id,
         status: 0,
         create_time: world.now(),
-        equip_list: '',
-        week_arr: '',
-        time_arr: '',
       })
       return new Said('添加成功')
     },

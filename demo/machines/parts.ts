@@ -26,7 +26,7 @@ export const machineParts = keeps(world => {
         name,
         equip_part_code: `BJ${10_000 + id}`,
         equip_id,
-        parent_id: above === undefined ? '' : first + above,
+        parent_id: above === undefined ? undefined : first + above,
         buy_time: create_time.slice(0, 10),
         sanbao_time,
         param: '',

@@ -18,7 +18,7 @@ import { FILES } from '../pictures.ts'
 
 interface Step {
   id: string
-  trueId: StepKind
+  trueId?: StepKind
   name: string
   data: Record<string, unknown>
 }
@@ -29,7 +29,7 @@ const step = (id: StepKind, name: string, btn: string, data = {}): Step => ({
   trueId: id,
   data: { btn, ...data },
 })
-const ownStep = (id: string, name: string, btn: string): Step => ({ id, name, trueId: '', data: { btn } })
+const ownStep = (id: string, name: string, btn: string): Step => ({ id, name, data: { btn } })
 
 const steps = {
   xzgd: step('xzgd', '新增订单', '重新提交', { is_open_zjjs: 1, shenhe_users: [2] }),

@@ -104,7 +104,7 @@ const productParts = keeps(world => {
       id: ++id,
       name,
       product_id: product.id,
-      parent_id: above === undefined ? '' : first + above,
+      parent_id: above === undefined ? undefined : first + above,
       param: '',
       sanbao_time: 1,
       sanbao_time_type: 1,

@@ -41,6 +41,8 @@ test('of two numbers the first is called, and an extension after a pause', () =>
     '00852 6123 4567',
     '020—38776120（转8001）',
     '95588',
+    '13800138000（3号楼）',
+    '020-3876 1234 2单元',
   ])
     callPhone(text)
   expect(addresses).toEqual([
@@ -54,5 +56,7 @@ test('of two numbers the first is called, and an extension after a pause', () =>
     'tel:0085261234567',
     'tel:02038776120,8001',
     'tel:95588',
+    'tel:13800138000',
+    'tel:02038761234',
   ])
 })

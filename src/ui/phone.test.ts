@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { plainPhone } from './phone'
+import { plainPhone, readablePhone } from './phone'
 
 test.each([
   ['138 0013 8000', '13800138000'],
@@ -17,3 +17,7 @@ test.each([
   '+85261234567',
   '1001-2024-001',
 ])('%s stays as it was typed', text => expect(plainPhone(text)).toBe(text))
+
+test.each(['13800138000', '11111111111'])('%s is saved as it was, however pages show it', number =>
+  expect(plainPhone(readablePhone(number))).toBe(number),
+)

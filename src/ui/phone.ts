@@ -4,7 +4,7 @@ const GAP = '\u00A0'
 /** A customer's number as the pages show it: mobile numbers in groups, anything else as it is. */
 export function readablePhone(value?: string | number | null, gap = GAP): string {
   const text = String(value ?? '')
-  return /^(1\d\d)(\d{4})(\d{4})$/.exec(text)?.slice(1).join(gap) ?? text
+  return /^(1[3-9]\d)(\d{4})(\d{4})$/.exec(text)?.slice(1).join(gap) ?? text
 }
 
 /** A text without the unseen marks that a phone's contacts put around a copied number. */

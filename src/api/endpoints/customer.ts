@@ -41,7 +41,7 @@ export interface SettlementPeriod {
 export interface Customer extends CustomerRow, SettlementPeriod {
   sn: string
   contact?: string
-  default_contact?: Contact | ''
+  default_contact?: Contact
   detail?: string
   lat?: string
   lng?: string
@@ -61,7 +61,7 @@ export interface Customer extends CustomerRow, SettlementPeriod {
   more?: Pair[]
   user_list?: { user_id: number; user_name: string; is_all_data?: Flag }[]
   self_field_list?: SavedValue[]
-  new_order_detail?: { create_time: string; author: string; order_sn: string; order_type: Flag } | ''
+  new_order_detail?: { create_time: string; author: string; order_sn: string; order_type: Flag }
 }
 
 export interface CustomerQuery {
@@ -88,7 +88,7 @@ export interface Contact {
   /** 1: the customer's default contact. */
   is_cus_def?: Flag
   /** Set: the default contact of its department. */
-  is_dep_def?: Flag | null
+  is_dep_def?: Flag
   depart_name?: string
   depart_list?: Reference[]
   self_field_list?: SavedValue[]

@@ -13,7 +13,7 @@ export interface MachinePart {
   equip_id: number
   equip_name: string
   /** The part that it belongs to. */
-  parent_id?: number | ''
+  parent_id?: number
   custome_id: number
   custome_name: string
   cus_contact?: string

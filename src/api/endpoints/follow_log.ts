@@ -6,7 +6,7 @@ import { get, post } from '@/api/request'
 export interface FollowUp {
   id: number
   cus_name: string
-  /** Empty when it is about the customer alone. */
+  /** Missing when it is about the customer alone. */
   equip_name?: string
   user_name: string
   create_time: string

@@ -37,7 +37,7 @@ export interface Article extends ArticleHead {
   gdlx_ids?: number[]
   gdlx_names?: string[]
   video?: string
-  fujian?: string | string[] | null
+  fujian?: string | string[]
   /** Why it was refused. */
   remark?: string
   is_enable_share?: Flag

@@ -227,9 +227,9 @@ export interface OrderType {
   img: string
   gdlx_node_list: { id: Id; name: string }[]
   order_basics_set: {
-    /** The time of day in which such orders can be made; empty for always. */
-    push_start_time: string
-    push_end_time: string
+    /** The time of day in which such orders can be made; always if missing. */
+    push_start_time?: string
+    push_end_time?: string
     /** Whether completed orders can be repaired again: how often, and how many days later unless that is left open. */
     is_open_rework?: Flag
     rework_max_num?: Flag
@@ -238,7 +238,7 @@ export interface OrderType {
   }
 }
 
-/** The built-in kinds of steps, in the order in which they follow each other; empty for one of the company's own. */
+/** The built-in kinds of steps, in the order in which they follow each other. */
 export type StepKind =
   /** 新增订单: the order is made, or made again after it was refused. */
   | 'xzgd'
@@ -262,7 +262,6 @@ export type StepKind =
   | 'gdzf'
   /** 回访: the customer is asked how it went. */
   | 'gdhf'
-  | ''
 
 /** A step on the road of an order. */
 export interface OrderNode {
@@ -357,7 +356,7 @@ export interface MadeOrder {
 export interface Banner {
   /** 2: for the app. */
   platform: Flag
-  status?: Flag | null
+  status?: Flag
   img: string
   /** 1: it leads to a page of the app. */
   link_type?: Flag

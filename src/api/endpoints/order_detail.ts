@@ -394,7 +394,7 @@ interface SignedField extends OfOrder {
 }
 
 /** A neighbour in the list that an order was opened from. */
-type Neighbour = { id?: number; order_sn?: string } | null
+type Neighbour = { id?: number; order_sn?: string }
 
 type FieldChange = { is_stop: 0 | 1; reason?: string } | { is_jiesuan: 0 | 1 } | { status: 4 }
 
@@ -403,7 +403,7 @@ const changes = 'need_reload1'
 
 export const order_detail = get<Order, { id: Id }>('api/repair/repair_order_show/detail')
 export const get_pre_next = post<
-  { pre_order_data: Neighbour; next_order_data: Neighbour },
+  { pre_order_data?: Neighbour; next_order_data?: Neighbour },
   OfOrder & { order_conditions: OrderQuery }
 >('api/repair/repair_order_show/pre_next_order')
 export const repair_order_timeline = get<{ timeline: FlowEvent[] }, OfOrder>(

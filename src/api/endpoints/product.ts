@@ -47,7 +47,7 @@ export interface ProductPart extends WarrantyTerm {
   name: string
   product_id?: number
   product_name?: string
-  parent_id?: number | ''
+  parent_id?: number
   param?: string
   img?: string[]
   imgs?: string[]

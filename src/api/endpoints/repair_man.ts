@@ -11,9 +11,9 @@ export interface Engineer {
   name: string
   mobile: string
   avatar: string
-  /** The last reported position; empty when there is none. */
-  lat: string
-  lng: string
+  /** The last reported position. */
+  lat?: string
+  lng?: string
   update_time: string
   is_work: Flag
   /** Kilometres from the place asked about. */

@@ -182,7 +182,7 @@ export interface DocumentLine {
   stock?: Count
   huaijian_stock?: Count
   /** What the engineer has. */
-  user_stock?: { stock: Count; huaijian_stock: Count } | null
+  user_stock?: { stock: Count; huaijian_stock: Count }
   cost_price?: Money
   remark?: string
   /** Of an approved shortage report: 2 waits, 1 handled. */

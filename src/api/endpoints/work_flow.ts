@@ -34,7 +34,7 @@ export interface ApproverEntry {
   operator: number
   action_customer_id: number
   action_wx_user_id: number
-  operatoruser?: { avatar?: string } | null
+  operatoruser?: { avatar?: string }
   wx_user_avatar?: string
   wx_user_name?: string
   opertaor_avatar?: string
@@ -120,8 +120,8 @@ export interface ApprovalNode {
     /** 2: one person only. */
     approval_multiple?: Flag
     /** Whether a decision takes an opinion and a signature. */
-    is_open_shenhe_yj?: Flag | null
-    is_open_shenhe_sign?: Flag | null
+    is_open_shenhe_yj?: Flag
+    is_open_shenhe_sign?: Flag
   }
 }
 
@@ -165,7 +165,7 @@ export const get_order_flow_list = get<{ list: ApprovalTask[] }, ApprovalSubject
 export const get_order_progress_flow_list = post<{ list: ApprovalStep[] }, { task_id: Id }>(
   'api/work_flow/work_flow_task/get_order_progress_flow_list',
 )
-export const get_cur_approve_node = get<{ cur_approval_node_data?: ApprovalNode | null }, ApprovalSubject>(
+export const get_cur_approve_node = get<{ cur_approval_node_data?: ApprovalNode }, ApprovalSubject>(
   'api/work_flow/work_flow_task/get_cur_approve_node',
 )
 /** The fields that an approver fills in. Those of an order's step come from `get_node_field` of `order.ts`. */

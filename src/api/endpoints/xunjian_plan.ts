@@ -3,7 +3,7 @@ import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
-/** A plan for all; lists that are empty may arrive as an empty text. */
+/** A plan for all. */
 export interface PublicPlan {
   name: string
   /** 1 for all, else for one customer. */
@@ -22,12 +22,12 @@ export interface Plan extends PublicPlan {
   id: number
   cur_num?: number
   customer_name?: string
-  equip_list: { equip_name: string }[] | ''
+  equip_list?: { equip_name: string }[]
   create_time?: string
   start_time?: string
   end_time?: string
-  week_arr: number[] | ''
-  time_arr: string[] | ''
+  week_arr?: number[]
+  time_arr?: string[]
   /** 0 waits, 1 under way, 2 ended. */
   status: Flag
   xunjian_name?: string

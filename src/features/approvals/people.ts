@@ -12,7 +12,7 @@ export type Kind = keyof typeof kinds
  * The people whom a step names, those with its roles, or else everybody. A search stays among them. `forAll`: they are
  * named for whatever is asked; without it they count only where the step asks for approvers.
  */
-export function candidatesOf(kind: Kind, node?: ApprovalNode | null, forAll?: boolean): Source<Candidate> {
+export function candidatesOf(kind: Kind, node?: ApprovalNode, forAll?: boolean): Source<Candidate> {
   const { approval_type, approval_range_users, approval_range_roles } = node?.data ?? {}
   const [users, roles] = forAll || Number(approval_type) ? [approval_range_users, approval_range_roles] : []
   const common = {

@@ -36,7 +36,7 @@ export interface Approval<Subject extends Approvable = Approvable> {
   /** The one that is looked at, which can be an older one. */
   task?: ApprovalTask
   /** The step at which the record stands. */
-  node?: ApprovalNode | null
+  node?: ApprovalNode
   /** The server did not say how far it is: the record can be read, and nothing is decided. */
   unknown?: boolean
   /** What a stock document sends along: its lines, as the user has read them. */

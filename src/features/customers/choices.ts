@@ -28,10 +28,15 @@ export const customersByLetter: Source<LetteredCustomer> = {
   },
 }
 
+/** The address of a customer, by which those of one name are told apart. */
+export const addressOf = ({ address, detail }: Named & { address?: string; detail?: string }) =>
+  [address, detail].join('')
+
 /** Customers as the server finds them, the newest first. */
 export const customersByName: Source = {
   title: '选择客户',
   placeholder: '输入名称搜索',
+  note: addressOf,
   pageSize: 10,
   page: (page, name) => contract_client({ data: { page, pageSize: 10, name } }),
 }

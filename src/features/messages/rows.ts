@@ -50,7 +50,7 @@ const kinds: Record<string, (message: Message) => Row | undefined> = {
   }),
   8: ({ contract, content, create_time }) =>
     contract && {
-      title: content || `合同名称：${contract.contract_name}，即将到期，请及时查看`,
+      title: content || `合同名称：${contract.contract_name ?? ''}，即将到期，请及时查看`,
       lines: [`合同时间：${shortMoment(create_time)}`],
     },
   9: ({ notice_type, content }) => (is(notice_type, 8) ? { lines: [content] } : undefined),

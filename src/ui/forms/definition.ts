@@ -61,5 +61,5 @@ export const allChildrenOf = ({ rules }: FieldDef) => Object.values(rules ?? [])
 export function childrenOf(field: FieldDef, answer: unknown): FieldDef[] {
   if (!isCustom(field) || !['radio', 'select'].includes(field.fieldType)) return []
   const place = optionsOf(field).findIndex(({ value }) => value === String(answer))
-  return listOf<FieldDef>(field.rules?.[place]).map(child => ({ ...child, display: 1 }))
+  return listOf<FieldDef>(field.rules?.[place]).map(child => ({ ...child, name: child.name ?? '', display: 1 }))
 }

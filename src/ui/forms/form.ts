@@ -59,8 +59,10 @@ export function useFieldForm<Own extends object = object>(
     const loaded = await load().catch(error => console.error('form not loaded', error))
     if (!loaded) return latestTrouble.reason || '表单加载失败'
     const { fields, saved, isNew = !saved } = loaded
+    // Placeholders and messages call a field by its name.
+    const named = fields.map(field => ({ ...field, name: field.name ?? '' }))
     // What somebody saved without an answer stays without one.
-    return { fields, isNew, answers: prepare(fields, saved, isNew ? defaults : undefined) }
+    return { fields: named, isNew, answers: prepare(fields, saved, isNew ? defaults : undefined) }
   }
 
   /** Loads the definitions, also anew. What the form holds already stays, even where the user emptied it. */

@@ -5,7 +5,7 @@ import type { Id } from '@/api/id'
 export interface Named {
   id: Id
   name?: string
-  children?: Named[] | null
+  children?: Named[]
 }
 
 /** The row with this id; when it is no longer among them, one without a name. */
@@ -47,7 +47,7 @@ export function useFolding<Row extends Named>(rows: () => Row[]) {
 
 /** A row that names the one that it lies below. */
 export interface Part extends Named {
-  parent_id?: Id | null
+  parent_id?: Id
 }
 
 /** A list whose rows name what they lie below, as a tree. What lies below nothing known stands on the first level. */

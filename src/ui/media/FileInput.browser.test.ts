@@ -5,9 +5,12 @@ import { login } from '@/api/endpoints/login'
 import type { FileItem } from '@/api/fields'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
+import { pickFiles } from '@/platform/camera'
 import FileInput from './FileInput.vue'
 
+vi.mock('@/platform/camera')
 const items = ref<FileItem[]>([])
+const kind = ref<'audio' | 'file'>('audio')
 const button = (name: string) => page.getByRole('button', { name })
 
 beforeAll(async () => {
@@ -16,11 +19,11 @@ beforeAll(async () => {
 })
 beforeEach(() => {
   const update = (value: FileItem[]) => (items.value = value)
-  mount({ render: () => h(FileInput, { kind: 'audio', modelValue: items.value, 'onUpdate:modelValue': update }) })
+  mount({ render: () => h(FileInput, { kind: kind.value, modelValue: items.value, 'onUpdate:modelValue': update }) })
 })
 
 test('while uploads are closed, the buttons stand there and do nothing', async () => {
-  for (const closed of [undefined, '', 0, '0']) {
+  for (const closed of [undefined, 0, '0']) {
     stored.can_upload_file = closed
     await userEvent.click(button('语音录制'))
     expect(document.querySelector('.van-popup')).toBeNull()
@@ -54,4 +57,13 @@ test('only what was recorded and confirmed is stored', async () => {
   const [{ name, url }] = items.value as [FileItem]
   expect(name).toMatch(new RegExp(`^\\d{13}${stored.user!.merchant_id}\\.(m4a|webm)$`))
   expect((await (await fetch(url)).blob()).size).toBeGreaterThan(1000)
+})
+
+test('a record with three attachments takes a fourth', async () => {
+  stored.can_upload_file = 1
+  kind.value = 'file'
+  items.value = ['a', 'b', 'c'].map(name => ({ name, url: `https://files.example/${name}.pdf` }))
+  vi.mocked(pickFiles).mockResolvedValue([new File(['d'], 'd.pdf')])
+  await userEvent.click(button('选择附件'))
+  await vi.waitFor(() => expect(items.value.map(({ name }) => name)).toEqual(['a', 'b', 'c', 'd.pdf']))
 })

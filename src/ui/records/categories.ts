@@ -4,7 +4,7 @@ import type { Named } from '@/ui/lists/tree'
 export interface Category extends Named {
   name: string
   list_order?: number | string
-  children?: Category[] | null
+  children?: Category[]
 }
 
 /** How a tree of categories is kept. `above` names what a category lies below, from the first level down. */

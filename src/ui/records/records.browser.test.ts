@@ -9,6 +9,8 @@ import { usePagedList } from '@/ui/lists/pagedList'
 import { type Action, asks, confirms, sends, useActions } from './actions'
 import ActionBar from './ActionBar.vue'
 import ActionList from './ActionList.vue'
+import type { Control, Values } from './filter'
+import FilterButton from './FilterButton.vue'
 import { type Shown, useRecord } from './record'
 import RecordView from './RecordView.vue'
 import RowActions from './RowActions.vue'
@@ -412,4 +414,27 @@ test('a text for one row stays when the list loads anew with another one', async
   await vi.waitFor(() => expect(page.getByText('新订单').elements()).toHaveLength(1))
   await userEvent.click(button('确认'))
   await vi.waitFor(() => expect(send).toHaveBeenCalledWith(expect.objectContaining({ id: 3 }), '客户不在家'))
+})
+
+test('a filter looks for typed texts without the blanks around them, and for a field by its exact name', async () => {
+  const asked = ref<Values>({})
+  const fields = async () => good({ list: [{ id: 1, name: '楼层 ' }] })
+  const controls: Control[] = [
+    { kind: 'text', name: 'model', title: '型号' },
+    { kind: 'own field', name: 'self_field', title: '自定义字段', fields },
+  ]
+  const update = (now: Values) => (asked.value = now)
+  mount({
+    render: () =>
+      h(FilterButton<Values>, { title: '筛选', controls, modelValue: asked.value, 'onUpdate:modelValue': update }),
+  })
+  await userEvent.click(button('筛选'))
+  const model = page.getByRole('textbox', { name: '型号' })
+  await userEvent.type(model, 'KFR 35 ')
+  await expect.element(model).toHaveValue('KFR 35 ')
+  await userEvent.click(page.getByText('请选择自定义字段'))
+  await userEvent.click(page.getByText('楼层'))
+  await userEvent.type(page.getByPlaceholder('请输入自定义字段值'), ' 3')
+  await userEvent.click(button('确定'))
+  expect(asked.value).toEqual({ model: 'KFR 35', self_field: '楼层 ', self_field_val: '3' })
 })

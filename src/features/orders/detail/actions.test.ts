@@ -24,8 +24,8 @@ const people = {
 
 type Who = keyof typeof people
 interface Given extends Omit<Partial<Order>, 'node_data'> {
-  /** The kind of the present step, whose button says 下一步. The company's own have none. */
-  at?: StepKind
+  /** The kind of the present step, whose button says 下一步; empty for one of the company's own. */
+  at?: StepKind | ''
   switches?: Record<string, unknown>
 }
 

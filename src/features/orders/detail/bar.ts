@@ -25,10 +25,10 @@ const { unassigned, assigned, underWay, completed, cancelled } = orderStates
 type OrderAction = Action<Order>
 
 /** The button of a step bears the company's own word. */
-const step = (kind: StepKind, offered: Test, run: OrderAction['run']): OrderAction => ({
+const step = (kind: StepKind | undefined, offered: Test, run: OrderAction['run']): OrderAction => ({
   text: order => String(stepOf(order)?.data?.btn || order.cur_node_name),
   // The company's own steps are of one kind: their ids tell them apart.
-  name: order => kind || `step ${stepOf(order)?.id}`,
+  name: order => kind ?? `step ${stepOf(order)?.id}`,
   look: 'main',
   offered: order => isAt(order, kind) && offered(order),
   run,
@@ -53,7 +53,7 @@ const underApproval: Test = order =>
   byFlow(order) &&
   (isAt(order, 'gdhf')
     ? holds(order, { status: completed, huifang_shenhe: 1 })
-    : isAt(order, 'xzgd', 'gdhz', 'gdzf', '') && Number(order.status) < cancelled)
+    : isAt(order, 'xzgd', 'gdhz', 'gdzf', undefined) && Number(order.status) < cancelled)
 const lacksApprovers: Test = ({ add_appoval_btn }) => is(add_appoval_btn, 1)
 const openApproval = ({ id, task_id }: Order) => open('pages/application/examine/examine_detail', { id, task_id })
 
@@ -226,7 +226,7 @@ const usual: OrderAction[] = [
     run: ({ id: order_id }) => open('pages/order/order_pay', { order_id, is_again_pay: 1 }),
   },
   step(
-    '',
+    undefined,
     order =>
       Number(order.status) < cancelled && (!byFlow(order) || [1, 2].some(result => is(order.task_status, result))),
     openStep,

@@ -24,10 +24,10 @@ export async function loadOrder(id: Id, type?: Id): Promise<Reply<Order>> {
 /** The step at which an order stands. Only the server decides that. */
 export const stepOf = (order: Order) => order.node_data?.node_data
 
-/** Whether an order stands at a step of one of these kinds; '' are the company's own. */
-export function isAt(order: Order, ...kinds: StepKind[]) {
+/** Whether an order stands at a step of one of these kinds; undefined are the company's own. */
+export function isAt(order: Order, ...kinds: (StepKind | undefined)[]) {
   const step = stepOf(order)
-  return !!step && kinds.includes(step.trueId ?? '')
+  return !!step && kinds.includes(step.trueId)
 }
 
 /** Whether a switch of the present step is on. */

@@ -13,7 +13,7 @@ import type { Fault } from '@/ui/forms/faults'
  * chosen ones lie with the form's answers, and are kept with them. Load it with the form, so that a retry asks anew.
  */
 export function useApprovers(order_id: Id, answers: () => Answers) {
-  const node = shallowRef<ApprovalNode | null>()
+  const node = shallowRef<ApprovalNode>()
   const kind = shallowRef<Kind>()
   const people = computed(() => (answers().approvers as Candidate[] | undefined) ?? [])
   const fault = shallowRef<Fault>()

@@ -16,5 +16,5 @@ export async function mayDispatch(order_id: Id, before?: Id, chosen?: Id): Promi
   // Whoever may not read an order may dispatch it all the same.
   const { repair_man_id = 0, repair_man_name } = reply.data ?? {}
   const isExpected = [0, before, chosen].some(id => Number(id) === Number(repair_man_id))
-  return isExpected || confirm(`订单已指派给${repair_man_name}，确定要重新指派吗？`)
+  return isExpected || confirm(`订单已指派给${repair_man_name ?? '其他师傅'}，确定要重新指派吗？`)
 }

@@ -23,3 +23,11 @@ test('a contract keeps all its files, also one that a colleague adds while its f
   await page.getByRole('button', { name: '保存' }).click()
   await expect.poll(files).toEqual([second, ...added.split(',')])
 })
+
+test('customers of one name are told apart by their addresses', async () => {
+  stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
+  mount(add_contract)
+  await page.getByText('请选择客户名称').click()
+  for (const street of ['东华西路62号501房', '昌岗中路238号1106房'])
+    await expect.element(page.getByRole('button', { name: new RegExp(`张先生.*${street}`) })).toBeVisible()
+})

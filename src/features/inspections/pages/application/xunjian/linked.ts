@@ -1,10 +1,12 @@
 import { contract_client } from '@/api/endpoints/contract'
+import { addressOf } from '@/features/customers/choices'
 import type { Source } from '@/ui/pickers/pick'
 
 /** Customers, to be linked to a point or to find there what belongs to them. */
 export const customersTo = (title: string, placeholder: string): Source => ({
   title,
   placeholder,
+  note: addressOf,
   pageSize: 20,
   page: (page, keyword) => contract_client({ data: { keyword, page, pageSize: 20 } }),
 })

@@ -54,6 +54,6 @@ export function bodyOf({ title, category, content, ...draft }: Draft, article?: 
     ...((article || equips.length) && { equip_ids: idsOf(equips), equip_names: namesOf(equips) }),
     ...((article || types.length) && { gdlx_ids: idsOf(types), gdlx_names: namesOf(types) }),
     video: draft.video[0]?.url ?? '',
-    fujian: draft.files[0]?.url ?? (article ? '' : undefined),
+    fujian: draft.files.map(({ url }) => url).join() || (article ? '' : undefined),
   }
 }
