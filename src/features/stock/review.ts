@@ -149,7 +149,7 @@ export function outboundFault(lines: StockLine[], strictly: boolean | 'leaving')
       ]
       return faults
         .filter(fault => fault !== false && fault !== undefined)
-        .map(why => `${spare.spare_name} 物料：${why}`)
+        .map(why => `${spare.spare_name ?? ''} 物料：${why}`)
     })
     .at(-1)
 }
@@ -168,7 +168,7 @@ export function movedFault({ lines: saved }: Review, lines: StockLine[]): string
   const lacksNumbers = ({ strict, asked }: StockLine) =>
     strict && sides.some(side => asked[side].num > asked[side].serials.length)
   const lacking = lines.find((line, index) => lacksNumbers(line) && !lacksNumbers(saved[index]!))
-  return lacking && `${lacking.spare.spare_name} 物料：${UNEVEN}`
+  return lacking && `${lacking.spare.spare_name ?? ''} 物料：${UNEVEN}`
 }
 
 const placeOf = ({ type }: StockDocument): Column => (type === documentTypes.transfer ? 'staff_ids' : 'store_ids')

@@ -12,7 +12,7 @@ import { isPlace, regionText, textOf } from './place'
 
 /** The answers for whom to call, as far as that is known: a name and its number. */
 export function contactOf({ default_contact, contact, mobile }: Partial<Customer>) {
-  const name = (default_contact && default_contact.name) || contact
+  const name = default_contact?.name || contact
   return name || mobile ? { contact: name ?? '', mobile: formatPhone(mobile) } : {}
 }
 

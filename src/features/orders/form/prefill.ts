@@ -107,10 +107,10 @@ export async function loadCopy(id: string): Promise<Answers | undefined> {
     ...answers,
     spare_list: spare_list?.map(line => ({ ...line, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })),
     select_goods_list: select_goods_list?.map(line => ({ ...line, product_code: '' })),
-    equipment_id: equipment_id?.map(line => ({
-      ...line,
-      fee: feesOf(line).find(({ title }) => title === line.fee?.title),
-    })),
+    equipment_id: equipment_id?.map(line => {
+      const levels = feesOf(line).filter(({ title }) => title === line.fee?.title)
+      return { ...line, fee: levels.find(({ content }) => content === line.fee?.content) ?? levels[0] }
+    }),
     network_id: undefined,
     ...(isOver && { fuwu_time: undefined }),
   }
