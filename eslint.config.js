@@ -3,7 +3,7 @@ import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 import { findComponents, findPages } from './scripts/components.js'
 
-/** The rooms of the app from the ground up: each may use only those before it. */
+/** The folders of the app ("rooms") from bottom to top: each may use only those before it. */
 const rooms = [
   'platform',
   'api',
@@ -22,7 +22,7 @@ function inFeatures(room) {
   return `features/${room}`
 }
 
-/** A new room says what it lacks, file by file. */
+/** Reports each file of a room that is missing above. */
 const homeless = readdirSync(new URL('src/features', import.meta.url))
   .map(inFeatures)
   .filter(room => !rooms.includes(room))
@@ -31,7 +31,7 @@ const homeless = readdirSync(new URL('src/features', import.meta.url))
     rules: {
       'no-restricted-syntax': [
         'error',
-        { selector: 'Program', message: `Give ${room} its place among the rooms of eslint.config.js` },
+        { selector: 'Program', message: `Add ${room} to the rooms in eslint.config.js` },
       ],
     },
   }))
@@ -39,7 +39,7 @@ const homeless = readdirSync(new URL('src/features', import.meta.url))
 const pages = 'src/features/*/pages/**'
 const components = findComponents()
 
-/** What lies above a room: its modules, and its components, which templates use without an import. */
+/** Forbids a room to use the rooms above it: their modules, and their components, which need no import. */
 function above(room) {
   const higher = rooms.slice(rooms.indexOf(room) + 1)
   const inside = higher.filter(other => other.startsWith(`${room}/`)).map(other => `.${other.slice(room.length)}/**`)
@@ -63,12 +63,12 @@ const packed = [
   { selector: 'ArrayExpression > SpreadElement > TSAsExpression > ArrayExpression', message },
 ]
 
-/** What the type check does not see in templates: a page that needs its query, and gets none. */
+/** Finds pages opened without a query that they need. The type check doesn't see this in templates. */
 const bare = findPages()
   .filter(({ names }) => names.some(name => !name.endsWith('?')))
   .map(({ route }) => ({
     selector: `CallExpression[callee.name=/^(open|replace|backTo)$/][arguments.length=1] > Literal[value="${route}"]`,
-    message: `${route} is opened with a query.`,
+    message: `${route} needs a query.`,
   }))
 
 export default tseslint.config(
@@ -78,19 +78,19 @@ export default tseslint.config(
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: tseslint.parser } } },
   {
     rules: {
-      // Pages are named by their route.
+      // Page files are named after their routes.
       'vue/multi-word-component-names': 'off',
-      // Server texts become markup in one place only, where they are cleaned.
+      // Server texts become HTML in one place only, where they are sanitized.
       'vue/no-v-html': 'error',
       'no-console': ['error', { allow: ['warn', 'error'] }],
-      // An entry stands where it belongs: the type check does not look for superfluous names in a literal that is spread.
+      // The type check misses superfluous properties in a literal that is spread.
       'no-restricted-syntax': packed,
       'vue/no-restricted-syntax': [...packed, ...bare],
     },
   },
   ...rooms.map(above),
   ...homeless,
-  // Pages are found by their route and know nothing of each other.
+  // Pages open each other by route, and don't import each other.
   { files: [pages], rules: { 'no-restricted-imports': ['error', { patterns: ['@/features/*/pages/**'] }] } },
   { files: ['scripts/**', 'demo/**', 'tests/**'], rules: { 'no-console': 'off' } },
 )

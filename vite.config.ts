@@ -11,8 +11,8 @@ import { writeTypes } from './scripts/components.js'
 writeTypes()
 
 /**
- * Vant carries its icon font inside its styles, with a second copy on an outside server. Here it becomes a file of its
- * own, so that the first screen does not wait for it and nobody else is asked.
+ * Vant embeds its icon font in its styles, and names a copy on another server. This moves the font to its own file, so
+ * that the first screen doesn't wait for it and no other server is asked.
  */
 const ownIcons: Plugin = {
   name: 'own-icons',
@@ -20,7 +20,7 @@ const ownIcons: Plugin = {
   transform(code, id) {
     if (!id.includes('vant/es/icon/index.css')) return
     const font = /url\(data:font\/woff2[^,]*,([^)]+)\)/.exec(code)?.[1]
-    if (!font) throw new Error('Vant keeps its icon font elsewhere now')
+    if (!font) throw new Error('The styles of Vant no longer contain its icon font')
     const cache = new URL('node_modules/.cache/', import.meta.url)
     mkdirSync(cache, { recursive: true })
     writeFileSync(new URL('icons.woff2', cache), Buffer.from(font, 'base64'))
@@ -28,12 +28,12 @@ const ownIcons: Plugin = {
   },
 }
 
-/** Templates bring in the styles of the controls that they use, unseen by the search for dependencies. */
+/** Vant's styles. Templates import them automatically, unseen by Vite's search for dependencies. */
 const vantStyles = readdirSync(new URL('node_modules/vant/es', import.meta.url), { recursive: true, encoding: 'utf8' })
   .filter(file => file.endsWith('/style/index.mjs'))
   .map(file => `vant/es/${file.slice(0, -4)}`)
 
-/** While the dev server runs, the editor knows new pages and components, and what they are opened with, at once. */
+/** Updates the types of pages and components while the dev server runs, so that the editor knows new ones. */
 const freshTypes: Plugin = {
   name: 'fresh-types',
   configureServer({ watcher, config }) {
@@ -49,12 +49,12 @@ const freshTypes: Plugin = {
 }
 
 export default defineConfig({
-  // Every component has a setup function: the other way of writing them need not load.
+  // No component uses Vue's Options API, so that the app needn't load it.
   define: { __VUE_OPTIONS_API__: 'false' },
   optimizeDeps: {
-    // One ready module already.
+    // It is a single module already.
     exclude: ['maplibre-gl'],
-    // Found late, a dependency would reload the page, also in the middle of a test.
+    // Finds all dependencies at the start: a new one would reload the page, even during a test.
     entries: ['src/**/*.{ts,vue}'],
     include: ['vant/es', ...vantStyles],
   },
@@ -66,7 +66,7 @@ export default defineConfig({
       output: {
         codeSplitting: {
           groups: [
-            // What every start needs comes as one file instead of thirty, and so does what many pages share.
+            // One file instead of thirty for what every start needs, and one for what many pages share.
             { name: 'start', tags: ['$initial'], priority: 2 },
             { name: 'common', test: /\/(src|vant)\//, minShareCount: 10, priority: 1 },
           ],

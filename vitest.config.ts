@@ -8,11 +8,11 @@ const launchOptions = {
   args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
 }
 
-/** On a busy machine things come late; those that never come fail all the same. */
+/** Long timeouts and a retry, since the machine may be busy. */
 const patience = { testTimeout: 60_000, hookTimeout: 60_000, retry: 1, expect: { poll: { timeout: 10_000 } } }
 
 const journeys = {
-  // Each file drives a browser of its own: more at once would only wait for each other.
+  // Each file starts its own browser: more at once would only slow each other down.
   sequence: { groupOrder: 1 },
   maxWorkers: '50%',
   include: ['tests/**/*.test.ts'],
@@ -25,7 +25,7 @@ export default mergeConfig(
   defineConfig({
     test: {
       ...patience,
-      // A second attempt counts its calls anew.
+      // A retry counts the calls of mocks from zero.
       clearMocks: true,
       projects: [
         {
@@ -50,11 +50,11 @@ export default mergeConfig(
               headless: true,
               screenshotFailures: false,
               viewport: { width: 390, height: 844 },
-              // Nothing moves that a test would have to wait for.
+              // No animations that tests would have to wait for.
               provider: playwright({
                 launchOptions,
                 contextOptions: { reducedMotion: 'reduce' },
-                // What a locator does not find, it does not find in a minute either.
+                // Waiting longer for a missing element wouldn't help.
                 actionTimeout: 15_000,
               }),
               instances: [{ browser: 'chromium' }],
@@ -63,7 +63,7 @@ export default mergeConfig(
         },
         { extends: true, test: { ...journeys, name: 'journeys', globalSetup: 'tests/build.ts' } },
         {
-          // An order, an approval and a stock document go the same way where the server writes numbers as texts.
+          // Repeats some journeys with a server that writes numbers as texts.
           extends: true,
           test: {
             ...journeys,

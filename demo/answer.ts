@@ -1,11 +1,11 @@
 import type { Member } from './world.ts'
 
-/** The fields of a query or a JSON body. Lists and records arrive as such, also from a query. */
+/** The fields of a query or a JSON body, with lists as arrays. */
 export type Params = Record<string, unknown>
 
 /**
- * Answers one endpoint: what it returns is the reply's `data`; a `Refusal` becomes its `msg`. Each names what it takes
- * as the app sends it; what comes from a query is text all the same.
+ * Answers one endpoint: the result is the reply's `data`, a `Refusal` becomes its `msg`. Parameters have the app's
+ * types, but values from a query arrive as text.
  */
 type Handler = (params: never, member: Member) => unknown
 export type Handlers = Record<string, Handler>
@@ -13,7 +13,7 @@ export type Handlers = Record<string, Handler>
 /** Endpoints that answer without a login. */
 export type OpenHandlers = Record<string, (params: never) => unknown>
 
-/** What the server refuses: the message is what the user reads. */
+/** Refuses a request; the user reads the message. */
 export class Refusal extends Error {}
 
 /** A good reply whose `msg` the app shows. */

@@ -20,7 +20,7 @@ type Row = {
   equip_id?: number
 }
 
-/** A small company, whose lists `all` gives whole. */
+/** A small company. `all` returns whole lists. */
 function books() {
   const { does, ...rest } = company(160)
   const all = <Listed = Row>(username: string, path: string, query: Params = {}) =>
@@ -37,24 +37,21 @@ const ofCustomers = [
 ]
 const customerIdOf = ({ custome_id, customer_id }: Row) => custome_id ?? customer_id
 
-test.each(ofCustomers)(
-  '%s has nothing older than its customer or machine, and for dealers only what is theirs',
-  path => {
-    const { all, demo } = books()
-    const rows = all('admin', path)
-    const bought = new Map(machines(demo.world).map(({ id, create_time = '' }) => [id, create_time]))
-    const since = (row: Row) =>
-      [customerOf(demo.world, customerIdOf(row))!.create_time, bought.get(row.equip_id!) ?? ''].sort().at(-1)!
-    expect(rows.filter(row => row.create_time < since(row))).toEqual([])
+test.each(ofCustomers)('%s: rows are no older than their customer or machine, and dealers see only theirs', path => {
+  const { all, demo } = books()
+  const rows = all('admin', path)
+  const bought = new Map(machines(demo.world).map(({ id, create_time = '' }) => [id, create_time]))
+  const since = (row: Row) =>
+    [customerOf(demo.world, customerIdOf(row))!.create_time, bought.get(row.equip_id!) ?? ''].sort().at(-1)!
+  expect(rows.filter(row => row.create_time < since(row))).toEqual([])
 
-    const own = new Set(all('jingxiao', 'repair/repair_customer/index').map(({ id }) => id))
-    const seen = all('jingxiao', path)
-    expect(seen).toEqual(rows.filter(row => own.has(customerIdOf(row)!)))
-    expect(seen.length).toBeGreaterThan(0)
-  },
-)
+  const own = new Set(all('jingxiao', 'repair/repair_customer/index').map(({ id }) => id))
+  const seen = all('jingxiao', path)
+  expect(seen).toEqual(rows.filter(row => own.has(customerIdOf(row)!)))
+  expect(seen.length).toBeGreaterThan(0)
+})
 
-test('a dealer who saves what is shared does not take it over', () => {
+test('a shared record keeps its owner when a dealer saves it', () => {
   const { does, demo } = books()
   const { custome_id: id } = demo.world.orders.find(({ step }) => step === 'fpwd')!
   introduce(demo.world, { custome_id: id, network_id: 1 })
@@ -71,7 +68,7 @@ test('a dealer who saves what is shared does not take it over', () => {
   }
 })
 
-test('a dealer who is given an order of the head office can open its customer and its machine', () => {
+test('dealers can open the customer and machine of orders assigned to them', () => {
   const { does, refused, demo } = books()
   const { id: order_id, custome_id, equip_id } = demo.world.orders.find(({ step }) => step === 'fpwd')!
   const opened = () => [
@@ -84,7 +81,7 @@ test('a dealer who is given an order of the head office can open its customer an
 })
 
 test.each(['admin', 'jingxiao', 'wang'])(
-  'what %s reads of a machine and of a spare is what the next page lists',
+  'for %s, the counts of machines and the stock of spares match the lists',
   username => {
     const { all, does } = books()
     for (const { id, order_count, xj_record_count } of all<Machine>(username, 'government/equipment/index')) {
@@ -100,7 +97,7 @@ test.each(['admin', 'jingxiao', 'wang'])(
   },
 )
 
-test('customers are found by what their lists promise, and a new name stands wherever the old one did', () => {
+test('customers are found by name, contact, phone and address, and a new name shows in all lists', () => {
   const { all, does } = books()
   const contract = { contract_name: '单次', customer_id: 1, self_fields: [] }
   does('admin', 'repair/repair_customer_contract/add_post', { data: contract })
@@ -121,7 +118,7 @@ test('customers are found by what their lists promise, and a new name stands whe
   }
 })
 
-test('a new part can be ordered for, and a proposed code is free though others were deleted', () => {
+test('a new part can be chosen for orders, and proposed codes are free even after deletions', () => {
   const { all, does } = books()
   const add = () => {
     const equipment_code = does<string>('admin', 'government/equipment/get_equip_code')
@@ -130,7 +127,7 @@ test('a new part can be ordered for, and a proposed code is free though others w
   }
   const [first] = [add(), add()]
   does('admin', 'repair_app/equip_ment/delete', { id: first })
-  // As it stands in an address.
+  // In an address, ids are text.
   const equip_id = String(add())
   const equip_part_code = does<string>('admin', 'government/equippart/get_equip_part_code')
   does('admin', 'government/equippart/add_post', { data: { name: '皮带轮', equip_part_code, equip_id } })
@@ -138,7 +135,7 @@ test('a new part can be ordered for, and a proposed code is free though others w
   expect(machine).toMatchObject({ name: '新风机', equip_part_list: [{ name: '皮带轮', equip_part_code }] })
 })
 
-test('a printed label goes on one thing, be it a machine or a part', () => {
+test('a printed label belongs to only one machine or part', () => {
   const { does, refused } = books()
   const batch_code = 'QR2612101'
   does('admin', 'government/equipment/edit_post', { id: 101, data: { batch_code } })
@@ -147,7 +144,7 @@ test('a printed label goes on one thing, be it a machine or a part', () => {
   expect(refused('admin', 'government/equippart/edit_post', { id: 1, data: { batch_code } })).toContain('已关联')
 })
 
-test('both pages of a part list its orders', () => {
+test('both order lists of a part are equal', () => {
   const { all, demo } = books()
   const { orders } = demo.world
   const { id } = machineParts(demo.world).find(part => orders.some(order => concerns(demo.world, order, part.id)))!
@@ -157,7 +154,7 @@ test('both pages of a part list its orders', () => {
   expect(listed.length).toBeGreaterThan(0)
 })
 
-test('a machine lists the spares that went into it, and a spare the products that it fits, whoever linked them', () => {
+test('a machine lists the spares used in it; a spare lists its products, linked from either side', () => {
   const { does, demo } = books()
   const usedFor = ({ equip_id, order_sn }: KeptOrder) => {
     const path = 'repair/sparemsg/get_order_spare_by_equipid'
@@ -180,7 +177,7 @@ test('a machine lists the spares that went into it, and a spare the products tha
   expect(products()).toEqual([known])
 })
 
-describe('what is due', () => {
+describe('amounts due', () => {
   function due() {
     const { does, refused, demo } = books()
     const { id: order_id } = demo.world.orders.find(one => one.step === 'gdzf' && one.type === 1 && !one.pay_shenhe)!
@@ -190,7 +187,7 @@ describe('what is due', () => {
     return { does, order_id, pay, record }
   }
 
-  test('a debt can be paid bit by bit until nothing is left of it', () => {
+  test('a debt can be paid in instalments until nothing is left', () => {
     const { does, order_id, pay, record } = due()
     pay(Number(record().price), '欠款')
     expect(pay(10), 'while the debt is reviewed').toContain('不能登记支付')
@@ -202,7 +199,7 @@ describe('what is due', () => {
     expect(record()).toMatchObject({ pay_type: '现金', remaining_pay_amount: 0 })
   })
 
-  test('an order that is lowered to what was paid goes on', () => {
+  test('an order lowered to the paid amount is completed', () => {
     const { does, order_id, pay, record } = due()
     pay(100)
     expect(record()).toMatchObject({ status: 3, node_data: { id: 'gdzf' } })

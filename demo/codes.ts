@@ -11,7 +11,7 @@ import type { World } from './world.ts'
 
 const label = (name: string, id: number) => btoa(`${name}=${id}`)
 
-/** What stands on the labels of some things, after the address that leads to the company's code pages. */
+/** The codes on some labels, without the address before them. */
 export const codes = {
   customer: label('customer_id', 3),
   department: label('depart_id', 30),
@@ -21,7 +21,7 @@ export const codes = {
   point: label('point_id', 1),
 }
 
-/** The tag on the first acceptance point. */
+/** The NFC tag on the first acceptance point. */
 export const tag = '04A2B3C4D5E680'
 
 const known = (list: { id: number }[], id: number) => list.some(one => one.id === id)
@@ -32,7 +32,7 @@ const boundTo: Record<number, string> = {
   [objectTypes.machine]: 'equip_id',
   [objectTypes.point]: 'point_id',
 }
-/** What the company's tags stand for, in the words of its labels. */
+/** The target of each NFC tag, by its id. Written as on labels. */
 const tags = keeps(() => new Map([[tag, 'point_id=1']]))
 
 export const bindTag = (world: World, id: string, type: number, object: number) =>
@@ -54,7 +54,7 @@ const targets: Record<string, (id: number, world: World) => CodeTarget | false |
   point_id: id => ({ type: 'xj_location', id }),
 }
 
-/** What a label of the company, a machine's or a spare part's own code, or a tag stands for. */
+/** Finds the target of a label, of a machine's or spare part's own code, or of a tag. */
 export function targetOf(world: World, code: string): CodeTarget {
   const [name, id] = (tags(world).get(code) ?? decoded(code)).split('=')
   const found = targets[name]?.(Number(id), world) || byOwnCode(world, code)

@@ -1,17 +1,17 @@
-/** The company's customers with their machines, its dealers and its dictionaries: made up, in the streets of Guangzhou. */
+/** The company's customers, machines, dealers and dictionaries. All are made up, in the streets of Guangzhou. */
 import type { Dealer } from '../src/api/endpoints/setting'
 
 export type Trade = '空调' | '电梯' | '锅炉'
 
 interface TradeData {
-  /** What a customer of this trade has, and which product each of its machines is. */
+  /** The machines of a customer in this trade, with their products. */
   machines: [name: string, product: string][]
-  /** What whoever works on them has to mind. */
+  /** Safety rules for engineers. */
   requirement: string
   picture: string
-  /** What customers say is wrong with any of them, and the fault type that the service desk makes of it. */
+  /** Complaints in customers' words, each with the fault type that the office chooses. */
   faults: [said: string, type: string][]
-  /** What a repair is charged as, the ids of a cheap and a dear spare that it takes, and a product that may come with it. */
+  /** A repair's cost item, the ids of a cheap and an expensive spare part, and a product that may be installed. */
   repair: { work: string; cheap: number; dear: number; product: string }
 }
 
@@ -70,7 +70,7 @@ export const trades: Record<Trade, TradeData> = {
 
 const tradeNames = Object.keys(trades) as Trade[]
 
-/** Fault types as a tree: the trades, and below each its own. */
+/** Fault types as a tree: the trades with their faults. */
 export const faultTypes = tradeNames.map((name, index) => ({
   id: index + 1,
   name: `${name}故障`,
@@ -103,17 +103,17 @@ const dealer = (
   area,
 })
 
-/** The last one never said where it is. */
+/** The last one has no position. */
 export const dealers = [
   dealer(1, '番禺安达机电服务部', '番禺区', '市桥街光明北路88号', '02034820016', '22.9478', '113.3586'),
   dealer(2, '南沙海悦设备维修行', '南沙区', '进港大道52号', '02084980237', '22.8021', '113.5467'),
   dealer(3, '增城恒诺制冷维修店', '增城区', '荔城街', '02082640951'),
 ]
 
-/** Who repairs in a district; where no dealer is, the head office does. */
+/** The dealer of a district; 0: the head office. */
 export const dealerIn = (area: string) => dealers.find(one => one.area === area)?.id ?? 0
 
-/** Name, place and position, contact, machines, departments. */
+/** Name, address, position, contact, machines, departments. */
 const customerTable = `
 南方商业广场 | 天河区 | 体育东路128号 | 23.1327 | 113.3272 | 李敏 | 13922881044 | 空调,电梯 | 设备部,营运部
 珠江新城一号公寓 | 天河区 | 花城大道66号2座 | 23.1195 | 113.3249 | 物业前台 | 020-38776120转8001 | 电梯 |
@@ -147,14 +147,14 @@ export const firstCustomers = customerTable
     const departments = listed(divided).map((depart, place) => ({
       id: id * 10 + place,
       name: depart,
-      // The second one and its machines are in a building of their own, and the committee of a quarter says only its floor.
+      // The second department is in the next building. That of a residential estate has only a floor as its address.
       place: place ? nextDoor : name!.endsWith('小区') ? upstairs : undefined,
     }))
     return {
       id,
       name,
       region,
-      // Whoever typed in this one left out the region.
+      // This customer was entered without a region.
       address: name === '陈女士' ? '' : region,
       detail,
       lat,

@@ -12,7 +12,7 @@ import { createDemo, type Demo } from './server.ts'
 
 const today = '2026-12-22'
 
-/** The calls of one signed-in account: `call` gives the data of a good reply, `refusal` the message of another. */
+/** Signs in. `call` returns the data of a good reply, `refusal` the message of a refusal. */
 function signIn(demo: Demo, username: string) {
   const answer = (path: string, params: Params = {}) => demo.answer({ path: `api/${path}`, params, token })
   let token = ''
@@ -41,7 +41,7 @@ const counts = ({ call }: Caller, query?: Params) =>
   call<{ order_count: OrderTab[] }>('repair_app/order/get_order_count', query).order_count.map(({ val }) => val)
 const home = ({ call }: Caller) => call<HomeData>('repair_app/index/get_new_index').order_count
 
-test.each(['admin', 'diaodu', 'wang', 'liu', 'jingxiao', 'zhou'])('what %s counts is what the lists hold', username => {
+test.each(['admin', 'diaodu', 'wang', 'liu', 'jingxiao', 'zhou'])('for %s, order counts match the lists', username => {
   const member = signIn(createDemo({ today }), username)
   for (const query of [{}, { keyword: '空调' }, { is_pay: 1 }, { tags: '曾转单' }, { create_time: [today, today] }])
     expect(counts(member, query)).toEqual(counts(member).map((_, status) => list(member, { ...query, status }).length))
@@ -52,7 +52,7 @@ test.each(['admin', 'diaodu', 'wang', 'liu', 'jingxiao', 'zhou'])('what %s count
   expect(total_count).toBeGreaterThan(0)
 })
 
-test('pages follow each other without a gap, in the order that was asked for', () => {
+test('pages follow each other without gaps, in the requested order', () => {
   const admin = signIn(createDemo({ today }), 'admin')
   const sorting = { order_type: 'complete_time asc', status: 6 }
   const whole = list(admin, sorting)
@@ -89,7 +89,7 @@ test('a dispatched order leaves the pool and reaches its engineer', () => {
   expect(messages()).toMatchObject({ order_count: before.unread + 1, list: [{ type_id: order.id, is_read: 0 }] })
 })
 
-test('nobody touches what is not theirs or not at that point', () => {
+test('actions are refused without rights or at the wrong step', () => {
   const demo = createDemo({ today })
   const [dispatcher, dealer, wang] = ['diaodu', 'jingxiao', 'wang'].map(name => signIn(demo, name))
   const send = (member: Caller, order: OrderItem) =>
@@ -105,13 +105,13 @@ test('nobody touches what is not theirs or not at that point', () => {
   )
 })
 
-test('a login ends for good', () => {
+test('logging out invalidates the token', () => {
   const member = signIn(createDemo({ today }), 'liu')
   member.call('repair_app/login/logout')
   expect(member.code('repair_app/user/index')).toBe(10001)
 })
 
-test('a new password takes a fresh code that was right, once', () => {
+test('a password reset needs a verified code, valid once', () => {
   const demo = createDemo({ today })
   const visitor = signIn(demo, 'wang')
   const mobile = '13800138003'
@@ -128,7 +128,7 @@ test('a new password takes a fresh code that was right, once', () => {
   expect(visitor.code('repair_app/user/index')).toBe(10001)
 })
 
-test('every label leads to what it stands on', () => {
+test('every label gives the type of its record', () => {
   const { call, refusal } = signIn(createDemo({ today }), 'wang')
   const type = (params: Params) => call<{ type: string }>('repair_app/index/get_qrcode_data', params).type
   const found = Object.values(codes).map(qrcode_param => type({ type: 'scan', qrcode_param }))
@@ -137,7 +137,7 @@ test('every label leads to what it stands on', () => {
   expect(refusal('repair_app/index/get_qrcode_data', { type: 'scan', qrcode_param: '6901234567892' })).toBeDefined()
 })
 
-test.each(['00:20', '07:10', '13:00', '23:50'])('nothing that has happened lies ahead at %s', time => {
+test.each(['00:20', '07:10', '13:00', '23:50'])('started at %s: no events in the future', time => {
   vi.useFakeTimers({ now: new Date(`${today}T${time}:00`) })
   const { world } = createDemo({ today })
   const papers = world.orders.map(order => {
@@ -163,7 +163,7 @@ test.each(['00:20', '07:10', '13:00', '23:50'])('nothing that has happened lies 
 })
 
 test.each(['01:20', '08:10', '13:00', '21:40'])(
-  'engineers work by day, from the appointment to the end, at %s',
+  'started at %s: work only by day, from appointment to completion',
   time => {
     vi.useFakeTimers({ now: new Date(`${today}T${time}:00`) })
     const { world } = createDemo({ today })
@@ -203,7 +203,7 @@ test('the same settings give the same company', () => {
   vi.useRealTimers()
 })
 
-test('an order keeps its number at whatever time the demo begins', () => {
+test('order ids do not depend on the start time of the demo', () => {
   const orders = ['00:10', '08:30', '14:00', '23:50'].map(time => {
     vi.useFakeTimers({ now: new Date(`${today}T${time}:00`) })
     return createDemo({ today }).world.orders.map(({ id, custome_name, status }) => [id, custome_name, status])
@@ -212,7 +212,7 @@ test('an order keeps its number at whatever time the demo begins', () => {
   for (const later of orders.slice(1)) expect(later).toEqual(orders[0])
 })
 
-test('a company that has just registered sees nothing of the others, takes its first order, and signs out for good', () => {
+test('a newly registered company sees no data of others, creates its first order and logs out', () => {
   const demo = createDemo({ today })
   const visitor = signIn(demo, 'wang')
   const [mobile, password] = ['13900139000', 'demo1234']

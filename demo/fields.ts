@@ -1,4 +1,4 @@
-/** The fields that the company asks for: of orders and their steps, and of messages left on an order. */
+/** The company's fields for orders and their steps, messages on orders, and stock documents. */
 import { documentTypes } from '../src/api/endpoints/documentTypes.ts'
 import type { FieldDef } from '../src/api/fields'
 import { FILES } from './pictures.ts'
@@ -102,7 +102,6 @@ export const appointmentFields: FieldDef[] = [system('yjsm_time', '预约上门�
 
 export const quoteFields: FieldDef[] = [...lines, self('baojia_remark', '报价说明', 'textarea')]
 
-/** What an approver fills in. */
 export const approvalFields: FieldDef[] = [
   self('anquan', '安全装置', 'radio', {
     ...required,
@@ -117,7 +116,7 @@ const store = (name: string) => system('store_id', name, 'select', required)
 const parts = (name: string) => system('spare_ids', name, 'select', required)
 const note = system('remark', '备注', 'textarea', { byte_limit: 200 })
 
-/** What stock documents ask for, by their type. */
+/** By type of stock document. */
 export const stockFields: Partial<Record<number, FieldDef[]>> = {
   [documentTypes.stockIn]: [
     store('入库仓库'),

@@ -10,7 +10,7 @@ export interface Account {
   using: Permission[]
   routes: RouteNode[]
   is_work: number
-  /** The last reported position; empty when there is none. */
+  /** The last reported position; empty if there is none. */
   lat: string
   lng: string
   update_time: string
@@ -161,7 +161,7 @@ const engineer = (username: string, user: Account['user'], position = ''): Accou
 const onRoad = { is_open_location: 1 }
 const dealerManager = { network_id: 1, network_roler_type: 1 }
 
-/** The others sign in by their phone number. */
+/** They sign in with their phone numbers. */
 const colleagues = `
 黎俊杰 13800138007 0 23.1352,113.2904
 吴家辉 13800138008 0 23.1069,113.3181

@@ -1,6 +1,6 @@
 import { renderSVG } from 'uqr'
 
-/** Where the server keeps its files. Whoever serves the demo puts its own address in the place of this one. */
+/** A placeholder for the address of the server's files. `plugin.ts` replaces it with the real one. */
 export const FILES = 'http://files.demo/'
 
 const svg = (content: string) =>
@@ -25,7 +25,7 @@ const photo = (number: number) =>
 <path d="M86 61v72M50 97h72" stroke="#fff" stroke-width="6"/>
 <path d="M136 66h18M136 80h18M136 94h18" stroke="#8d99a8" stroke-width="5"/>`)
 
-/** A name written in haste. */
+/** A scribbled signature. */
 const sign = (number: number) =>
   svg(`<rect width="200" height="200" fill="#fff"/>
 <path d="M${30 + (number % 4) * 5} 118c18-62 30-62 26-4s22 30 30-10 14-34 16 6 20 18 28-12 18-16 18 4-8 26 30 ${number % 9}"
@@ -56,7 +56,7 @@ const boiler = (number: number) =>
 <rect x="20" y="92" width="34" height="34" rx="4" ${metal}/><circle cx="108" cy="92" r="15" fill="#fff"/>
 <path d="m108 92 8-9" stroke="#fa5151" stroke-width="3"/><path d="M64 152v10M150 152v10" stroke="#8d99a8" stroke-width="8"/>`)
 
-/** A house in which somebody is still up. */
+/** A house at night with one lit window. */
 const night = () =>
   svg(`<rect width="200" height="200" fill="#3b4a6b"/><path d="M146 28a24 24 0 1 0 26 34 20 20 0 0 1-26-34z" fill="#ffc93c"/>
 <rect x="38" y="66" width="92" height="134" fill="#8d99a8"/><rect x="130" y="112" width="44" height="88" fill="#b6bec9"/>
@@ -67,7 +67,7 @@ const news = [
   ['知识库', '常见故障，现场就能查', '#3b4a6b'],
   ['服务电话', '24 小时有人接听', '#2f6b57'],
 ]
-/** What the company tells above its order types. */
+/** A banner above the order types. */
 const banner = (number: number) => {
   const [title, text, ground] = news[number % news.length]
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 500 200" width="1000" height="400">
@@ -76,7 +76,7 @@ const banner = (number: number) => {
 <text x="36" y="98" font-size="40" font-weight="600">${title}</text><text x="36" y="140" font-size="22">${text}</text></g></svg>`
 }
 
-/** What stands on a label, after the address of the company's code pages. */
+/** The QR code on a label. */
 const label = (name: string) => (number: number) =>
   renderSVG(`https://demo.vantrelo.cn/customer/index/index/${btoa(`${name}=${number}`)}`, { border: 2 })
 
@@ -101,7 +101,7 @@ export function picture(path: string): string | undefined {
   return kinds[kind]?.(Number(number))
 }
 
-/** The smallest document with a line of text, for exports. Only the letters that every viewer has are drawn. */
+/** Creates a minimal PDF with one line of text, for exports. Characters other than ASCII are dropped. */
 export function pdf(text: string): string {
   const line = `BT /F 24 Tf 60 760 Td (${text.replace(/[^ -~]/g, '')}) Tj ET`
   const objects = [

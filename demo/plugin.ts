@@ -6,7 +6,7 @@ import { type Params } from './answer.ts'
 import { createDemo, type DemoReply, type DemoRequest } from './server.ts'
 import type { World } from './world.ts'
 
-/** Answers the app's calls at its own origin, in the dev server and in the preview of the built app. */
+/** Serves the app's API at the app's own origin, in the dev server and in the preview of the built app. */
 export function demoServer(): Plugin {
   const mount = (server: { middlewares: Connect.Server; printUrls: () => void }) => {
     server.middlewares.use(serve())
@@ -22,15 +22,15 @@ export function demoServer(): Plugin {
     name: 'demo-server',
     configureServer: mount,
     configurePreviewServer: mount,
-    // After an edit here the server starts anew: a worker of Vite's waits for it and then loads the page again.
+    // Vite's client uses a blob worker to reload the page after an edit here has restarted the server.
     transformIndexHtml: (html, { server }) => (server ? html.replace("worker-src 'self'", '$& blob:') : html),
   }
 }
 
-/** What outlives a new start of the dev server, which runs this file anew but in the same process. */
+/** Survives restarts of the dev server, which run this file again in the same process. */
 const lasting = globalThis as { demoLogins?: World['logins'] }
 
-/** Whoever is signed in stays so when the company begins anew. */
+/** Keeps users signed in after a restart. */
 function keepLogins({ accounts, logins }: World) {
   for (const [token, { username }] of lasting.demoLogins ?? []) {
     const account = accounts.find(one => one.username === username)
@@ -39,11 +39,11 @@ function keepLogins({ accounts, logins }: World) {
   lasting.demoLogins = logins
 }
 
-/** What a request brings. It holds passwords: nothing of it may reach a log. */
+/** A request's content. It holds passwords, so never log it. */
 interface Sent {
   params: Params
   file?: File
-  /** Names a file that may come twice. */
+  /** Identifies a file that may arrive twice. */
   key?: string
 }
 
@@ -56,7 +56,7 @@ function serve(): Connect.NextHandleFunction {
     dealers: DEMO_DEALERS !== '0',
   })
   keepLogins(demo.world)
-  /** A fault in the demo must not take the dev server down with it. */
+  /** An error in the demo must not crash the dev server. */
   function answer(asked: DemoRequest): DemoReply {
     try {
       return demo.answer(asked)
@@ -73,7 +73,7 @@ function serve(): Connect.NextHandleFunction {
     const url = new URL(request.url ?? '/', 'http://demo')
     const file = files.get(url.pathname)
     if (file) {
-      // Anybody may have written it: as a page at this address it could act as the app does.
+      // Sandboxed, since an uploaded page could otherwise act as the app at this origin.
       response.setHeader('Content-Security-Policy', 'sandbox')
       return void response.setHeader('Content-Type', file.type).end(file.bytes)
     }
@@ -98,15 +98,15 @@ function serve(): Connect.NextHandleFunction {
     send(response, text.replaceAll(FILES, `http://${request.headers.host}/files/`))
   }
 
-  // Any page in any browser may send what cannot be read: the server goes on.
+  // An unreadable request from any web page must not crash the server.
   return (request, response, next) => {
     respond(request, response, next).catch(() => response.headersSent || response.writeHead(400).end())
   }
 }
 
 /**
- * Some servers write numbers as texts, amounts with commas, and an empty text for everything that is empty, also for a
- * list. What belongs to the options of a field lies under their places.
+ * Imitates servers that write numbers as text, amounts with commas, empty values and lists as empty text, and the
+ * `rules` of a field as an object with indexes.
  */
 function inTexts(name: string, value: unknown) {
   if (typeof value === 'number')

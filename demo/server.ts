@@ -45,7 +45,6 @@ import { teamHandlers } from './team/team.ts'
 import { type Handlers, type Params, Refusal, Said } from './answer.ts'
 import { beginCompany, createWorld, type Member, type World, type WorldSettings } from './world.ts'
 
-/** One module a subject, one line a module. */
 const families = [
   accountHandlers,
   homeHandlers,
@@ -107,9 +106,9 @@ export interface DemoReply {
 export interface Demo {
   world: World
   answer(request: DemoRequest): DemoReply
-  /** The paths that it answers to whoever is signed in. */
+  /** The paths that need a login. */
   endpoints: string[]
-  /** The name of the function that brings the answer to a path. */
+  /** Returns the name of the function that handles a path. */
   familyOf: (path: string) => string
 }
 
@@ -123,7 +122,7 @@ export function createDemo(settings: Partial<WorldSettings> = {}): Demo {
   const handlers = joined(parts)
   const familyOf = (path: string) =>
     (path in open ? entranceHandlers : families[parts.findIndex(part => path in part)])?.name ?? ''
-  /** By the number of the company. */
+  /** By the company's id. */
   const companies = new Map([[1, handlers]])
 
   function companyOf(member: Member) {

@@ -24,7 +24,7 @@ const entry = (field: string, field_val: string) => ({
   is_array: false,
 })
 
-test('a table lists, finds, adds, changes only what it is sent, and deletes', () => {
+test('a table lists, searches, adds, edits only the fields sent, and deletes', () => {
   const call = signIn('admin')
   const list = (query: Params = {}) =>
     call<{ list: Cost[]; total: number }>('repair/goods/index', { data: { page: 1, pageSize: 10, ...query } }).data
@@ -61,7 +61,7 @@ test('a table lists, finds, adds, changes only what it is sent, and deletes', ()
   expect(signIn('wang')('repair/goods/delete', { ids: [1] }).msg).toContain('权限')
 })
 
-test('a tree refuses twins, categories in use and those that others lie below', () => {
+test('a tree refuses duplicates, and deleting categories in use or with children', () => {
   const call = signIn('admin')
   const names = () => call<{ list: Branch[] }>('repair/goods_category/index').data.list.map(({ name }) => name)
   const before = names()
@@ -76,7 +76,7 @@ test('a tree refuses twins, categories in use and those that others lie below', 
   expect(signIn('wang')('repair/goods_category/delete', { ids: [id] }).done).toBe(false)
 })
 
-test('a customer has one default contact whatever happens, and no department lies below itself', () => {
+test('a customer always has one default contact, and departments cannot be nested in themselves', () => {
   const call = signIn('admin')
   const contacts = () =>
     call<{ list: Contact[] }>('repair/repair_customer_contact/index', { custome_id: 3, page: 1, pageSize: 99 }).data

@@ -7,41 +7,41 @@ import type { Member, World } from './world.ts'
 interface Row {
   id: number
   create_time?: string
-  /** Answers to the company's own fields, as they come back. */
+  /** Answers to the company's own fields. */
   self_field_list?: SavedValue[]
 }
 
-/** Whether a row's value meets what a filter asks for. */
+/** Whether a row's value matches the query's. */
 type Filter<Kept> = (value: never, wanted: never, row: Kept, member: Member) => boolean
 
 export interface Table<Kept extends Row> {
-  /** Newest first. Rows come and go in this very list. */
+  /** Newest first. Handlers change this list in place. */
   rows: Kept[]
-  /** The module whose rights to add, edit and delete count; without one everybody may. */
+  /** The module with the rights to add, edit and delete; by default everybody may. */
   module?: string
-  /** What stands behind the names of these rights, such as `_point`. */
+  /** The suffix of these rights' names, such as `_point`. */
   codes?: string
-  /** The fields of the form, for required answers. */
+  /** The form's fields, to check for required answers. */
   fields?: FieldDef[]
-  /** What a keyword is looked for in. */
+  /** Columns searched for a keyword. */
   search?: (keyof Kept & string)[]
-  /** By the name that the query uses. */
+  /** By query parameter. */
   filters?: Partial<Record<string, Filter<Kept>>>
-  /** Columns to sort by that a row does not keep, or not as a number. Each begins anew with every answer. */
+  /** Computed columns to sort by. Each function runs once per request, and returns the sort key of a row. */
   sortBy?: Partial<Record<string, () => (row: Kept) => string | number>>
-  /** Which rows a member knows of. */
+  /** Whether a member may see a row. */
   seen?: (row: Kept, member: Member) => boolean
-  /** What an answer holds beside what is kept, such as the names behind ids. */
+  /** Further values for replies, such as the names behind ids. */
   more?: (row: Kept, member: Member) => object
-  /** What a new row begins with. */
+  /** Defaults of a new row. */
   fresh?: Partial<Kept>
-  /** Refuses what must not be saved, or completes it. Only an edit has a row already. */
+  /** Refuses invalid values, or completes them. `row`: the edited one. */
   check?: (sent: Partial<Kept>, member: Member, row?: Kept) => void
-  /** Why a row must stay, if it must. */
+  /** Why a row can't be deleted, if so. */
   inUse?: (row: Kept) => string | undefined | false
-  /** The name under which a new row's id is answered. */
+  /** The key of a new row's id in the reply. */
   idAs?: string
-  /** Whole paths of endpoints that lie elsewhere. */
+  /** Full paths that differ from the usual ones. */
   paths?: Partial<Record<'index' | 'detail' | 'add' | 'edit' | 'delete', string>>
 }
 
@@ -53,7 +53,7 @@ export const within = (value: unknown, [from = '', to = '9']: string[]) => {
   return !!day && day >= from && day <= to
 }
 
-/** The rows that a member may see and a query asks for. */
+/** The rows that a member may see and that match a query. */
 export function foundIn<Kept extends Row>(what: Table<Kept>, query: Params, member: Member): Kept[] {
   const { rows, search = [], filters = {}, seen = () => true } = what
   const tests = Object.entries(query).flatMap(([name, wanted]) => {
@@ -72,7 +72,7 @@ export function foundIn<Kept extends Row>(what: Table<Kept>, query: Params, memb
   return rows.filter(row => seen(row, member) && tests.every(test => test(row)))
 }
 
-/** A family of endpoints over one list: what a company's staff can look up, add, edit and delete. */
+/** Creates the endpoints of a list: search, detail, add, edit and delete. */
 export function table<Kept extends Row>(world: World, path: string, what: Table<Kept>): Handlers {
   const { rows, module, fields = [], seen = () => true, paths = {} } = what
   const shown = (row: Kept, member: Member) => ({ ...row, ...what.more?.(row, member) })
@@ -105,7 +105,7 @@ export function table<Kept extends Row>(world: World, path: string, what: Table<
       return new Said('添加成功', { [what.idAs ?? 'id']: id })
     },
 
-    /** Changes only what it is sent; an empty text empties. */
+    /** Changes only the values sent; an empty text clears one. */
     [paths.edit ?? `${path}/edit_post`]({ id, ...sent }: Params, member) {
       insist(member, 'edit')
       const row = find(id, member)
@@ -135,14 +135,14 @@ export function table<Kept extends Row>(world: World, path: string, what: Table<
 const isEmpty = (value: unknown) =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
-/** What a form sent, as a row keeps it: never with an id or a time of its own. */
+/** Converts a form's values for storing. Ids and times can't be set. */
 function toKeep<Kept extends Row>({ self_fields, ...sent }: Params): Partial<Kept> {
   for (const name of ['id', 'create_time', 'self_field_list']) delete sent[name]
   if (self_fields) sent.self_field_list = savedFields(self_fields as SelfFieldEntry[])
   return sent as Partial<Kept>
 }
 
-/** Answers to the company's own fields, as they come back. */
+/** Answers to the company's own fields, for replies. */
 const savedFields = (entries: SelfFieldEntry[]): SavedValue[] =>
   entries.map(({ field, field_name, field_type, field_val, is_array }) => ({
     fieldName: field,
@@ -152,7 +152,7 @@ const savedFields = (entries: SelfFieldEntry[]): SavedValue[] =>
     is_array,
   }))
 
-/** Refuses a form in which a required answer is missing, also one that a chosen option asks for. */
+/** Refuses a form without a required answer, also in fields that a chosen option shows. */
 export function insistOnAnswers(fields: FieldDef[], sent: object) {
   const system = sent as Params
   const own = (system.self_fields ?? system.more ?? []) as SelfFieldEntry[]
@@ -174,7 +174,6 @@ function firstMissing(fields: FieldDef[], answerOf: (field: FieldDef) => unknown
   }
 }
 
-/** By the column that was asked for. */
 function sorted<Kept extends Row>(rows: Kept[], { order_type, sort }: Params, by: Table<Kept>['sortBy'] = {}): Kept[] {
   if (!order_type || !sort) return rows
   const value = by[String(order_type)]?.() ?? ((row: Kept) => row[order_type as keyof Kept] ?? '')

@@ -1,6 +1,6 @@
 import type { World } from './world.ts'
 
-/** What one subject keeps in a company: made when it is first asked for, and gone with the company. */
+/** Keeps one state for each world; `make` creates it on first use. */
 export function keeps<State>(make: (world: World) => State): (world: World) => State {
   const states = new WeakMap<World, State>()
   return world => {
@@ -9,10 +9,10 @@ export function keeps<State>(make: (world: World) => State): (world: World) => S
   }
 }
 
-/** Rows that a company gathers in the course of its work: one that has just registered has none. */
+/** Like `perWorld`, for rows that a newly registered company doesn't have. */
 export const gathers = <Row>(make: (world: World) => Row[]) => keeps(world => (world.settings.isNew ? [] : make(world)))
 
-/** mulberry32: small, even, and the same everywhere. */
+/** Seeded random numbers (mulberry32). */
 export function randomFrom(seed: number) {
   return () => {
     seed = (seed + 0x6d2b79f5) | 0
@@ -24,7 +24,7 @@ export function randomFrom(seed: number) {
 
 const MINUTE = 60_000
 
-/** The server writes times without a zone: they are told apart as if all were UTC. */
+/** Server times have no zone. Reading them as UTC keeps differences right. */
 const stamp = (time: string) => Date.parse(`${time.replace(' ', 'T')}Z`)
 
 export const later = (time: string, minutes: number) =>
@@ -32,17 +32,17 @@ export const later = (time: string, minutes: number) =>
 
 export const minutesFrom = (from: string, to: string) => Math.round((stamp(to) - stamp(from)) / MINUTE)
 
-/** People work from eight to six. */
+/** Work from 8:00 to 18:00, in minutes. */
 const [OPENS, WORKDAY, DAY] = [480, 600, 1440]
 
-/** The minutes that were worked up to a time. */
+/** The working minutes from 1970 to a time. */
 function worked(time: string) {
   const minutes = stamp(time) / MINUTE
   const today = Math.min(Math.max((minutes % DAY) - OPENS, 0), WORKDAY)
   return Math.floor(minutes / DAY) * WORKDAY + today
 }
 
-/** A time so many minutes of work after another one: the nights between them do not count. */
+/** Adds working minutes to a time: nights don't count. */
 export function laterAtWork(time: string, minutes: number) {
   if (!minutes) return time
   const total = worked(time) + minutes
@@ -51,14 +51,14 @@ export function laterAtWork(time: string, minutes: number) {
 
 export const workBetween = (from: string, to: string) => worked(to) - worked(from)
 
-/** How long it was from one time to another, in words. */
+/** The time between two moments, in words. */
 export function between(from: string, to: string) {
   const minutes = Math.max(1, minutesFrom(from, to))
   const parts = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24, minutes % 60]
   return parts.map((part, index) => (part ? `${part}${['天', '小时', '分钟'][index]}` : '')).join('')
 }
 
-/** A code for a new row that none of the others has. */
+/** Returns an unused code for a new row. */
 export function freeCode<Row>(rows: Row[], name: keyof Row, prefix: string, first: number) {
   const taken = new Set(rows.map(row => row[name] as unknown))
   let number = first + rows.length
@@ -66,17 +66,17 @@ export function freeCode<Row>(rows: Row[], name: keyof Row, prefix: string, firs
   return `${prefix}${number}`
 }
 
-/** Parts of a yuan do not add up exactly. */
+/** Removes rounding errors from sums. */
 export const inYuan = (sum: number) => Math.round(sum * 100) / 100
 
-/** Numbers from a body and texts from a query count as the same. */
+/** Compares as text, since bodies hold numbers and queries text. */
 export const same = (one: unknown, other: unknown) => String(one) === String(other)
 
-/** A list, of which a query may have made a text joined by commas, or a single value. */
+/** Reads a list that a query may have turned into joined text or a single value. */
 export const listOf = (value: unknown): unknown[] =>
   Array.isArray(value) ? value : typeof value === 'string' ? value.split(',').filter(Boolean) : value ? [value] : []
 
-/** One page of a list, as a query asks for it. */
+/** One page of a list. */
 export function pageOf<Row>(rows: Row[], { page = 1, pageSize = 10 }: { page?: number; pageSize?: number }): Row[] {
   const start = (Number(page) - 1) * Number(pageSize)
   return rows.slice(start, start + Number(pageSize))
@@ -100,7 +100,7 @@ interface Place {
 
 const radians = (degrees: unknown) => (Number(degrees) * Math.PI) / 180
 
-/** The straight way between two places, to a tenth; undefined when one of them is not known. */
+/** The straight-line distance to a tenth; undefined if a position is missing. */
 export function kilometres(from: Place, to: Place): number | undefined {
   if (!from.lat || !to.lat) return undefined
   const [a, b] = [radians(from.lat), radians(to.lat)]

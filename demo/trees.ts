@@ -2,20 +2,20 @@ import { may } from './people.ts'
 import { type Handlers, Refusal, Said } from './answer.ts'
 import { listOf, same } from './tools.ts'
 
-/** A category with what lies below it. */
+/** A category with its subcategories. */
 export interface Branch {
   id: number
   name: string
-  /** 0: forms offer the branch. */
+  /** 0: offered in forms. */
   is_disabled: 0 | 1
   list_order?: number
   children: Branch[]
 }
 
-/** Names with what lies below them; lists hold the last level. */
+/** Names with their subcategories; the last level is a list. */
 type Names = { [name: string]: Names | string[] }
 
-/** A tree of names, its categories numbered from the top down. */
+/** Creates a tree of categories, numbered from top to bottom. */
 export function grow(names: Names, next = { id: 1 }): Branch[] {
   return Object.entries(names).map(([name, below]) => ({
     id: next.id++,
@@ -31,7 +31,7 @@ export const branchOf = (tree: Branch[], id: unknown) => everyBranch(tree).find(
 
 export const idOf = (tree: Branch[], name: string) => everyBranch(tree).find(one => one.name === name)!.id
 
-/** Whether a category is the one asked for, or lies below it. */
+/** Whether a category is `wanted` or below it. */
 export const isWithin = (tree: Branch[], id: unknown, wanted: unknown) => {
   const top = branchOf(tree, wanted)
   return !!top && everyBranch([top]).some(one => same(one.id, id))
@@ -42,7 +42,7 @@ interface Place {
   parent_id?: number | ''
 }
 
-/** A tree of categories with its upkeep. A category that `isUsed` or has others below it stays. */
+/** Endpoints for a tree of categories. Those that are used or have subcategories can't be deleted. */
 export function treeHandlers(
   path: string,
   module: string,

@@ -5,14 +5,13 @@ import { accounts, type Account } from './people.ts'
 import { later, laterAtWork, randomFrom } from './tools.ts'
 
 export interface WorldSettings {
-  /** How many orders the company has. */
   orders: number
   customers: number
-  /** The day on which the data ends, YYYY-MM-DD. */
+  /** The last day with data, YYYY-MM-DD. */
   today: string
   /** Whether it works with dealers, which changes who reviews what. */
   dealers: boolean
-  /** Whether the company has just registered and begins with nothing. */
+  /** Whether the company has just registered and has no data. */
   isNew: boolean
 }
 
@@ -21,18 +20,18 @@ export type Member = Account
 
 export interface World {
   settings: WorldSettings
-  /** The same sequence in every run: what depends on it repeats. */
+  /** Gives the same sequence in every run, so that the data repeats. */
   random: () => number
   pick: <Item>(items: readonly Item[]) => Item
-  /** A time as the server writes it: so many days and hours after today began. */
+  /** A time in the server's format, some days and hours after today began. */
   at: (days: number, hours?: number) => string
-  /** A time on a day that is over. What happened today lies some hours of work before the demo began. */
+  /** A time in the past. For today, it is some working hours before the demo began. */
   past: (days: number, hours: number) => string
   /** When the demo began. */
   begun: string
   now: () => string
   accounts: Account[]
-  /** Who holds which token. */
+  /** Members by token. */
   logins: Map<string, Member>
   signOut: (member: Member) => void
   /** Newest first. */
@@ -60,7 +59,7 @@ export function createWorld(settings: Partial<WorldSettings>): World {
     at,
     past(days, hours) {
       if (!days) return laterAtWork(begun, (hours - 32) * 7.5)
-      // Early in the morning, what happened last lies on the afternoon before.
+      // Leaves room: early in the morning, today's events fall on yesterday afternoon.
       return at(days, days === -1 ? 8 + (hours - 8) * 0.6 : hours)
     },
     begun,
@@ -80,7 +79,7 @@ export function createWorld(settings: Partial<WorldSettings>): World {
   return world
 }
 
-/** The world of a company that has just registered; whoever signs in there is known by the same tokens. */
+/** Creates the world of a newly registered company. It shares the tokens of the first one. */
 export function beginCompany(first: World, founder: Member): World {
   const today = first.now().slice(0, 10)
   const world = createWorld({ ...first.settings, today, orders: 0, isNew: true })

@@ -1,2 +1,2 @@
-// Written for browsers of any age: those that are too old for the app are told so.
+// Runs in browsers of any age: those too old for the app get a page that says so.
 if (!window.OffscreenCanvas || !CSS.supports('container-type: size')) location.replace('old.html')

@@ -3,7 +3,7 @@ import { writeTypes } from './components.js'
 
 writeTypes()
 
-/** Types, rules and format, side by side. What has not changed since the last time is not looked at again. */
+/** Checks types, lint rules and format in parallel. Unchanged files are skipped. */
 const cache = 'node_modules/.cache'
 const checks = [
   `vue-tsc --incremental --tsBuildInfoFile ${cache}/types.json`,

@@ -20,7 +20,7 @@ const onPath = () =>
 
 const installed = () => onPath() ?? (existsSync(chromium.executablePath()) ? chromium.executablePath() : undefined)
 
-/** The Chromium that the tests drive: the one that CHROMIUM names, one on the PATH, or a new one. */
+/** Finds the Chromium for the tests: the one that CHROMIUM names, one on the PATH, or a new one. */
 export function findChromium(): string {
   const found = process.env.CHROMIUM ?? installed()
   if (found) return found
@@ -36,9 +36,9 @@ export function findChromium(): string {
         shell: process.platform === 'win32',
       })
   } catch {
-    // What counts is whether there is one now.
+    // The check below finds out whether it worked.
   }
   const now = installed()
-  if (!now) throw new Error('The tests need a Chromium: install one and name it in the variable CHROMIUM.')
+  if (!now) throw new Error('The tests need a Chromium: install one and set the variable CHROMIUM to its path.')
   return now
 }

@@ -14,7 +14,7 @@ const findFiles = () =>
 /** @param {string} name */
 const pascal = name => name.replace(/(?:^|-)(\w)/g, (_, letter) => letter.toUpperCase())
 
-/** The components that templates use without an import, by name: all but pages and what lies beside them. */
+/** Finds the components that templates use without an import, by name: all except pages and their own components. */
 export const findComponents = () =>
   new Map(
     findFiles()
@@ -26,8 +26,8 @@ export const findComponents = () =>
 const exportsType = (text, name) => new RegExp(`^export (interface|type) ${name}\\b`, 'm').test(text)
 
 /**
- * The pages that are built, with what they are opened with, as their own properties say, and whether they export what
- * they are handed (`Given`) and what they hand back (`Result`). What lies beside them begins with a capital.
+ * Finds all pages, with the query names that their props declare, and whether they export the types `Given` and
+ * `Result`. Other components beside them begin with a capital.
  */
 export function findPages() {
   const pages = findFiles().flatMap(file => {
@@ -42,15 +42,15 @@ export function findPages() {
   const rows = read('navigation/pages.ts').match(/(?<=^ {2}')pages\/.*(?=': \{)/gm) ?? []
   const lacksRow = routes.filter(route => !rows.includes(route))
   const lacksPage = rows.filter(route => !routes.includes(route))
-  if (lacksRow.length) throw new Error(`Give these pages their row in src/navigation/pages.ts: ${lacksRow.join(', ')}`)
-  if (lacksPage.length) throw new Error(`No file draws these rows of src/navigation/pages.ts: ${lacksPage.join(', ')}`)
+  if (lacksRow.length) throw new Error(`Pages without a row in src/navigation/pages.ts: ${lacksRow.join(', ')}`)
+  if (lacksPage.length) throw new Error(`Rows of src/navigation/pages.ts without a page file: ${lacksPage.join(', ')}`)
   return pages
 }
 
 /** @param {{ route: string; file: string }} page @param {string} name */
 const typeIn = ({ route, file }, name) => `'${route}': import('./${file}').${name}`
 
-/** Tells the type check what templates may use and what pages are opened with, so that a misspelt name is an error. */
+/** Writes the types of components, and of the queries of pages, so that a misspelt name is an error. */
 export function writeTypes() {
   const pages = findPages()
   const tags = findFiles().flatMap(file => read(file).match(/<van-[a-z-]+/g) ?? [])

@@ -8,9 +8,9 @@ import { signIn } from '../tests/signIn.ts'
 import { findChromium } from './chromium.ts'
 
 /**
- * Shows pages as a user sees them: `npm run look -- --as wang 'pages/order/index' 'pages/user/set'` signs in with the
- * demo company and puts a picture of each page into `shots/`, with what the console complained about. `--do steps.ts`
- * runs the default export of a module on each page before its picture is taken.
+ * Takes pictures of pages: `npm run look -- --as wang 'pages/order/index' 'pages/user/set'` signs in with the demo
+ * company, saves a picture of each page in `shots/`, and prints errors from the console. `--do steps.ts` runs the
+ * default export of a module on each page before its picture is taken.
  */
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -19,7 +19,7 @@ const { values, positionals } = parseArgs({
     do: { type: 'string' },
     width: { type: 'string', default: '390' },
     height: { type: 'string', default: '844' },
-    /** How large the phone's user wants texts, in per cent. */
+    /** The phone's text size in per cent. */
     text: { type: 'string', default: '100' },
   },
 })
@@ -57,7 +57,7 @@ mkdirSync('shots', { recursive: true })
 try {
   for (const [index, address] of positionals.entries()) {
     await page.goto(`/#/${address}`)
-    // A page that nobody has opened since the start of the server takes its time.
+    // The dev server compiles a page when it is first opened, which takes time.
     await page.locator('.scroll:visible > *').first().waitFor({ timeout: 20_000 })
     await page.waitForLoadState('networkidle')
     await page.waitForTimeout(400)

@@ -3,11 +3,11 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { build, loadEnv } from 'vite'
 import { mendSwiftPackages } from './swiftPackages.ts'
 
-/** Builds the app and brings it, with its version and plugins, into the projects for Android Studio and Xcode. */
+/** Builds the app and copies it, with its version and plugins, into the projects for Android Studio and Xcode. */
 
 const server = loadEnv('production', '.').VITE_BASE_URL
 if (!server?.startsWith('https://')) {
-  console.error('A phone has to know its server. Name it in .env.local: VITE_BASE_URL=https://api.example.com/')
+  console.error('The app needs the address of its server. Set it in .env.local: VITE_BASE_URL=https://api.example.com/')
   process.exit(1)
 }
 
@@ -29,10 +29,10 @@ writeFileSync(
     .replace(/(?<=IPHONEOS_DEPLOYMENT_TARGET = ).*(?=;)/g, oldest.ios),
 )
 
-// Nothing new gets into the app unseen: what is fetched for the build has an exact version too.
+// Pins the CLI's version, so that no new code gets into the app unnoticed.
 const capacitor = JSON.parse(readFileSync('node_modules/@capacitor/core/package.json', 'utf8')) as Package
 const command = ['-p', `@capacitor/cli@${capacitor.version}`, 'cap', 'sync']
-// Capacitor's command wants a newer Node than the rest of the project.
+// Capacitor's CLI needs a newer Node than the rest of the project.
 const node = Number(process.versions.node.split('.')[0]) < 22 ? ['-p', 'node@24.21.0'] : []
 execFileSync('npx', ['--yes', '--loglevel=error', ...node, ...command], {
   stdio: 'inherit',

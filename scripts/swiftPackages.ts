@@ -3,10 +3,12 @@ import { join } from 'node:path'
 
 const PROJECT = 'ios/App/CapApp-SPM'
 
-/** Some plugins name a folder of tests that they do not bring along: without it Xcode resolves no package at all. */
+/**
+ * Finds test targets. Some plugins name a test folder that they don't ship, and then Xcode resolves no package at all.
+ */
 const tests = /,\s*\.testTarget\([^[]*\[[^\]]*\],\s*path: "([^"]+)"\)/g
 
-/** Makes sure that Xcode finds everything that the plugins' packages name. */
+/** Removes missing test folders from the plugins' packages. */
 export function mendSwiftPackages() {
   const project = readFileSync(join(PROJECT, 'Package.swift'), 'utf8')
   for (const [, folder] of project.matchAll(/path: "([^"]*node_modules[^"]*)"/g)) {
@@ -16,6 +18,6 @@ export function mendSwiftPackages() {
     const mended = before.replace(tests, (target, path: string) => (existsSync(join(plugin, path)) ? target : ''))
     if (mended !== before) writeFileSync(file, mended)
     for (const [, path] of mended.matchAll(/path: "([^"]+)"/g))
-      if (!existsSync(join(plugin, path!))) throw new Error(`${file} names ${path}, which is not there`)
+      if (!existsSync(join(plugin, path!))) throw new Error(`${file} names ${path}, which does not exist`)
   }
 }

@@ -4,7 +4,7 @@ import { signIn, useApp } from './app'
 
 const { phone, signedIn } = useApp()
 
-/** Of the pages that lie on each other, only the topmost is in sight. */
+/** Covered pages stay in the document, so that only visible buttons count. */
 const tap = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true }).click()
 
@@ -47,7 +47,7 @@ test('a new company registers with the code from its phone and signs in', async 
   await page.getByText('郑小敏').waitFor()
 })
 
-test('a code can be sent again after a minute, and a forgotten password be replaced', async () => {
+test('a code can be sent again after a minute, and a forgotten password can be reset', async () => {
   const otherPhone = await signedIn('liu')
   const page = await phone()
   await page.clock.install()

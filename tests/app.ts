@@ -7,7 +7,6 @@ import { letTapsThrough } from './toasts.ts'
 
 export { signIn }
 
-/** The size and the place of a phone. */
 const handheld: BrowserContextOptions = {
   viewport: { width: 390, height: 844 },
   hasTouch: true,
@@ -15,11 +14,11 @@ const handheld: BrowserContextOptions = {
   locale: 'zh-CN',
   geolocation: { latitude: 23.1291, longitude: 113.3273 },
   permissions: ['geolocation'],
-  // Nothing moves that a test would have to wait for.
+  // No animations that tests would have to wait for.
   reducedMotion: 'reduce',
 }
 
-/** The built app with a demo server of its own, and a Chromium. */
+/** Serves the built app with its own demo company, and starts a Chromium. */
 export function useDemo() {
   let server: PreviewServer
   let browser: Browser
@@ -46,11 +45,11 @@ export function useDemo() {
   }
 }
 
-/** The app in the browser of a phone. Call it at the top of a test file. */
+/** Serves the app to phones' browsers. Call it at the top of a test file. */
 export function useApp() {
   const { address, device } = useDemo()
 
-  /** A new phone with the app on it. */
+  /** Opens the app on a new phone. */
   async function phone(): Promise<Page> {
     const page = await (await device({ baseURL: address() })).newPage()
     page.setDefaultTimeout(10_000)
@@ -58,7 +57,7 @@ export function useApp() {
     return page
   }
 
-  /** A phone on which this account is signed in. */
+  /** Opens the app on a new phone, and signs in. */
   async function signedIn(username: string) {
     const page = await phone()
     await signIn(page, username)

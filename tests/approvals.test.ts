@@ -12,7 +12,7 @@ async function signedIn(username: string) {
   return page
 }
 
-/** Asks the demo server as whoever is signed in on this phone. */
+/** Calls the demo server as the user who is signed in on this page. */
 const call = <Data>(page: Page, path: string, body: object): Promise<Data> =>
   page.evaluate(
     async ([path, body]) => {
@@ -27,7 +27,7 @@ const call = <Data>(page: Page, path: string, body: object): Promise<Data> =>
 const tap = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true }).last().click()
 
-/** Opens the approval of an order from its own page, as the list of approvals leads there. */
+/** Opens an order from the list of approvals, and its approval from there. */
 async function openApproval(page: Page, order: Order) {
   await page.goto('/#/pages/application/examine/list')
   await page.locator('article:visible', { hasText: order.order_sn }).getByRole('button', { name: '查看' }).click()
@@ -41,7 +41,7 @@ test('a receipt goes from one approver to the next, and begins again after a ref
   const { id } = waiting.list.find(({ receipt_shenhe }) => is(receipt_shenhe, 1))!
   const order = await call<Order>(dispatcher, 'repair/repair_order_show/detail', { id })
 
-  // What was written stays when the network fails, and is sent once.
+  // The typed comment survives a network failure, and is sent once.
   await openApproval(dispatcher, order)
   await tap(dispatcher, '拒绝')
   await tap(dispatcher, '确定')
@@ -73,7 +73,7 @@ test('a receipt goes from one approver to the next, and begins again after a ref
   await admin.getByRole('tab', { name: '审核节点' }).click()
   await admin.getByText('陈思远').filter({ visible: true }).waitFor()
   await tap(admin, '同意')
-  // What has changed below the sheet is read before it is agreed to.
+  // The approver must see changes made while the sheet was open.
   await call(dispatcher, 'repair/repair_order/update_order', { order_id: id, price: 4321 })
   await tap(admin, '确定')
   await admin.getByText('订单的物料或费用已变更').waitFor()
@@ -84,7 +84,7 @@ test('a receipt goes from one approver to the next, and begins again after a ref
   const { node_data } = await call<Order>(admin, 'repair/repair_order_show/detail', { id })
   expect(node_data?.node_data?.id).toBe('gdzf')
 
-  // The refused approval is there to be read, not to be decided.
+  // The refused approval is read-only.
   await admin.goto(`/#/pages/order/order_detail?order_id=${id}`)
   await admin.getByRole('tab', { name: '订单审核' }).click()
   await admin.locator('.card:visible', { hasText: '未通过' }).getByRole('button').last().click()
@@ -92,7 +92,7 @@ test('a receipt goes from one approver to the next, and begins again after a ref
   expect(await admin.getByRole('button', { name: '同意' }).filter({ visible: true }).count()).toBe(0)
 })
 
-test('of two who open the same decision, the slower one learns what the other has decided', async () => {
+test('the slower of two approvers is told what the other has decided', async () => {
   const [admin, dispatcher] = await Promise.all([signedIn('admin'), signedIn('diaodu')])
   const { list } = await call<{ list: Order[] }>(admin, 'repair/repair_order_show/index', { task_state: 10 })
   const order = list.find(({ add_shenhe }) => is(add_shenhe, 1))!

@@ -7,7 +7,7 @@ const { signedIn } = useApp()
 
 const HOST = 'https://api.example.com/'
 
-/** A phone that shows an article as its author wrote it, who may mean harm. */
+/** Opens an article on a new phone. Its content and files may be malicious. */
 async function phoneWith(
   article: { content?: string; fujian?: string; video?: string },
   file = { type: '', body: '' },
@@ -27,7 +27,7 @@ async function phoneWith(
   return phone
 }
 
-test('no link opens a page at the address of the app, and no attachment lies where a link could find it', async () => {
+test('links cannot open pages at the app’s address, nor attachments on the phone', async () => {
   const known = '/CACHE/guide.html'
   const content = `<a href="https://localhost/_capacitor_file_${known}">步骤</a> <a href="${HOST}">官网</a>`
   const harm = { type: 'text/html', body: '<script>steal(localStorage)</script>' }
@@ -49,7 +49,7 @@ test.each([
   ['guide.pdf', 'application/x-x509-ca-cert'],
   ['guide', 'application/x-wifi-config'],
   ['keys.p12', '*/*'],
-])('the attachment %s of the type %s is not for the phone to take over', async (name, type) => {
+])('the attachment %s of the type %s is not opened by the phone', async (name, type) => {
   const phone = await phoneWith({ fujian: HOST + name }, { type, body: 'PK' })
   await phone.page.getByRole('button', { name }).tap()
   await phone.page.getByText('加载失败').waitFor()
@@ -60,22 +60,19 @@ test.each([
   ['knowledge/info?id=2', '9.svg'],
   ['knowledge/info?id=3', '3#锅炉.pdf'],
   ['notice/info?id=4', '满意度96%.pdf'],
-])(
-  'a browser saves the attachment of %s that lies at the address of the app, and does not show it',
-  async (at, name) => {
-    const page = await signedIn('wang')
-    await page.locator('nav').waitFor()
-    await page.goto(`/#/pages/application/${at}`)
-    const saved = page.waitForEvent('download')
-    await page.getByRole('button', { name }).tap()
-    const { origin, pathname } = new URL((await saved).url())
-    expect(origin).toBe(new URL(page.url()).origin)
-    expect(decodeURIComponent(pathname)).toMatch(new RegExp(`/${name}$`))
-    expect(page.context().pages()).toHaveLength(1)
-  },
-)
+])('a browser downloads the attachment of %s from the app’s address instead of showing it', async (at, name) => {
+  const page = await signedIn('wang')
+  await page.locator('nav').waitFor()
+  await page.goto(`/#/pages/application/${at}`)
+  const saved = page.waitForEvent('download')
+  await page.getByRole('button', { name }).tap()
+  const { origin, pathname } = new URL((await saved).url())
+  expect(origin).toBe(new URL(page.url()).origin)
+  expect(decodeURIComponent(pathname)).toMatch(new RegExp(`/${name}$`))
+  expect(page.context().pages()).toHaveLength(1)
+})
 
-test('a phone opens an attachment whose name holds what ends an address', async () => {
+test('a phone opens an attachment with # in its name', async () => {
   const phone = await newPhone()
   await phone.signIn('wang')
   await phone.page.evaluate(() => (location.hash = '#/pages/application/knowledge/info?id=3'))
@@ -83,7 +80,7 @@ test('a phone opens an attachment whose name holds what ends an address', async 
   await expect.poll(() => phone.seen).toContain('opened: 3_锅炉.pdf')
 })
 
-test('a page that somebody uploaded learns nothing of the app, also when another host leads to it', async () => {
+test('an uploaded page cannot read data of the app, even after a redirect from another host', async () => {
   const page = await signedIn('wang')
   await page.locator('nav').waitFor()
   const harm = await page.evaluate(async () => {
@@ -124,13 +121,13 @@ test('an attachment shows that it loads, and a second tap does not open it twice
   expect(phone.seen.filter(what => what.startsWith('opened'))).toEqual(['opened: guide.pdf'])
 })
 
-test('films that their storage names by http are loaded by https', async () => {
+test('videos with http addresses are loaded over https', async () => {
   const film = (name: string) => `${HOST.replace('https', 'http')}${name}.mp4`
   const phone = await phoneWith({ video: film('head'), content: `<p>看</p><video src="${film('text')}"></video>` })
   await expect.poll(() => phone.requests).toEqual(expect.arrayContaining(['/head.mp4', '/text.mp4']))
 })
 
-test('the last opened document leaves the phone with its user', async () => {
+test('the last opened document is deleted at logout', async () => {
   const phone = await phoneWith({ fujian: `${HOST}guide.pdf` }, { type: 'application/pdf', body: '%PDF' })
   const lent = () => [...phone.files.keys()].filter(path => path.endsWith('guide.pdf'))
   await phone.page.getByRole('button', { name: 'guide.pdf' }).tap()

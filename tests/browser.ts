@@ -7,7 +7,7 @@ letTapsThrough()
 
 let hasFailed = false
 
-/** What a failed test leaves open must not fail the next attempt: sheets and questions, and then the pages. */
+/** Closes what a failed test left open, else its retry would fail, too: first overlays, then pages. */
 afterEach(async ({ task }) => {
   if (task.result?.state !== 'fail') return
   hasFailed = true
@@ -15,11 +15,11 @@ afterEach(async ({ task }) => {
   const { back, currentPage } = await import('../src/navigation/stack')
   closeAll()
   if (currentPage.value) await back(Infinity)
-  // Until they have faded they can be found beside those of the next attempt.
+  // While they fade out, the retry would still find them.
   await new Promise(faded => setTimeout(faded, 500))
 })
 
-/** Nor may what the phone remembers of it. Components write that as they go: it is read to have it written. */
+/** Clears what the failed test has stored on the phone. `recall` waits until all of it is written. */
 beforeEach(async () => {
   if (!hasFailed) return
   hasFailed = false

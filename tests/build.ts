@@ -1,6 +1,6 @@
 import { build } from 'vite'
 
-/** The company's server, as the build for phones knows it. */
+/** The server's address in the build for phones. */
 export const SERVER = 'https://api.example.com/'
 export const phoneBuild = 'node_modules/.cache/phone'
 

@@ -6,7 +6,7 @@ const { signedIn } = useApp()
 test.each([
   ['a service record', 'order_record?order_id=153&fuwuid=15300&is_edit_his=1', '工作内容'],
   ['an earlier step', 'order_custom?order_id=153&id=15301', '故障原因'],
-])('%s that is put right keeps what a colleague has written meanwhile', async (_, form, name) => {
+])('editing %s keeps what a colleague has written meanwhile', async (_, form, name) => {
   const [own, colleague] = await Promise.all(['admin', 'diaodu'].map(signedIn))
   for (const page of [own!, colleague!]) {
     await page.locator('nav').waitFor()

@@ -3,7 +3,7 @@ import { signIn, useApp } from './app'
 
 const { phone, signedIn } = useApp()
 
-test('a dispatcher finds an order that waits and sends it to an engineer, who finds it on his phone', async () => {
+test('a dispatcher finds a waiting order and assigns it to an engineer, who sees it on his phone', async () => {
   const page = await signedIn('diaodu')
   const waiting = page.getByRole('button', { name: /^\d+ ?待指派/ })
   const before = Number((await waiting.textContent())!.replace(/\D/g, ''))
@@ -38,7 +38,7 @@ test('a dispatcher finds an order that waits and sends it to an engineer, who fi
   page.on('request', request => void (request.url().endsWith('/zhuanpai') && sent++))
   await page.getByRole('button', { name: '保存' }).dblclick()
 
-  // The order no longer waits, and the list knows.
+  // The order is assigned, and has left the list.
   await page.getByText('暂无数据').filter({ visible: true }).waitFor()
   expect(sent).toBe(1)
   await page.getByRole('button', { name: '首页', exact: true }).click()

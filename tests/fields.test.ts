@@ -10,7 +10,7 @@ const pixel = Buffer.from(
   'base64',
 )
 
-/** Opens the message form on the order that this user sees first. */
+/** Opens the message form of the first order in the user's list. */
 async function openForm(page: Page) {
   const list = page.waitForResponse('**/order_list**')
   await page.goto('/#/pages/order/index')

@@ -5,7 +5,7 @@ import { signIn, useApp } from './app'
 const { phone, signedIn } = useApp()
 const tab = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-test('pages below the top keep their place, also for who is quick or loads anew', async () => {
+test('pages below the top keep their place, even after quick taps or a reload', async () => {
   const page = await signedIn('diaodu')
   await tab(page, '订单').tap()
   const card = page.locator('article:visible').nth(5)
@@ -23,7 +23,7 @@ test('pages below the top keep their place, also for who is quick or loads anew'
   await page.getByText('退出登录').waitFor()
 })
 
-test('a page that does not come can be asked for again, also after its files were replaced', async () => {
+test('a page that fails to load can be retried, even after an update of its files', async () => {
   const page = await signedIn('diaodu')
   await tab(page, '我的').tap()
   const retry = page.getByRole('button', { name: '重新加载' })
@@ -44,7 +44,7 @@ test('a page that does not come can be asked for again, also after its files wer
   await retry.waitFor({ state: 'hidden' })
 })
 
-test('a form asks to load the page anew when its files were replaced, and not when one just does not come', async () => {
+test('a form asks for a page reload after an update, but not if a file just fails to load', async () => {
   const page = await signedIn('diaodu')
   await page.goto('/#/pages/order/order_leave_message?order_id=126')
   const day = page.getByText('请选择下次上门日期')
@@ -65,7 +65,7 @@ test('a form asks to load the page anew when its files were replaced, and not wh
   await told.waitFor()
 })
 
-test('who signs out in one window is signed out in all, and the next user finds nothing open', async () => {
+test('signing out in one window signs out in all, and the next user finds no open pages', async () => {
   const page = await signedIn('diaodu')
   await tab(page, '我的').tap()
   const other = await page.context().newPage()
@@ -78,7 +78,7 @@ test('who signs out in one window is signed out in all, and the next user finds 
   await page.getByText('王海波').waitFor()
 })
 
-test('the keyboard alone filters orders and opens one, and who comes back goes on where he was', async () => {
+test('orders can be filtered and opened by keyboard, and the focus returns after going back', async () => {
   const page = await signedIn('diaodu')
   const focused = page.locator(':focus')
   const press = async (name: string) => {
@@ -98,7 +98,7 @@ test('the keyboard alone filters orders and opens one, and who comes back goes o
   await expect.poll(() => focused.textContent()).toBe('查看')
 })
 
-test('under a mouse the wheels for dates turn, too', async () => {
+test('date wheels can be turned with a mouse', async () => {
   const touched = await phone()
   const page = await touched.context().browser()!.newPage({ baseURL: touched.url() })
   await page.goto('/')

@@ -8,22 +8,22 @@ import { Refusal } from './phone/answers.ts'
 const newPhone = usePhone()
 const { signedIn } = useApp()
 
-/** The smallest photo. */
+/** A photo of one pixel. */
 const photo = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
   'base64',
 )
 
-/** What lies on the phone of the user's inspections. */
+/** The files that the phone keeps for inspections. */
 const kept = (phone: Phone) => [...phone.files.keys()].filter(path => path.includes('/kept/acceptance/'))
 
-/** Lets the phone find its network again, or lose it. */
+/** Controls the phone's network. */
 function useNetwork(phone: Phone) {
   const { fetch } = phone
   return {
     lose: () => (phone.fetch = () => Promise.reject(new Refusal('Unable to resolve host'))),
     find: () => (phone.fetch = fetch),
-    /** One request to this path is answered without the server. */
+    /** Answers the next request to this path without the server. */
     answer(path: string, reply: { code: number; msg: string }, status = 200) {
       phone.fetch = async (url, init) => {
         if (!url.includes(path)) return fetch.call(phone, url, init)
@@ -32,7 +32,7 @@ function useNetwork(phone: Phone) {
         return { status, headers, body: Buffer.from(JSON.stringify({ ...reply, data: null })) }
       }
     },
-    /** What is sent to this path waits until the function is called that it gives. */
+    /** Delays requests to this path until the returned function is called. */
     delay(path: string) {
       let goOn = () => {}
       const delayed = new Promise<void>(done => (goOn = done))
@@ -42,7 +42,7 @@ function useNetwork(phone: Phone) {
       }
       return goOn
     },
-    /** The server gets what is sent to this path, but its answer never comes back. */
+    /** Lets the next request to this path reach the server, but loses the reply. */
     loseAnswer(path: string) {
       phone.fetch = async (url, init) => {
         const answer = await fetch.call(phone, url, init)
@@ -98,7 +98,7 @@ async function work(page: Page, object: string) {
   await submit(page)
 }
 
-/** What the company's dispatcher does at the desk. */
+/** Signs in to the server as the dispatcher. */
 async function dispatcher(phone: Phone) {
   const fetch = phone.fetch.bind(phone)
   const call = async (path: string, body: object, token = '') => {
@@ -111,14 +111,14 @@ async function dispatcher(phone: Phone) {
     setStatus: (id: number, status: 1 | 4) =>
       call('xunjian/task/update_task_status', { record_ids: [id], status }, token),
     unpin: (task_id: number) => call('xunjian/task/set_cancel_top_task', { task_id, is_top: 0 }, token),
-    /** The photos in the record of an object. */
+    /** Returns the photos in the record of an object. */
     async photos(id: number, name: string) {
       const { xunjian_object } = (await call('xunjian/task/detail', { id }, token)) as AcceptanceTask
       const { xunjian_result } = xunjian_object!.find(({ object_name }) => object_name === name)!
       const { answer } = xunjian_result!.find(({ fieldType }) => fieldType === 'image')!
       return (answer as { url: string }[]).map(({ url }) => url)
     },
-    /** The objects of which there are records. */
+    /** Returns the names of the objects that have records. */
     async records(plan_name: string) {
       const { list } = await call('xunjian/record/index', { page: 1, pageSize: 99, plan_name }, token)
       return (list as { object_name: string }[]).map(({ object_name }) => object_name).sort()
@@ -126,7 +126,7 @@ async function dispatcher(phone: Phone) {
   }
 }
 
-test('what was worked without a network outlives killed apps and arrives once', async () => {
+test('offline records survive app crashes and are uploaded once', async () => {
   const phone = await newPhone()
   const desk = await dispatcher(phone)
   const network = useNetwork(phone)
@@ -146,7 +146,7 @@ test('what was worked without a network outlives killed apps and arrives once', 
   await page.getByRole('button', { name: '继续填写' }).tap()
   await submit(page)
 
-  // And again while the records are on their way; the answer to the first one was lost.
+  // The app ends again during the upload; the reply to the first record was lost.
   network.loseAnswer('add_xj_record')
   await page.getByRole('button', { name: '上传（2）' }).tap()
   await page.getByText('等待上传').first().waitFor()
@@ -161,7 +161,7 @@ test('what was worked without a network outlives killed apps and arrives once', 
   await expect.poll(() => kept(phone)).toEqual([])
 })
 
-test('a full phone, a refused photo, an ended login and a suspended task cost nothing', async () => {
+test('no record is lost by full storage, a refused photo, an ended login or a suspended task', async () => {
   const phone = await newPhone()
   const desk = await dispatcher(phone)
   const network = useNetwork(phone)
@@ -221,7 +221,7 @@ test('a full phone, a refused photo, an ended login and a suspended task cost no
   await expect.poll(() => kept(phone).map(path => path.split('/').at(-1))).toEqual(['task'])
 })
 
-test('a draft that names other files than its own takes none off the phone', async () => {
+test('a draft that refers to files of others neither uploads nor deletes them', async () => {
   const phone = await newPhone()
   const login = '/shared_prefs/login.xml'
   phone.files.set(login, Buffer.from('token'))
@@ -252,7 +252,7 @@ test('a draft that names other files than its own takes none off the phone', asy
   expect(phone.requests.filter(path => path.includes('upload'))).toEqual([])
 })
 
-/** Lets the app end while the present form holds a photo that nobody submitted. */
+/** Adds a photo to the open form, and restarts the app before the form is submitted. */
 async function endWithPhoto(phone: Phone) {
   await addPhoto(phone.page)
   await phone.page.getByText('已保存到手机').waitFor()
@@ -262,7 +262,7 @@ async function endWithPhoto(phone: Phone) {
 
 const photosOn = (phone: Phone) => kept(phone).filter(path => path.endsWith('.png'))
 
-test('a photo that was not submitted holds its task on the phone until it is sent too, and one that was taken out stays out', async () => {
+test('an unsubmitted photo keeps its task on the phone until uploaded, and a removed one stays removed', async () => {
   const phone = await newPhone()
   const desk = await dispatcher(phone)
   await desk.setStatus(6, 1)
@@ -275,7 +275,7 @@ test('a photo that was not submitted holds its task on the phone until it is sen
   await submit(phone.page)
   await work(phone.page, '热水锅炉 2 号')
 
-  // The last uploads end while the user is at a form again.
+  // The last uploads finish while the user is editing a form again.
   const goOn = useNetwork(phone).delay('add_xj_record')
   await phone.page.getByRole('button', { name: '上传（2）' }).tap()
   await expect.poll(() => phone.page.getByText('上传记录中').count()).toBe(2)
@@ -301,7 +301,7 @@ test('a photo that was not submitted holds its task on the phone until it is sen
   ])
 })
 
-test.each(['正常', '删除'])('%s asks before a photo goes that was not submitted', async how => {
+test.each(['正常', '删除'])('%s asks before it deletes an unsubmitted photo', async how => {
   const phone = await newPhone()
   useNetwork(phone).answer('task/delete', { code: 1, msg: '删除成功' })
   await takeAlong(phone, 1, 'admin')
@@ -318,11 +318,11 @@ test.each(['正常', '删除'])('%s asks before a photo goes that was not submit
   expect(photosOn(phone)).toHaveLength(1)
   await choose('确认')
   await expect.poll(() => kept(phone)).toEqual([])
-  // The server may go on telling of a task that is deleted.
+  // The page closes, even if the server still returns the deleted task.
   if (how === '删除') await page.locator('nav').waitFor()
 })
 
-test('a form that was begun has no photos that went with its task, and one that was removed from it holds nothing', async () => {
+test('a draft lacks photos deleted with their task, and a removed photo causes no question', async () => {
   const phone = await newPhone()
   await takeAlong(phone, 1, 'admin')
   await phone.page.getByRole('button', { name: /^验收/ }).first().tap()
@@ -346,7 +346,7 @@ test('a form that was begun has no photos that went with its task, and one that 
   expect(kept(phone)).toEqual([])
 })
 
-test('a task goes offline as the server tells it then, not as the page has loaded it', async () => {
+test('a task is saved offline in its current state, not as the page has loaded it', async () => {
   const phone = await newPhone()
   const desk = await dispatcher(phone)
   await phone.signIn('wang')
@@ -367,11 +367,11 @@ test('a task goes offline as the server tells it then, not as the page has loade
   expect(kept(phone)).toEqual([])
 })
 
-test('a browser has all that a form needs before it loses its network', async () => {
+test('a browser has loaded all files of a form before it goes offline', async () => {
   const page = await signedIn('wang')
   await page.locator('nav').waitFor()
   await openTask(page, 7)
-  // What the home page has loaded is gone.
+  // Drops what the home page has loaded.
   await page.reload()
   await page.getByRole('button', { name: '离线' }).tap()
   await page.getByText('离线缓存任务成功！').waitFor()
@@ -392,14 +392,14 @@ test('a browser has all that a form needs before it loses its network', async ()
   expect((await sent).postDataJSON()).toMatchObject({ sign_lat: expect.closeTo(23.13, 1) })
 })
 
-test('a machine of an order is inspected from the order, once', async () => {
+test('a machine can be inspected from its order, but only once', async () => {
   const page = await signedIn('wang')
   await page.locator('nav').waitFor()
   await page.goto('/#/pages/order/order_detail?order_id=126')
   const machine = page.locator('article', { hasText: '中央空调 3 号机组' })
   await machine.getByText('未验收').waitFor()
   await machine.getByRole('button', { name: '查看' }).tap()
-  // He arrives only now where the machine stands.
+  // Only now does the engineer arrive at the machine.
   await page.context().setGeolocation({ latitude: 23.1709, longitude: 113.4507 })
   await page.getByRole('button', { name: '刷新' }).tap()
 

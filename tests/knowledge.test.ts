@@ -3,7 +3,7 @@ import { useApp } from './app'
 
 const { signedIn } = useApp()
 
-test('what a dispatcher writes is audited, found by an engineer and read', async () => {
+test('a new article is reviewed, then found and read by an engineer', async () => {
   const office = await signedIn('diaodu')
   await office.locator('nav').waitFor()
   await office.goto('/#/pages/application/knowledge/list')

@@ -4,7 +4,7 @@ import { signIn, useApp } from './app'
 const { phone, signedIn } = useApp()
 const LOGIN = '**/api/repair_app/login/login*'
 
-test('a new phone asks for a login, and takes the user home', async () => {
+test('a new phone asks for a login, and then opens the home page', async () => {
   const page = await signedIn('diaodu')
   await page.getByText('陈思远').waitFor()
   expect(page.url()).toContain('pages/index/index')
@@ -12,7 +12,7 @@ test('a new phone asks for a login, and takes the user home', async () => {
   await page.getByText('陈思远').waitFor()
 })
 
-test('on a bad day the user reads what happened, keeps what was typed and can try again', async () => {
+test('a failed login shows the reason, keeps the typed text and can be retried', async () => {
   const page = await phone()
   const said = async (text: string) => {
     await page.getByText(text).waitFor()
@@ -44,7 +44,7 @@ test('on a bad day the user reads what happened, keeps what was typed and can tr
   expect(requests).toBe(1)
 })
 
-test('a remembered password comes back after a log-out and can be read nowhere', async () => {
+test('a remembered password is restored after a logout and never stored as plain text', async () => {
   const page = await phone()
   await page.getByText('记住密码').click()
   await signIn(page, 'liu')

@@ -4,7 +4,7 @@ import { useApp } from './app'
 
 const { signedIn } = useApp()
 
-/** What the phone's camera would see of the plate on a machine. */
+/** Returns a photo of the QR code on a machine. */
 async function plateOf(page: Page, id: number) {
   const wall = await page.context().newPage()
   await wall.goto(`/files/code/${id}.svg`)
@@ -13,7 +13,7 @@ async function plateOf(page: Page, id: number) {
   return { name: 'plate.png', mimeType: 'image/png', buffer }
 }
 
-test('who scans the plate of a machine finds it with its history, and orders its repair', async () => {
+test('scanning the plate of a machine opens its history, where a repair can be ordered', async () => {
   const page = await signedIn('diaodu')
   await page.getByRole('button', { name: '扫一扫' }).click()
   const window = page.waitForEvent('filechooser')
@@ -28,7 +28,7 @@ test('who scans the plate of a machine finds it with its history, and orders its
   await expect.poll(() => page.url()).toContain('pages/order/add_default?equip_id=300&customer_id=3')
 })
 
-test('a new machine takes over what its product says, and stands in the list with what was changed', async () => {
+test('a new machine gets the values of its product, and is listed with the edited ones', async () => {
   const page = await signedIn('admin')
   await page.locator('nav').waitFor()
   await page.goto('/#/pages/application/money/companyList')
@@ -57,7 +57,7 @@ test('a new machine takes over what its product says, and stands in the list wit
   await page.locator('article:visible', { hasText: '观光梯 9 号' }).click()
   await page.getByRole('tab', { name: '物料列表' }).waitFor()
   await page.locator('article:visible', { hasText: '康宁医院' }).waitFor()
-  // Right after a form has closed by itself, going back still means that one.
+  // Right after a form has closed by itself, going back is ignored.
   await page.waitForTimeout(600)
   await page.goBack()
   await expect.poll(async () => Number((await all.textContent())!.replace(/\D/g, ''))).toBe(before + 1)

@@ -63,7 +63,7 @@ test('a copied message becomes an order, and the engineer finds it on his phone'
   await engineersPhone.getByText('中央空调 1 号机组').first().waitFor()
 })
 
-test('a new machine goes on its order, with its customer and what its engineers cost', async () => {
+test('a new machine is added to its order, with its customer and engineer rates', async () => {
   const page = await signedIn('admin')
   await page.locator('nav').waitFor()
   await page.goto('/#/pages/order/add_order?gdlx_id=4')
@@ -81,7 +81,7 @@ test('a new machine goes on its order, with its customer and what its engineers 
   await page.getByRole('radio', { name: '中级工程师--480' }).waitFor()
 })
 
-test('of several customers of one name the new one is found', async () => {
+test('a new customer is found among others with the same name', async () => {
   const page = await signedIn('admin')
   await page.locator('nav').waitFor()
   await page.goto('/#/pages/order/add_order?gdlx_id=1')
@@ -97,7 +97,7 @@ test('of several customers of one name the new one is found', async () => {
     .toBe('13900001234 020 3876 1234')
 })
 
-test('the earlier orders of a number are looked for as the order has it', async () => {
+test('the history of an order searches for its phone number as written', async () => {
   const page = await signedIn('admin')
   await page.getByRole('button', { name: '订单', exact: true }).click()
   const search = page.getByRole('searchbox').filter({ visible: true })

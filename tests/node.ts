@@ -1,4 +1,4 @@
-/** The phone's store, as far as the app uses it. */
+/** The part of `localStorage` that the app uses. */
 class MemoryStorage {
   [key: string]: unknown
   getItem(key: string) {

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { phoneBuild } from './build.ts'
 import { newStyles } from './phone/oldest.ts'
 
-/** Styles without which a page looks or scrolls a little plainer, and works all the same. */
+/** Optional styles: without them, pages work, but look or scroll a little worse. */
 const dispensable = [
   'field-sizing',
   'overscroll-behavior',
@@ -14,18 +14,18 @@ const dispensable = [
   'text-wrap',
 ]
 
-/** Of libraries, which have their own ways around. */
+/** Used by libraries that have their own fallbacks. */
 const theirs = ['font-variant-alternates', 'font-variant-position', 'fullscreen', 'user-select']
 
 const find = (ending: string) => readdirSync(`${phoneBuild}/assets`).filter(name => name.endsWith(ending))
 const read = (name: string) => readFileSync(`${phoneBuild}/assets/${name}`, 'utf8')
 
-test('the styles need nothing that the oldest phones lack', () => {
+test('the styles work on the oldest phones', () => {
   const found = find('.css').flatMap(name => [...newStyles(read(name))])
   expect(found.filter(name => ![...dispensable, ...theirs].includes(name))).toEqual([])
 })
 
-/** The latest syntax that all of them know whole. */
+/** The latest syntax that the oldest phones fully support. */
 const languageOptions = { ecmaVersion: 2022, sourceType: 'module' } as const
 
 test('the oldest phones can read every script', () => {

@@ -5,13 +5,13 @@ import { sign } from './sign'
 
 const { signedIn } = useApp()
 
-/** The smallest photo. */
+/** A photo of one pixel. */
 const buffer = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
   'base64',
 )
 
-/** The page of an order that nobody has accepted yet, and what can be tapped there. */
+/** Opens the page of an order that nobody has accepted yet. */
 async function openOrder(username: string) {
   const page = await signedIn(username)
   await page.locator('nav').waitFor()
@@ -114,7 +114,7 @@ test('a draft of a service record that was saved without an answer ends with its
   expect(await page.getByText('继续填写').count()).toBe(0)
 })
 
-test('work that was started without an answer is under way', async () => {
+test('work whose start got no reply counts as started', async () => {
   const page = await signedIn('wang')
   await page.locator('nav').waitFor()
   await page.route('**/start_repair_record', async route => {
@@ -126,7 +126,7 @@ test('work that was started without an answer is under way', async () => {
   await page.getByRole('textbox', { name: '工作内容' }).waitFor()
 })
 
-test('an order that is accepted by the time its page is left goes from the list of those that wait', async () => {
+test('an order leaves the waiting list even if it is accepted after its page was closed', async () => {
   const page = await signedIn('wang')
   await page.getByRole('button', { name: '订单', exact: true }).click()
   await page.getByRole('tab', { name: '待接单' }).click()

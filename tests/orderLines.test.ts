@@ -6,12 +6,12 @@ const { signedIn } = useApp()
 
 const spare = { spare_name: '铜管', is_recycle: 1, is_open_spare_strict: 0 }
 const part = { spare, price: '20.00', cost_price: 6.5, serial_nums: [], huaijian_serial_nums: [] }
-/** Metres of pipe, and pieces out of an engineer's own stock, whose old ones came back without a number. */
+/** Metres of pipe, and pieces from an engineer's stock whose old parts came back without serial numbers. */
 const spares = [
   { ...part, spare_id: 9, num: 1.5, store_id: 1, store_name: '总仓' },
   { ...part, spare_id: 8, num: 2, serial_nums: ['A1', 'A2'], recycle_num: 2, huaijian_serial_nums: ['', ''] },
 ]
-/** One kind of work at two prices. */
+/** The same work at two prices. */
 const costs = [
   { id: 51, goods_id: 3, goods_name: '工时', num: 1.5, price: '100.00', cost_price: '40.00' },
   { id: 52, goods_id: 3, goods_name: '工时', num: 1, price: '80.00', cost_price: '40.00' },
@@ -26,7 +26,7 @@ interface Sent {
 }
 type Fields = { fieldName: string }[]
 
-/** The server's records hold these lines, and forms show them or not. What is saved is kept from it. */
+/** Adds these lines to the server's replies. Returns the saves, which don't reach the server. */
 async function withLines(page: Page, at: { shown: boolean; order: object }) {
   const sent: Sent[] = []
   const show = (fields: Fields) =>
@@ -72,10 +72,10 @@ const forms: [name: string, address: string, button: string, order?: object][] =
   ['quote', 'order_custom?order_id=126&type=1', '提交', quoting],
   ['record', 'order_record?order_id=126&fuwuid=1&is_edit_his=1', '提交'],
 ]
-/** The forms that say what became of the damaged parts. */
+/** The forms that ask what happened to the damaged parts. */
 const takesDamaged = ['prices', 'receipt', 'record']
 
-test('lines that nobody touched are sent as they came, or not at all', async () => {
+test('unchanged lines are sent as they were, or not at all', async () => {
   const page = await signedIn('admin')
   await page.locator('nav').waitFor()
   const at = { shown: true, order: {} }
@@ -84,12 +84,12 @@ test('lines that nobody touched are sent as they came, or not at all', async () 
     for (const [name, address, button, order = {}] of forms) {
       at.order = order
       await page.goto(`/#/pages/order/${address}`)
-      // Nothing was changed, so nothing is offered to be filled in again.
+      // Nothing was changed, so that the reloaded page offers no draft.
       await page.reload()
       if (at.shown && takesDamaged.includes(name)) await page.getByText('损耗回收').first().waitFor()
       await page.waitForLoadState('networkidle')
       await page.getByRole('button', { name: button, exact: true }).click()
-      // Before its answer is there, a save counts as one that may have arrived, and is offered again.
+      // Waits for the reply: a save without one would be offered again on the next visit.
       await page.getByText('未保存').waitFor()
       expect(sent, name).toHaveLength(1)
       const { spare_list, p_list } = sent.pop()!
@@ -106,14 +106,14 @@ test('lines that nobody touched are sent as they came, or not at all', async () 
     }
 }, 240_000)
 
-test('lines that others change while a form is open are read before they are sent', async () => {
+test('lines that others have changed are shown before a form is sent', async () => {
   const page = await signedIn('admin')
   await page.locator('nav').waitFor()
   const at = { shown: true, order: {} }
   const sent = await withLines(page, at)
   const freight = { id: 53, goods_id: 4, goods_name: '运费', num: 1, price: '264.00', cost_price: '0.00' }
   const product_list = [{ product_id: 1, name: '温控器', num: 1, product_code: 'SN1' }]
-  // A service record has lines of its own.
+  // A service record has its own lines.
   for (const [name, address, button, order = {}] of forms.filter(([name]) => name !== 'record')) {
     at.order = { ...order, product_list }
     const reload = async () => {
@@ -132,13 +132,13 @@ test('lines that others change while a form is open are read before they are sen
     await save.click()
     await page.getByText('未保存').waitFor()
     expect(sent.pop()!.p_list, name).toHaveLength(3)
-    // Of that, the user has typed nothing.
+    // The user typed none of that: no draft is offered.
     await reload()
     expect(await page.getByText('继续填写').count(), name).toBe(0)
   }
 }, 240_000)
 
-test('an order that is made once more names no piece that is installed elsewhere', async () => {
+test('a copied order has no serial numbers of installed pieces', async () => {
   const page = await signedIn('admin')
   await page.locator('nav').waitFor()
   const product_list = [{ product_id: 1, name: '温控器', num: 1, product_code: 'SN1' }]
@@ -159,7 +159,7 @@ test('an order that is made once more names no piece that is installed elsewhere
   ])
 })
 
-test('what is taken off an order stays off', async () => {
+test('removed values of an order stay removed', async () => {
   const page = await signedIn('admin')
   await page.locator('nav').waitFor()
   const edit = '/#/pages/order/edit_order?order_id=95&type=2'

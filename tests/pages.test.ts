@@ -13,10 +13,10 @@ const { address, device } = useDemo()
 
 type User = 'admin' | 'wang'
 
-/** What only engineers have. */
+/** Only engineers have settlements. */
 const userOf = (route: string): User => (/\/settle\//.test(route) ? 'wang' : 'admin')
 
-/** What pages are opened with. What is needed and not here is 1, or what the page's endpoint lists. */
+/** Values for queries. Other required values are 1; if the server refuses that `id`, one from a list is used. */
 const samples: Record<string, (user: User) => string | undefined> = {
   article_id: () => '1',
   row: () => '{}',
@@ -27,7 +27,7 @@ const samples: Record<string, (user: User) => string | undefined> = {
 
 const demo = createDemo()
 
-/** What a company of the tests answers. */
+/** Returns the data of the demo company's reply. */
 function answerTo(path: string, username: User, params = {}): unknown {
   const [token = ''] = [...demo.world.logins].find(([, member]) => member.username === username) ?? []
   const login = { path: 'api/repair_app/login/login', params: { username, password: 'demo1234' }, token: '' }
@@ -35,7 +35,7 @@ function answerTo(path: string, username: User, params = {}): unknown {
   return demo.answer({ path, params, token }).data
 }
 
-/** Pages that only some records have. */
+/** Queries for pages that only some records have. */
 const exact: Record<string, () => Record<string, string>> = {
   'pages/application/spare/spare_examine/spare_examine'() {
     const { list } = answerTo('api/repair/spare/spare_inout_alllist', 'admin', { pageSize: 99 }) as {
@@ -53,7 +53,7 @@ function firstIn(list: string, username: User, more = {}): string | undefined {
   return Array.isArray(rows) && rows[0] ? String((rows[0] as { id: number }).id) : undefined
 }
 
-/** The id of something that an endpoint knows: of the first entry in a list beside it, or in that of a customer. */
+/** Returns an id for an endpoint, from a list of its family. Some lists need a customer. */
 function knownTo(endpoint: string, user: User) {
   const family = endpoint.slice(0, endpoint.lastIndexOf('/') + 1)
   const lists = demo.endpoints.filter(path => path.startsWith(family) && /(list|index)$/.test(path))
@@ -81,9 +81,9 @@ async function answerBarely(route: Route) {
   await route.fulfill({ response, json: { ...reply, data: withoutInner(reply.data) } })
 }
 
-/** A browser's tab in which somebody is signed in. */
+/** A browser tab with a signed-in user. */
 class Tab {
-  /** What the page said in the console, and what the company refused it. */
+  /** Errors in the console, and requests that the server refused. */
   heard: string[] = []
   refused: { path: string; msg: string }[] = []
   private running = 0
@@ -114,7 +114,7 @@ class Tab {
   async openBarely(route: string, query: Record<string, string>) {
     await this.page.route('**/api/**', answerBarely)
     await this.open(route, query)
-    // Some pages ask for more a moment later.
+    // Some pages send more requests a moment later.
     await this.page.unrouteAll({ behavior: 'wait' })
     return this.page.locator('.frame:visible > .scroll').innerHTML()
   }
@@ -144,7 +144,7 @@ async function signedIn(user: User) {
 }
 const contexts: Partial<Record<User, Promise<BrowserContext>>> = {}
 
-/** Browser tabs that are free: each page takes one and gives it back. */
+/** Free browser tabs: each test takes one and returns it. */
 const free: Record<User, Tab[]> = { admin: [], wang: [] }
 
 test.concurrent.for(findPages())('$route', async ({ route, names }, { expect }) => {

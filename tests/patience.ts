@@ -1,5 +1,5 @@
 import { vi } from 'vitest'
 
-/** A busy machine gets the time that it needs. */
+/** Waits longer by default, since the machine may be busy. */
 const { waitFor } = vi
 vi.waitFor = (check, options = 10_000) => waitFor(check, options)

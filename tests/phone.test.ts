@@ -11,12 +11,12 @@ async function logOut({ page }: Phone) {
   await page.getByText('欢迎来到').waitFor()
 }
 
-test('a new phone starts, signs in and reports its position until the log-out', async () => {
+test('a new phone starts, signs in and reports its position until logout', async () => {
   const phone = await newPhone()
   await phone.signIn('wang')
   await phone.page.getByText('王海波').waitFor()
   await phone.page.getByText('已获取位置').waitFor()
-  // The home page says where the user is; so does the service, which goes on while another app is in front.
+  // One report from the home page, and one from the service that also runs in the background.
   const reports = () => phone.requests.filter(path => path.endsWith('update_address'))
   await expect.poll(reports).toHaveLength(2)
   expect(phone.seen).toEqual(['question: notifications', 'question: location'])
@@ -25,7 +25,7 @@ test('a new phone starts, signs in and reports its position until the log-out', 
   await expect.poll(() => phone.reports).toBeUndefined()
 })
 
-test('what the phone refuses at first is reported when the user comes back from the settings', async () => {
+test('the position is reported once the user has allowed it in the settings', async () => {
   const phone = await newPhone()
   phone.refused.add('location')
   await phone.signIn('wang')
@@ -36,7 +36,7 @@ test('what the phone refuses at first is reported when the user comes back from 
   await expect.poll(() => phone.reports).toBeDefined()
 })
 
-test('whoever allows notifications later gets messages without a new start', async () => {
+test('notifications allowed later work without a restart', async () => {
   const phone = await newPhone()
   phone.refused.add('notifications')
   await phone.signIn('wang')
@@ -52,7 +52,7 @@ test('whoever allows notifications later gets messages without a new start', asy
   await expect.poll(comeBack).toBe(true)
 })
 
-test('leave for messages that came after the log-out counts for the next user', async () => {
+test('notifications allowed after a logout work for the next user', async () => {
   const phone = await newPhone()
   phone.refused.add('notifications')
   await phone.signIn('wang')
@@ -70,12 +70,12 @@ test('leave for messages that came after the log-out counts for the next user', 
 test.each([
   ['cleared', () => ({})],
   ['not written yet when the app ended', () => ({ ...localStorage })],
-])('a login outlives a store that was %s', async (_, left) => {
+])('a login is restored if the storage was %s', async (_, left) => {
   const phone = await newPhone()
   const store = await phone.page.evaluate(left)
   await phone.signIn('wang')
   await expect.poll(() => phone.files.has('/LIBRARY_NO_CLOUD/kept/stored/using')).toBe(true)
-  // While the app is not running.
+  // Changes the store while the app isn't running.
   await phone.page.goto('https://localhost/old.html')
   await phone.page.evaluate(store => {
     localStorage.clear()
@@ -85,7 +85,7 @@ test.each([
   await page.getByText('王海波').waitFor()
 })
 
-test('what an update did not unpack to its end goes at the next start', async () => {
+test('an incompletely unpacked update is deleted at the next start', async () => {
   const phone = await newPhone()
   const left = '/LIBRARY_NO_CLOUD/ionic_built_snapshots/1766480000000/index.html'
   phone.files.set(left, Buffer.from('<html>'))
@@ -93,7 +93,7 @@ test('what an update did not unpack to its end goes at the next start', async ()
   await expect.poll(() => phone.files.has(left)).toBe(false)
 })
 
-test('pictures of the camera go at the next start, and what is still to be sent stays', async () => {
+test('camera pictures are deleted at the next start, but pending uploads are kept', async () => {
   const phone = await newPhone()
   const [picture, waiting] = ['/EXTERNAL/Pictures/JPEG_1.jpg', '/LIBRARY_NO_CLOUD/kept/uploads/1-3.7.jpg'] as const
   phone.files.set(picture, Buffer.from('photo')).set(waiting, Buffer.from('photo'))
@@ -102,7 +102,7 @@ test('pictures of the camera go at the next start, and what is still to be sent 
   expect(phone.files.has(waiting)).toBe(true)
 })
 
-/** A phone on which an engineer has opened a page. */
+/** Opens a page on a new phone, as an engineer. */
 async function phoneAt(route: string) {
   const phone = await newPhone()
   await phone.signIn('wang')
@@ -153,7 +153,7 @@ test('back closes the question about a missing permission, and keeps the form be
   expect(await page.getByPlaceholder('请输入反馈意见').inputValue()).toBe('空调漏水')
 })
 
-test('a web view that is too old is told to update', async () => {
+test('an outdated web view shows a request to update', async () => {
   const { page } = await newPhone()
   await page.addInitScript(() => Reflect.deleteProperty(window, 'OffscreenCanvas'))
   await page.reload()

@@ -7,12 +7,12 @@ import { type Answer, answers, Refusal } from './phone/answers.ts'
 import { makeOld } from './phone/oldest.ts'
 import { pluginHeaders, shell } from './phone/pluginHeaders.ts'
 
-/** Where the shell serves the app. */
+/** The app's origin in its native shell. */
 const ORIGIN = 'https://localhost'
 const INTERCEPTOR = `${ORIGIN}/_capacitor_http_interceptor_`
 const FILES = `${ORIGIN}/_capacitor_file_`
 
-/** What the shell runs in its web view before the app, in its order. */
+/** The scripts that the shell runs before the app, in the same order. */
 const bridge = `
   window.Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {} }
   window.WEBVIEW_SERVER_URL = '${ORIGIN}'
@@ -33,22 +33,23 @@ interface Call {
 type Coordinates = Record<'latitude' | 'longitude' | 'accuracy', number> & { speed: number | null }
 
 /**
- * An Android phone with the app on it: the build for phones behind the shell's own bridge, in a web view as old as the
- * oldest that the app supports. What outlives the app lies here, and what the phone shows beside the app is in `seen`.
+ * An Android phone with the app: the build for phones behind Capacitor's own bridge, in a web view without the APIs
+ * that the oldest supported one lacks. Its data survives restarts of the app. `seen` lists what the phone shows outside
+ * the app.
  */
 export class Phone {
   readonly store = new Map<string, string>()
   readonly files = new Map<string, Buffer>()
-  /** What the user has allowed, and what a question would be answered with no. */
+  /** Permissions that the user has granted, and those he refuses when asked. */
   readonly allowed = new Set<string>()
   readonly refused = new Set<string>()
   readonly seen: string[] = []
-  /** What the app asked its server, by path. */
+  /** The paths of the app's requests. */
   readonly requests: string[] = []
   position: Coordinates = { latitude: 23.1291, longitude: 113.3273, accuracy: 5, speed: null }
-  /** What a test adds or changes: `phone.answers['CapacitorNfc.startScanning'] = ...` */
+  /** Tests can add or replace answers: `phone.answers['CapacitorNfc.startScanning'] = ...` */
   readonly answers: Record<string, Answer> = { ...answers }
-  /** The service that reports the position while another app is in front. */
+  /** The service that reports the position in the background. */
   reports: ((position: Coordinates) => void) | undefined
   page!: Page
   #listeners: Call[] = []
@@ -59,7 +60,7 @@ export class Phone {
     private readonly server: string,
   ) {}
 
-  /** Starts the app, also after it was left or killed. */
+  /** Starts or restarts the app. */
   async start() {
     await this.page?.close()
     this.reports = undefined
@@ -75,18 +76,18 @@ export class Phone {
     await this.page.locator('nav').waitFor()
   }
 
-  /** The user presses the phone's back button. */
+  /** Presses the phone's back button. */
   async back() {
     if (!(await this.tell('App', 'backButton', { canGoBack: true }))) await this.page.goBack()
   }
 
-  /** The app ends, or goes behind another one. */
+  /** Closes the app, or puts it in the background. */
   leave(how: 'closed' | 'in the background') {
     this.seen.push(`app ${how}`)
     return this.#show(false)
   }
 
-  /** The user comes back to the app. */
+  /** Brings the app back to the foreground. */
   comeBack() {
     return this.#show(true)
   }
@@ -98,19 +99,19 @@ export class Phone {
     }, visible)
   }
 
-  /** A push message arrives while the app runs. */
+  /** Delivers a push message while the app runs. */
   push(message: { title: string; body: string; data: object }) {
     return this.tell('PushNotifications', 'pushNotificationReceived', message)
   }
 
-  /** A plugin tells the app of an event. Gives whether anybody listens. */
+  /** Sends a plugin's event to the app. Returns whether anybody listens. */
   async tell(plugin: string, event: string, data: unknown) {
     const heard = this.#listeners.filter(({ pluginId, options }) => pluginId === plugin && options.eventName === event)
     for (const call of heard) await this.#answer(call, { success: true, data, save: true })
     return heard.length > 0
   }
 
-  /** Whether the user allows it. One question is open at a time: Android answers a second one at once, with no. */
+  /** Whether the user grants a permission. Android refuses a second request while one is open. */
   async allows(what: string) {
     if (this.allowed.has(what)) return true
     if (this.#asking) return false
@@ -123,7 +124,7 @@ export class Phone {
     return true
   }
 
-  /** The phone's own requests reach every server. Here all of them reach the demo company. */
+  /** Sends a request natively, so without CORS. The demo company replaces the app's server. */
   async fetch(url: string, init: RequestInit) {
     this.requests.push(new URL(url).pathname)
     const response = await fetch(url.replace(SERVER, this.server), init)
@@ -158,7 +159,7 @@ export class Phone {
     }
   }
 
-  /** An answer comes a moment later; the app may be gone by then. */
+  /** Sends a result to the app, which may have ended meanwhile. */
   async #answer({ callbackId, pluginId, methodName }: Call, result: object) {
     const told = { callbackId, pluginId, methodName, ...result }
     await this.page
@@ -187,7 +188,7 @@ interface Shell {
   Capacitor: { fromNative(result: object): void }
 }
 
-/** A new phone whose app speaks to the demo server at this address. The app has just started. */
+/** Starts the app on a new phone, with the demo server at this address. */
 export async function switchOn(context: BrowserContext, address: string) {
   const phone = new Phone(context, address)
   await context.exposeFunction('callNative', (text: string) => void phone.call(text))
@@ -200,7 +201,7 @@ export async function switchOn(context: BrowserContext, address: string) {
   return phone
 }
 
-/** Call it at the top of a test file; every call of what it gives is a new phone. */
+/** Returns a function that starts a new phone. Call it at the top of a test file. */
 export function usePhone() {
   const { address, device } = useDemo()
   return async () => switchOn(await device(), address())

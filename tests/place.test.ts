@@ -7,11 +7,11 @@ const { signedIn } = useApp()
 const tap = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true }).last().click()
 
-test('whoever has to be at the customer signs in once the desk has placed the order', async () => {
+test('on-site sign-in works once the dispatcher has set the position of the order', async () => {
   const desk = await signedIn('diaodu')
   await desk.locator('nav').waitFor()
   await desk.goto('/#/pages/order/add_order?gdlx_id=6&customer_id=1')
-  // The customer is known to be elsewhere.
+  // This address has no known position.
   await desk.getByRole('textbox', { name: '详细地址' }).fill('花城大道68号')
   await desk.getByRole('textbox', { name: '保养内容' }).fill('清洗滤网')
   await tap(desk, '添加并指派')

@@ -5,13 +5,13 @@ import { sendSignature, sign } from './sign'
 
 const { signedIn } = useApp()
 
-/** The smallest photo. */
+/** A photo of one pixel. */
 const buffer = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
   'base64',
 )
 
-/** What the dispatcher does meanwhile. */
+/** Lets the dispatcher pause and resume the order. */
 async function desk(page: Page) {
   const call = async (path: string, data: object, token = '') =>
     (await page.request.post(`/api/${path}`, { data, headers: { 'XX-Token': token } })).json()
@@ -20,7 +20,7 @@ async function desk(page: Page) {
     call('repair/repair_order/update_order_field_msg', { order_id: 126, is_stop, reason: '等客户开门' }, token)
 }
 
-test('a receipt that was refused outlives the app and arrives whole', async () => {
+test('a refused receipt survives a restart and is sent completely', async () => {
   const page = await signedIn('wang')
   await page.getByText('首页').first().waitFor()
   const pause = await desk(page)
@@ -65,7 +65,7 @@ test('a receipt that was refused outlives the app and arrives whole', async () =
   })
 })
 
-test('a signature that met an ended login is asked for again', async () => {
+test('a signature lost by an ended login is requested again', async () => {
   const page = await signedIn('wang')
   await page.getByText('首页').first().waitFor()
   await page.goto('/#/pages/order/order_reback?order_id=126&huizhi=1')

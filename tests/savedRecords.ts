@@ -1,28 +1,28 @@
 import { messageFields } from '../demo/fields.ts'
 import type { FieldDef } from '../src/api/fields'
 
-/** Every form that edits something, each with a saved record that holds all that such a record can. */
+/** Every form that edits something, each with a saved record that has all possible values. */
 
 export type Company = (path: string, params: object) => unknown
 
 export interface SavedRecord {
-  /** The form, opened for the record. */
+  /** The route and query of the form. */
   form: string
-  /** What is tapped to save it. */
+  /** The buttons to tap, by default 保存. */
   taps?: string[]
   as?: 'admin' | 'wang'
   /** The endpoint that saves it. */
   saves: string
-  /** What the company says of it afterwards, as it did before. */
+  /** Reads the record, which must be the same before and after the save. */
   read: (company: Company) => unknown
-  /** Fills it with what the demo company leaves out. */
+  /** Adds values that the record lacks in the demo company. */
   fill?: (company: Company) => unknown
 }
 
 const file = (name: string) => `http://files.demo/photo/${name}`
 const stored = (name: string, more = {}) => ({ url: file(name), uuid: name, name, ...more })
 
-/** One answer of every type. What is missing here was left empty, whatever the field starts with. */
+/** One answer of every type. Fields missing here were left empty, even if they have a default. */
 const answers: Record<string, unknown> = {
   biaoti: '标题',
   cishu: '0',
@@ -48,7 +48,7 @@ const marked = (field: FieldDef): FieldDef => ({
   rules: field.rules?.map(fields => fields.map(marked)),
 })
 
-/** What the company asks for in every form beside what the form is made of. */
+/** The company's own fields, which the test adds to every form. */
 export const ownFields = messageFields.filter(({ defType }) => defType !== 'system').map(marked)
 
 const own = ownFields
@@ -65,7 +65,7 @@ const only = (data: object, names: string[]) =>
 
 const reading = (path: string, params: object) => (company: Company) => company(path, params)
 
-/** A record of a family of endpoints. */
+/** A record with its family's usual endpoints. */
 function ofFamily(form: string, family: string, id: number, holds: object = {}, more: Partial<SavedRecord> = {}) {
   const saves = more.saves ?? `${family}/edit_post`
   return {
@@ -77,7 +77,7 @@ function ofFamily(form: string, family: string, id: number, holds: object = {}, 
   }
 }
 
-/** What a line says, beside what the company knows of the thing itself. */
+/** The values of a line itself, not of the item that it names. */
 const lines = {
   spare_detail: ['spare_id', 'num', 'price', 'cost_price', 'serial_nums'],
   order_detail: ['goods_id', 'num', 'price'],
@@ -96,7 +96,7 @@ const readOrder =
   }
 const about = ['more', 'gzlx_id', 'tags_list', 'buy_channel_id', 'trouble_pic', 'trouble_video', 'is_free', 'priority']
 
-/** Parts of a piece, and two lines of one cost. */
+/** Fractions of a piece, and two lines for the same cost. */
 const costs = [
   { goods_id: 1, num: 1.5, price: 200 },
   { goods_id: 1, num: 2, price: 180 },
@@ -122,7 +122,6 @@ const fillOrder = (id: number, spare_list: object[]) => (company: Company) =>
     spare_list,
   })
 
-/** A form on an order. */
 const onOrder = (form: string, id: number, saves: string, more: Partial<SavedRecord> = {}): SavedRecord => ({
   form: `pages/order/${form}order_id=${id}`,
   saves,
@@ -131,7 +130,7 @@ const onOrder = (form: string, id: number, saves: string, more: Partial<SavedRec
   ...more,
 })
 
-/** What a receipt says. */
+/** The answers of a receipt. */
 const done = {
   repair_content: '已修好',
   complete_pic: [file('1,2.svg')],
@@ -158,7 +157,7 @@ export const savedRecords: SavedRecord[] = [
   ofFamily('customer/add_depart?customer_id=1&id=11', 'api/government/department', 11, {
     expire_time: '2027-01-01',
     contact_ids: [13, 11],
-    // An option brings in no further fields there.
+    // Options add no further fields in this form.
     self_fields: withoutChildren,
   }),
   ofFamily('customer/customer_form?customer_id=1', 'api/repair/repair_customer', 1, {
@@ -298,7 +297,7 @@ export const savedRecords: SavedRecord[] = [
   onOrder('order_baojia?', 152, step, { taps: ['保存完成'] }),
   onOrder('order_set_money?', 153, 'api/repair/repair_order/update_order', {
     taps: ['保存完成'],
-    // Its engineer has no spare parts that could be on it.
+    // Its engineer has no spare parts to put on it.
     fill: fillOrder(153, []),
   }),
   onOrder('order_reback?huizhi=1&', 153, receipt, {
@@ -324,7 +323,7 @@ export const savedRecords: SavedRecord[] = [
         record_files: [file('3,4.pdf')],
         more: own,
         p_list: costs,
-        // The spare parts come out of the engineer's own stock.
+        // The spare parts come from the engineer's own stock.
         spare_list: spares.map(line => ({ ...line, store_id: undefined })),
       }),
   },

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright'
 
-/** Signs in the last field that wants it, and sends the signature. */
+/** Opens the last signature field, draws a signature and sends it. */
 export async function sendSignature(page: Page) {
   await page.getByRole('button', { name: '签名' }).filter({ visible: true }).last().click()
-  // Whatever touches the same place right after a tap counts as its second half, and a stroke would not begin.
+  // For a moment after a tap, touches at the same place are ignored, and no line would begin.
   await page.waitForTimeout(400)
   await page.locator('canvas').hover()
   const { x, y, width, height } = (await page.locator('canvas').boundingBox())!
@@ -13,7 +13,7 @@ export async function sendSignature(page: Page) {
   await page.getByRole('button', { name: '确定' }).click()
 }
 
-/** The same, and waits for it to come back. */
+/** Signs, and waits until the signature is uploaded. */
 export async function sign(page: Page) {
   await sendSignature(page)
   await page.getByAltText('已签名').filter({ visible: true }).waitFor()

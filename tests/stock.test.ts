@@ -33,7 +33,7 @@ async function openNumbers(page: Page) {
   await page.locator('.frame:visible article', { hasText: spare }).getByRole('button', { name: '序列号' }).click()
 }
 
-/** Adds the piece with this number, or the first one there is, and tells which it was. */
+/** Adds the piece with this serial number, by default the first one. Returns its number. */
 async function addPiece(page: Page, wanted = /./) {
   await openNumbers(page)
   const piece = page.locator('.frame:visible .choice', { hasText: wanted }).first()
@@ -53,7 +53,7 @@ async function save(page: Page) {
   await page.getByText('提交成功，请等待审核').waitFor()
 }
 
-/** Agrees to the newest document of a kind that waits. */
+/** Approves the newest pending document of this kind. */
 async function approve(page: Page, kind: string, told = '审核通过') {
   await visit(page, 'apply/apply?status=0')
   await page
@@ -74,7 +74,7 @@ test('a piece goes from a store through two engineers into another store', async
   const number = await addPiece(office)
   await save(office)
 
-  // Nothing is reserved: until one of them is approved, another document can name the same piece.
+  // Pieces aren't reserved: until one document is approved, another one can name the same piece.
   await visit(office, 'stock/addIn?type=2')
   await choose(office, '出库仓库', '天河中心仓')
   await addPiece(office, new RegExp(number))
@@ -101,7 +101,7 @@ test('a piece goes from a store through two engineers into another store', async
   expect(await addPiece(office, new RegExp(number))).toBe(number)
 })
 
-test('spares that are to leave another store go along, and want the numbers of that one', async () => {
+test('chosen spares stay when the store changes, and need serial numbers of the new one', async () => {
   const page = await at('diaodu')
   await visit(page, 'stock/addIn?type=7')
   await choose(page, '出货仓库', '天河中心仓')
@@ -132,7 +132,7 @@ test('spares that come in go to another store with their numbers, if the user wa
   await line.getByRole('button', { name: /^1\s*序列号/ }).waitFor()
 })
 
-test('spares that run low join the document that was left unsaved', async () => {
+test('spares low in stock are added to the unsaved document', async () => {
   const page = await at('diaodu')
   await visit(page, 'inventory/inventory')
   const cards = page.locator('.frame:visible article')
@@ -151,7 +151,7 @@ test('spares that run low join the document that was left unsaved', async () => 
   await expect.poll(() => cards.count()).toBe(2)
 })
 
-test('a refusal without an answer that ended a work flow is not offered again', async () => {
+test('a refusal that got no reply but ended the approval is not offered again', async () => {
   const page = await at('diaodu')
   await visit(page, 'apply/apply?status=0')
   const loss = page.locator('.frame:visible article', { has: page.getByText('盘点报损', { exact: true }) }).first()
@@ -167,12 +167,12 @@ test('a refusal without an answer that ended a work flow is not offered again', 
   })
   await tap(page, '确定')
   await page.locator('.frame:visible').getByText('审核未通过', { exact: true }).waitFor()
-  // The sheet and what was told go one after the other.
+  // The sheet and the toast close one after the other.
   await expect.poll(() => page.locator('.van-popup:visible').count()).toBe(0)
   expect(await page.getByRole('button', { name: '拒绝' }).filter({ visible: true }).count()).toBe(0)
 })
 
-test('a store is added, renamed and given up', async () => {
+test('a store is added, renamed and deleted', async () => {
   const page = await at('diaodu')
   await visit(page, 'spare/storeList')
   const name = page.getByPlaceholder('仓库名称').filter({ visible: true })

@@ -1,4 +1,4 @@
-/** A toast holds taps back while it shows. Tests need not wait for that: what lies below it answers at once. */
+/** Lets taps through to the page while a toast shows, so that tests need not wait for it. */
 export function letTapsThrough() {
   const styles = new CSSStyleSheet()
   const below = '.van-toast--unclickable :not(.van-toast, .van-toast *)'

@@ -12,7 +12,7 @@ import type { Route } from '../src/navigation/pages'
 import { currentPage, replace } from '../src/navigation/stack'
 import { type Company, ownFields, savedRecords } from './savedRecords.ts'
 
-/** A record that is opened in its form and saved as it is stays as it was. */
+/** A record must not change when its form is opened and saved without edits. */
 
 const pages = import.meta.glob<{ default: Component }>('../src/features/*/pages/**/*.vue')
 function loadPage(route: string) {
@@ -22,7 +22,7 @@ function loadPage(route: string) {
 
 const isField = (value: unknown): value is FieldDef => typeof value === 'object' && !!value && 'defType' in value
 
-/** An answer of the company in which forms ask for more: they show all of it, or only what must be answered. */
+/** Adds the company's own fields to all forms in a reply. Forms show all fields, or only the required ones. */
 function asking(value: unknown, showsAll: boolean): unknown {
   if (typeof value !== 'object' || !value) return value
   if (!Array.isArray(value))
@@ -31,10 +31,10 @@ function asking(value: unknown, showsAll: boolean): unknown {
   return [...value, ...ownFields].map(field => ({ ...field, display: showsAll || is(field.is_require, 1) ? 1 : 0 }))
 }
 
-/** When the app asked for something last. */
+/** The time of the app's last request. */
 let asked = 0
 
-/** A company of its own answers the app; `heard` gets what it says to a save. */
+/** Lets a new demo company answer the app; `heard` gets its reply to the save. */
 function openCompany(showsAll: boolean, saves: string, heard: (answer: string) => void): Company {
   const { answer } = createDemo()
   vi.stubGlobal('fetch', async (address: string, { method, headers, body }: RequestInit) => {
@@ -46,7 +46,7 @@ function openCompany(showsAll: boolean, saves: string, heard: (answer: string) =
     const { data, ...reply } = answer({ path, params, token })
     if (path !== saves) return Response.json({ ...reply, data: asking(data, showsAll) })
     heard(reply.code === 1 ? 'saved' : reply.msg)
-    // The page stays as it is.
+    // Reports a failure, so that the page stays open.
     return Response.json({ code: 0, msg: '收到', data: null })
   })
   return (path, params) => {
@@ -56,23 +56,23 @@ function openCompany(showsAll: boolean, saves: string, heard: (answer: string) =
   }
 }
 
-/** Nearly all of it is there at once. */
+/** Checks often: most things are there at once. */
 const until = <Value>(found: () => Value) => vi.waitFor(found, { timeout: 10_000, interval: 5 })
 
 async function tap(text: string) {
   const controls = () => [...document.querySelectorAll<HTMLElement>('button, [role=tab]')]
   const control = await until(() => {
     const found = controls().findLast(({ textContent }) => textContent?.trim() === text)
-    if (!found) throw new Error(`Nothing says ${text}`)
+    if (!found) throw new Error(`No button or tab is called ${text}`)
     return found
   })
   control.click()
 }
 
-/** Written down anew with every save, or with every look. */
+/** Values that any save or read may change. */
 const passing = ['uuid', 'hits', 'merchant_group_names', 'receipt_time']
 
-/** What a record says, however it is written: numbers and lists may be texts, and what is empty may be missing. */
+/** Makes records comparable: numbers and lists may be texts, and empty values may be missing. */
 function said(value: unknown): unknown {
   if (value === '' || value === null || value === undefined) return undefined
   if (String(value).startsWith('0000-00-00')) return undefined
@@ -89,15 +89,15 @@ function said(value: unknown): unknown {
   return said(Object.fromEntries(value.map(one => [nameOf(one), one.answer ?? one.field_value ?? one.field_val])))
 }
 
-// One after the other they would take much longer.
+// Loading them one after the other takes much longer.
 beforeAll(() => Promise.all(savedRecords.map(({ form }) => loadPage(form.split('?')[0]!))))
 
 const cases = savedRecords.flatMap(record => [
   { record, showsAll: true, form: record.form, shows: 'all' },
-  { record, showsAll: false, form: record.form, shows: 'little' },
+  { record, showsAll: false, form: record.form, shows: 'required' },
 ])
 
-test.for(cases)('$form, which shows $shows', async ({ record, showsAll }) => {
+test.for(cases)('$form with $shows fields', async ({ record, showsAll }) => {
   const { as = 'admin', form, saves, taps = ['保存'], read, fill } = record
   const heard = vi.fn()
   const company = openCompany(showsAll, saves, heard)

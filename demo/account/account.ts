@@ -16,7 +16,7 @@ const questions: Answer<typeof user_question> = [
   { question: '回执提交后还能修改吗？', ask: '<p>审核通过之前可以修改：打开订单，在更多操作中选择“编辑回执”。</p>' },
 ]
 
-/** What belongs to the signed-in user: rights, menu, profile. */
+/** The signed-in user's rights, menu and profile. */
 export function accountHandlers(world: World): Handlers {
   return {
     'api/merchant_user/routes/routes': (_: unknown, { routes }) => [{ router: 'root', children: routes }],

@@ -4,7 +4,7 @@ import { type OpenHandlers, Refusal, Said } from '../answer.ts'
 import { same } from '../tools.ts'
 import type { World } from '../world.ts'
 
-/** Every text message of the demo brings this code. */
+/** The code in all text messages of the demo. */
 const CODE = '123456'
 const CODE_LIVES = 10 * 60_000
 const TRIES = 5
@@ -32,7 +32,7 @@ interface SentCode {
   verified: boolean
 }
 
-/** What works without a login: signing in, codes by text message, new companies, forgotten passwords, articles. */
+/** Endpoints without a login: signing in, codes by text message, registration, forgotten passwords, articles. */
 export function entranceHandlers(world: World): OpenHandlers {
   let count = 0
   const codes = new Map<string, SentCode>()
@@ -41,7 +41,7 @@ export function entranceHandlers(world: World): OpenHandlers {
   const byName = (name: string) =>
     [...world.accounts, ...newcomers].find(({ username, user }) => username === name || user.mobile === name)
 
-  /** A right code, sent to this number and verified there, opens one door and is then worth nothing. */
+  /** Accepts a code once, if it was sent to this number and verified. */
   function useCode(mobile: string, code?: string) {
     const sent = codes.get(mobile)
     if (!sent?.verified || sent.until < Date.now() || !same(code, CODE))

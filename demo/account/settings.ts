@@ -25,7 +25,7 @@ export const spareOptions = {
   is_open_force_recycle: '0',
 }
 
-/** What the company chose for everybody, by the type that the app asks for. */
+/** Settings for the whole company, by the type that the app requests. */
 const options: Record<string, unknown> = {
   option: {
     is_open_watermark: 0,
@@ -58,7 +58,7 @@ const options: Record<string, unknown> = {
   spare: spareOptions,
 }
 
-/** Settings of the company and its dealers, and the way for uploads. */
+/** Settings of the company and its dealers, and uploads. */
 export function settingHandlers(world: World): Handlers {
   let company: Omit<CompanySettings, 'no_read_notice'> = {
     bg_location_time: 60,
@@ -103,7 +103,7 @@ export function settingHandlers(world: World): Handlers {
       ],
     }),
 
-    // Without a token for the cloud, files come to this server.
+    // Without a cloud token, the app uploads files to this server.
     'api/merchant_user/upload/get_token': () => ({ upload_token: '', config: { protocol: '', domain: '' } }),
     'api/merchant_user/user/add_accset': () => ({ can_upload_file: 1 }),
     ...Object.fromEntries(

@@ -42,14 +42,14 @@ const ways = {
   copied: (approval: Approval, member: Member) => did(approval, member, 'copy'),
 }
 
-/** Undefined where any orders are asked for, and not their approvals. */
+/** Undefined if the query is for orders, not for approvals. */
 function wayAsked({ task_state, is_my_create, is_copy }: ApprovalQuery): keyof typeof ways | undefined {
   if (is_my_create) return 'started'
   if (is_copy) return 'copied'
   if (task_state) return same(task_state, 20) ? 'handled' : 'waiting'
 }
 
-/** The orders whose approvals concern a member in this way, also those that are otherwise none of his. */
+/** The orders whose approvals concern a member in this way, even if he may not see them otherwise. */
 function concerning(world: World, way: keyof typeof ways, member: Member) {
   earlierApprovals(world)
   const found = approvals(world).filter(approval => ways[way](approval, member))
@@ -70,7 +70,7 @@ const taskOf = ({ id, flow, by, time, more, ...approval }: Approval): ApprovalTa
   ...more,
 })
 
-/** Approvals by work flow, whatever they are about, and the archive of orders. */
+/** Approvals by work flow, and archived orders. */
 export function approvalHandlers(world: World): Handlers {
   const path = 'api/work_flow/work_flow_task'
   const task = (id: Id) => {

@@ -3,7 +3,7 @@ import type { FlowStep } from './flows.ts'
 import { type Approval, type Part, people } from './workFlow.ts'
 import type { World } from '../world.ts'
 
-/** The present step as the app asks for it: who may be chosen, and what a decision takes. */
+/** A step in the app's format: who can be chosen, and what a decision needs. */
 export function nodeFrom(world: World, { id, title, ...step }: FlowStep): ApprovalNode {
   const range = step.chosen && (step.users || step.roles)
   return {

@@ -7,16 +7,16 @@ export interface FlowStep {
   id: number
   title: string
   content: string
-  /** What happens there: it begins, people decide, or others get a copy. */
+  /** `copy`: people are informed, without a decision. */
   kind: 'start' | 'decide' | 'copy'
-  /** Who does: by name or by role. With `chosen`, whoever started it picks among them, or among everybody. */
+  /** The people, by id or role. With `chosen`, the initiator picks from them, or from everybody if there are none. */
   users?: number[]
   roles?: number[]
   chosen?: 'one' | 'several'
-  /** 1 one after the other, 2 all must agree, 3 one decides. */
+  /** 1 in turn, 2 all must agree, 3 one decides. */
   method?: 1 | 2 | 3
   sign?: 1
-  /** What an approver fills in. */
+  /** The form for approvers. */
   fields?: FieldDef[]
 }
 
@@ -39,7 +39,7 @@ const flow = (id: number, name: string, ...steps: Omit<FlowStep, 'id'>[]): Flow 
 
 const start: Omit<FlowStep, 'id'> = { kind: 'start', title: '发起人', content: '提交后开始审核' }
 
-/** Companies with dealers review acceptance tasks themselves; the others leave it to this one. */
+/** For acceptance tasks of companies without dealers; the others review them without a work flow. */
 export const acceptanceFlow = flow(
   6,
   '验收审核',
@@ -48,7 +48,7 @@ export const acceptanceFlow = flow(
   { kind: 'copy', title: '抄送', content: '抄送管理员', users: [1] },
 )
 
-/** Boilers can hurt people: whatever is done to them is approved by work flow, each step by its own. */
+/** Boilers are dangerous, so these steps of their orders need an approval by work flow. */
 export const orderFlows: Partial<Record<StepId, Flow>> = {
   xzgd: flow(1, '锅炉订单审核', start, {
     kind: 'decide',
@@ -89,7 +89,7 @@ export const orderFlows: Partial<Record<StepId, Flow>> = {
   }),
 }
 
-/** Whoever writes off dear parts says who is to approve of it, and who shall know. */
+/** For expensive losses. The initiator chooses the approver, and who gets a copy. */
 export const lossFlow = flow(
   7,
   '大额报损审核',

@@ -7,42 +7,42 @@ import { insistOnAnswers } from '../tables.ts'
 import { keeps, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** What somebody did, or has yet to do, at a step. */
+/** A person's part in a step, done or still to do. */
 export interface Part {
   user: Account['user']
-  /** 0 waits, 1 agreed, 2 refused. */
+  /** 0 pending, 1 agreed, 2 refused. */
   status: 0 | 1 | 2
   time: string
   advice: string
   sign_img: string
-  /** Answers on the form of the step. */
+  /** Answers to the step's form. */
   values: Record<string, unknown>
   own: SavedValue[]
 }
 
 interface Stage {
   step: FlowStep
-  /** 0 waits, 1 done, 2 refused, 3 has yet to be copied. */
+  /** 0 pending, 1 done, 2 refused, 3 copies not sent yet. */
   status: 0 | 1 | 2 | 3
   time: string
   parts: Part[]
 }
 
-/** Something on its way through a work flow. */
+/** An approval by work flow. */
 export interface Approval {
   id: number
   about: ApprovalSubject
   flow: Flow
   by: Account['user']
   time: string
-  /** The present stage is the last one. */
+  /** The last one is the current stage. */
   stages: Stage[]
-  /** What its subject wants to be listed with it. */
+  /** Further values for lists of approvals. */
   more: object
-  /** Whether its subject still waits for it: orders can be cancelled meanwhile. */
+  /** Whether its subject still needs it: orders can be cancelled meanwhile. */
   stands?: () => boolean
   tell: (to: number, what: string, isResult?: boolean) => void
-  /** Sees what comes along with a choice or a decision, and may refuse it. */
+  /** Receives the values sent with a choice or decision, and may refuse them. */
   sent?: (along: object, agreed?: boolean) => void
   ended: (agreed: boolean, last: Part | undefined) => void
 }
@@ -67,7 +67,7 @@ export const approvalsOf = (world: World, about: object) => {
   return approvals(world).filter(one => same((one.about as Record<string, unknown>)[name ?? ''], id))
 }
 
-/** Whether a member decides on an order, or gets a copy. */
+/** Whether a member takes part in an order's approvals. */
 export const isInvolved = (world: World, { user }: Member, order_id: unknown) =>
   approvalsOf(world, { order_id }).some(({ stages }) =>
     stages.some(({ parts }) => parts.some(part => part.user.id === user.id)),
@@ -89,7 +89,7 @@ const part = (user: Account['user'], status: Part['status'] = 0, time = ''): Par
 export const people = ({ accounts }: World, ids: unknown[]) =>
   ids.flatMap(id => accounts.find(({ user }) => same(user.id, id))?.user ?? [])
 
-/** Those whom a step names, or who have its role. */
+/** The people that a step names, by id or by role. */
 const named = ({ accounts }: World, step: FlowStep) =>
   accounts
     .filter(({ user, role }) => step.users?.includes(user.id) || step.roles?.some(id => roles[id - 1].name === role))
@@ -97,7 +97,7 @@ const named = ({ accounts }: World, step: FlowStep) =>
 
 type Begun = Omit<Approval, 'id' | 'time' | 'stages' | 'more'> & { more?: object; time?: string }
 
-/** Begins an approval. Whom its first step asks to be chosen may be chosen already. */
+/** Starts an approval. `chosen`: the people for its first step, if it needs a choice. */
 export function begin(world: World, { time = world.now(), more = {}, ...begun }: Begun, chosen: unknown[] = []) {
   const list = approvals(world)
   const [step] = begun.flow.steps
@@ -109,7 +109,7 @@ export function begin(world: World, { time = world.now(), more = {}, ...begun }:
   return approval
 }
 
-/** Whether whoever started it has to choose who decides, or who gets a copy. */
+/** Whether the initiator has to choose the approvers, or who gets a copy. */
 export const needsPeople = (approval: Approval) => {
   const { step, parts } = stageOf(approval)
   return !!step.chosen && !parts.length && isOpen(approval)
@@ -119,7 +119,7 @@ export const needsPeople = (approval: Approval) => {
 export const awaitsChoiceOf = (approval: Approval, { id, user_type }: Account['user']) =>
   needsPeople(approval) && (id === approval.by.id || user_type === 1)
 
-/** Whose turn it is. */
+/** The people whose turn it is. */
 export function waitingFor(approval: Approval): Account['user'][] {
   const { step, status, parts } = stageOf(approval)
   const left = status === 0 && isOpen(approval) ? parts.filter(one => !one.status).map(({ user }) => user) : []
@@ -134,7 +134,7 @@ function goOn(world: World, approval: Approval, time = world.now()): void {
   approval.stages.push({ step, status: copy ? 3 : 0, time, parts: asked.map(user => part(user)) })
   if (step.chosen) return approval.tell(approval.by.id, copy ? '请选择抄送人' : '请选择审核人')
   if (copy) return sendCopies(world, approval, time)
-  // Nobody has that role: the step agrees by itself.
+  // Nobody has that role, so the step is approved.
   if (!asked.length) stageOf(approval).status = 1
   return asked.length ? callNext(approval) : goOn(world, approval, time)
 }
@@ -156,7 +156,7 @@ function take(world: World, approval: Approval, ids: unknown[]) {
   else callNext(approval)
 }
 
-/** Takes those whom the starter, or an administrator, chose. */
+/** Saves the people chosen by the initiator or an administrator. */
 export function choose(
   world: World,
   approval: Approval,
@@ -174,7 +174,7 @@ export function choose(
   take(world, approval, ids)
 }
 
-/** Takes a decision, from whoever's turn it is and once. */
+/** Saves a decision, once and only if it's the member's turn. */
 export function decide(world: World, approval: Approval, { user }: Member, sent: Decision, time = world.now()) {
   const stage = stageOf(approval)
   const done = approval.stages.flatMap(({ parts }) => parts).find(one => one.status && one.user.id === user.id)
@@ -199,7 +199,7 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
   } else callNext(approval)
 }
 
-/** What was decided last; copies decide nothing. */
+/** The last decision; copies aren't decisions. */
 const lastWord = ({ stages }: Approval) =>
   stages.flatMap(({ step, parts }) => (step.kind === 'decide' ? parts : [])).findLast(({ status }) => status)
 

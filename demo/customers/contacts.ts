@@ -12,7 +12,7 @@ type KeptContact = Omit<Contact, 'depart_list' | 'depart_name'> & { custome_id: 
 
 const colleagues = ['何会计', '冯采购', '邓值班长', '区主任', '梁助理', '宋工']
 
-/** The people at the company's customers: the first of each is its default contact. */
+/** Contacts of the customers. The first of each is the default contact. */
 export const contacts = keeps((world): KeptContact[] =>
   customers(world)
     .toReversed()
@@ -36,7 +36,7 @@ export const contacts = keeps((world): KeptContact[] =>
 export const contactsOf = (world: World, customer: unknown) =>
   contacts(world).filter(({ custome_id }) => custome_id === Number(customer))
 
-/** A customer has one default contact, as long as it has any; the customer is reached there. */
+/** Makes a contact its customer's only default, and copies its name and number there. */
 export function setDefault(world: World, chosen: KeptContact) {
   for (const one of contactsOf(world, chosen.custome_id)) one.is_cus_def = one.id === chosen.id ? 1 : 0
   const customer = customerOf(world, chosen.custome_id)

@@ -14,10 +14,10 @@ type KeptContract = Omit<Contract, 'cus_name'>
 const YEAR = 365 * 1440
 
 const ofTrade: Record<Trade, string> = { 空调: '中央空调维保合同', 电梯: '电梯保养协议', 锅炉: '锅炉检修合同' }
-/** For whatever a customer has. */
+/** For customers without a trade. */
 const general = ['年度维保合同', '设备巡检服务合同', '应急维修服务协议']
 
-/** What is added to the number of a contract in the names of its files. Not all have some. */
+/** Suffixes of the file names of a contract. Some have no files. */
 const attached = [[''], ['', '_2']]
 
 function nameOf(customer_id: number, index: number) {
@@ -26,7 +26,7 @@ function nameOf(customer_id: number, index: number) {
   return names[index % names.length]
 }
 
-/** What customers have who are looked after by the year. Some of them end soon. */
+/** Contracts of customers with yearly maintenance. Some expire soon. */
 export const contracts = keeps((world): KeptContract[] =>
   customers(world)
     .filter(customer => tagNames(world, customer).includes('年保客户'))

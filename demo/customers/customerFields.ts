@@ -1,4 +1,4 @@
-/** The fields that the company asks for of customers and of what belongs to them. */
+/** The company's fields for customers, contacts, departments, contracts and follow-ups. */
 import { required, self, system } from '../fields.ts'
 
 export const customerFields = [

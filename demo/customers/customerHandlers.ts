@@ -31,7 +31,7 @@ const templates = [
   { name: '酒店', more: ['客房数', '星级'] },
 ]
 
-/** Who sees every customer and so needs no leave for one. */
+/** Users who see all customers, without a permission for each. */
 const seesAll = [1, 2]
 
 /** Customers with their tags. */
@@ -40,7 +40,7 @@ export function customerHandlers(world: World): Handlers {
   const tags = customerTags(world)
   const path = 'api/repair/repair_customer'
 
-  /** 1: a follow-up is due, 2: it is overdue, 3: somebody was there of late. */
+  /** 1 due soon, 2 overdue, 3 not due yet. */
   function followStatus(customer: KeptCustomer) {
     const left = daysLeft(world, customer)
     return left < 0 ? 2 : left < 15 ? 1 : 3
@@ -114,7 +114,7 @@ export function customerHandlers(world: World): Handlers {
       if (sent.tags_list) sent.tags_list = sent.tags_list.map(Number)
       if ('user_list' in sent && may(member, 'user', 'bind_access')) sent.user_list = sent.user_list!.map(Number)
       else delete sent.user_list
-      // A form that says nothing of a reminder wants none.
+      // A form without `type` turns the reminder off.
       if ('name' in sent) Object.assign(sent, { type: sent.type ?? 0 })
       if (row && sent.name)
         for (const one of [...machines(world), ...world.orders])

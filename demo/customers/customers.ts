@@ -5,7 +5,7 @@ import { FILES } from '../pictures.ts'
 import { gathers, keeps } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** A customer as the server keeps it; the rest of what it answers follows from other lists. */
+/** A customer as the server keeps it. Replies add values from other lists. */
 export type KeptCustomer = Omit<Customer, 'tags_list' | 'user_list' | 'repair_num' | 'default_contact' | 'more'> & {
   network_id: number
   /** Other dealers that were given an order of this customer. */
@@ -13,7 +13,7 @@ export type KeptCustomer = Omit<Customer, 'tags_list' | 'user_list' | 'repair_nu
   tags_list: number[]
   user_list: number[]
   more: { title: string; content: string }[]
-  /** When somebody of the customer was last seen in its own app. */
+  /** The last login to the customers' own app. */
   login_time: string
 }
 
@@ -37,7 +37,7 @@ const chains = [
   '悦读书城',
 ]
 
-/** Street, its district and where it lies. */
+/** Street, district, position. */
 const streets = `
 体育西 | 天河区 | 23.1318 | 113.3206
 棠下 | 天河区 | 23.1325 | 113.3821
@@ -70,7 +70,7 @@ const customerIn = (area: string, detail: string, name: string, contact: string,
   const address = `广东省广州市${area}`
   return { name, contact, mobile, address, detail, lat, lng, network_id: dealerIn(area), tags: [] }
 }
-/** A chain that is one customer, and two people of one name. */
+/** A chain as one customer, and two people of the same name. */
 const latestCustomers = [
   customerIn('天河区', '天河北路233号', '老广味餐饮公司', '霍经理', '13560018822'),
   customerIn('海珠区', '昌岗中路238号1106房', '张先生', '张先生', '13725016634'),
@@ -93,7 +93,7 @@ export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
     .filter(({ id }) => ids.includes(id))
     .map(({ id, name, color }) => ({ tags_id: id, tags_name: name, tags_color: color }))
 
-/** The company's own place, from which distances count. */
+/** The company's position, for distances. */
 export const here = { lat: '23.1291', lng: '113.3273' }
 
 function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
@@ -123,7 +123,7 @@ function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
   return [...old, ...branches.slice(0, count), ...latestCustomers]
     .map(({ tags, ...customer }, index, { length }): KeptCustomer => {
       const id = index + 1
-      // One after the other, and all before the first order and the oldest contract.
+      // Created one after another, before the first order and the oldest contract.
       const since = -1500 + Math.min(2 * index, 1000)
       const yearly = id % 4 === 3
       const ends = Math.round((370 * id) / length) - 12
@@ -164,28 +164,30 @@ export const customerOf = (world: World, id: unknown) => customers(world).find(o
 export const tagNames = (world: World, customer?: KeptCustomer) =>
   tagsOf(world, customer?.tags_list ?? []).map(({ tags_name }) => tags_name)
 
-/** Dealers know what is theirs, and where they help out; the head office knows everything. */
+/** Dealers see only their own customers, and those whose orders they were given. */
 export const isKnownTo = (
   { user }: Member,
   { network_id, helpers }: Pick<Partial<KeptCustomer>, 'network_id' | 'helpers'>,
 ) => !user.network_id || user.network_id === network_id || !!helpers?.includes(user.network_id)
 
-/** Whoever is given an order learns to know its customer. */
+/** Lets a dealer see the customer of an order. */
 export function introduce(world: World, { custome_id, network_id }: { custome_id: number; network_id: number }) {
   const customer = customerOf(world, custome_id)
   if (customer) customer.helpers = [...new Set(customer.helpers).add(network_id)]
 }
 
-/** The dealer to whom a saved row belongs. Dealers' staff add rows for their own dealer and take over no others. */
+/**
+ * The dealer that a saved row belongs to. Dealers' staff can neither add rows for other dealers nor take over theirs.
+ */
 export const ownerOf = ({ user }: Member, sent: { network_id?: number }, row?: { network_id?: number }) =>
   Number((user.network_id ? undefined : sent.network_id) ?? row?.network_id ?? user.network_id)
 
-/** Whether a member knows a customer, and with it what belongs to that customer. */
+/** Whether a member may see a customer and all that belongs to it. */
 export const knows = (world: World, member: Member, customer: unknown) =>
   !member.user.network_id || isKnownTo(member, customerOf(world, customer) ?? {})
 
 const collator = new Intl.Collator('zh-CN')
-/** The first character of each letter in the order of sounds. */
+/** For each letter, the first character in pinyin order. */
 const firsts = '阿八嚓哒妸发旮哈讥咔垃痳拏噢妑七呥扨它穵夕丫帀'
 const letters = 'ABCDEFGHJKLMNOPQRSTWXYZ'
 

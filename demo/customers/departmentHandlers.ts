@@ -13,7 +13,7 @@ import type { Member, World } from '../world.ts'
 const ofCustomer = (world: World, customer: unknown) =>
   departments(world).filter(({ customer_id }) => !customer || same(customer_id, customer))
 
-/** The ids above a department, from the first level down. */
+/** The ids of a department's parents, from the top. */
 function pathOf(all: KeptDepartment[], { parent_id }: KeptDepartment): number[] {
   const above = all.find(({ id }) => id === parent_id)
   return above ? [...pathOf(all, above), above.id] : []
@@ -34,7 +34,7 @@ function treeOf(all: KeptDepartment[], above?: KeptDepartment): Department[] {
     })
 }
 
-/** A tree in which a text stands, with what lies above it. */
+/** Departments whose names contain a text, with their parents. */
 const matching = (tree: Department[], text: string): Department[] =>
   tree.flatMap(one => {
     const children = matching(one.children ?? [], text)
@@ -101,7 +101,7 @@ export function departmentHandlers(world: World): Handlers {
     for (const order of world.orders) if (order.depart_id === id) order.depart_name = depart_name
   }
 
-  /** Who was taken out of a department no longer belongs to it. */
+  /** Removes all contacts but `staying` from a department. */
   function leave(department: number, staying: number[]) {
     for (const one of contacts(world))
       if (!staying.includes(one.id)) one.depart_ids = one.depart_ids.filter(id => !same(id, department))

@@ -9,10 +9,10 @@ export type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'con
   contact_ids: number[]
 }
 
-/** What a department without a place of its own has. */
+/** The values of a department without its own address. */
 export const noPlace = { address: '', detail: '', lat: '', lng: '', expire_time: '0000-00-00', self_field_list: [] }
 
-/** What lies below the departments of the older customers, and the branches of a chain. */
+/** Subdepartments by the name of their parent, and the branches of a chain. */
 const below: Record<string, string[]> = {
   后勤保障部: ['设备科', '保洁班'],
   设备科: ['锅炉班', '空调班'],
@@ -22,7 +22,7 @@ const below: Record<string, string[]> = {
   越秀店: ['前厅', '后厨'],
 }
 
-/** All departments, each after the one above it. */
+/** Parents come before their subdepartments. */
 export const departments = gathers((world): KeptDepartment[] => {
   let next = 50_000
   const grow = (customer_id: number, parent_id: number, id: number, name: string, place = {}): KeptDepartment[] => [

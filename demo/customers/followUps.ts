@@ -47,7 +47,7 @@ const followUps = keeps((world): KeptFollowUp[] =>
 
 const DAY = 86_400_000
 
-/** How many days are left until somebody should see after a customer again; overdue when below 0. */
+/** The days until a customer's next follow-up is due; below 0: overdue. */
 export function daysLeft(world: World, { id, follow_cycle_num, create_time }: KeptCustomer) {
   const last = followUps(world).find(({ customer_id }) => customer_id === id)?.create_time ?? create_time
   const passed = (Date.parse(world.at(0)) - Date.parse(last.slice(0, 10))) / DAY

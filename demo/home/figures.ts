@@ -6,14 +6,14 @@ import type { Handlers } from '../answer.ts'
 import { grouped } from '../tools.ts'
 import type { World } from '../world.ts'
 
-/** What an order adds to a figure; nothing when it does not count. */
+/** An order's share of a figure; undefined or 0 if it doesn't count. */
 type Measure = (order: Order) => number | undefined
 
 type Ranking = [
   by: 'repair_man_name' | 'custome_name' | 'gzlx_name',
   measure: Measure,
   how: 'sum' | 'mean',
-  // The names under which the app reads the rows and the trend.
+  // The app's keys for the rows and the trend.
   name: string,
   value: string,
   trend: string,
@@ -35,21 +35,21 @@ const rankings: Ranking[] = [
   ['repair_man_name', stars, 'mean', 'repair_man_name', 'score', 'order_evaluate_trend', 'avg_star'],
 ]
 
-/** The day so many days or months before another; both can be 0. */
+/** Subtracts days and months from a date. */
 function before(time: string, days: number, months = 0) {
   const [year, month, day] = time.slice(0, 10).split('-').map(Number)
   return new Date(Date.UTC(year!, month! - 1 - months, day! - days)).toISOString().slice(0, 10)
 }
 const mondayOf = (time: string) => before(time, (new Date(time.slice(0, 10)).getUTCDay() + 6) % 7)
 
-/** A report covers the present period and the two before, as many as a chart shows at once. */
+/** A report covers the current period and the two before, as many as fit into a chart. */
 const reports = {
   day: { start: (now: string) => before(now, 2), point: (time: string) => time.slice(5, 10) },
   week: { start: (now: string) => before(mondayOf(now), 14), point: (time: string) => mondayOf(time).slice(5) },
   month: { start: (now: string) => before(`${now.slice(0, 7)}-01`, 0, 2), point: (time: string) => time.slice(0, 7) },
 }
 
-/** One figure for each engineer, customer, day, or whatever else the key names. */
+/** Calculates a figure for each `key`, such as an engineer or a day. */
 function figures(orders: Order[], [, measure, how]: Ranking, key: (order: Order) => string | undefined) {
   const counted = orders.filter(order => key(order) && measure(order))
   return [...grouped(counted, order => key(order)!)].map(([name, members]): [string, number] => {
@@ -58,7 +58,7 @@ function figures(orders: Order[], [, measure, how]: Ranking, key: (order: Order)
   })
 }
 
-/** The company's figures. */
+/** Rankings with trends. */
 export function figureHandlers(world: World): Handlers {
   return {
     'api/repair_app/analysis/get_analysis'(query: AnalysisQuery, member): Analysis {
@@ -71,7 +71,7 @@ export function figureHandlers(world: World): Handlers {
       const found = search(ordersOf(world, member), conditions, member, world)
       const orders = status ? found.filter(order => order.status === Number(status)) : found
 
-      // Whoever needs the fewest hours is the best.
+      // The fewest hours rank first.
       const sign = measure === hours ? 1 : -1
       const rows = figures(orders, ranking, order => order[by]).sort(([, a], [, b]) => (a - b) * sign)
       const points = figures(orders, ranking, order => report.point(order.create_time)).reverse()
@@ -81,7 +81,7 @@ export function figureHandlers(world: World): Handlers {
       return {
         list: rows.map(([who, figure]) => ({ [name]: who, [value]: figure })),
         [trend]: points.map(([date, figure]) => ({ date, [point]: figure })),
-        // Whoever has nothing that counts has no place either.
+        // Members without a figure have no rank.
         self_data:
           place < 0
             ? undefined

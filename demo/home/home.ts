@@ -75,7 +75,7 @@ export function homeHandlers(world: World): Handlers {
   }
 }
 
-/** Takes 2026-1-5 for 2026-01-05. */
+/** Turns 2026-1-5 into 2026-01-05. */
 const padded = (date: string) =>
   date
     .split('-')

@@ -16,7 +16,7 @@ import { type Run, upload, WAITING } from '@/features/inspections/upload'
 const { kept, wire } = vi.hoisted(() => ({
   kept: new Map<string, unknown>(),
   wire: {
-    /** What happens to an answer of the server on its way. */
+    /** Can change a reply of the server, or lose it. */
     answer: async (_path: string, reply: unknown) => reply,
     store: async (name: string) => `https://files/${name}`,
     sent: [] as string[],
@@ -65,7 +65,7 @@ const lost = () => {
 const answers: Answers = { yunxing: '1', louyou: '无', waiguan: '良好', tongdao: '1', zhaoming: '1', zongjie: '1' }
 
 const TASK = 3
-/** Takes a task along and works its first objects, each with a photo. */
+/** Saves a task offline and inspects `count` objects, each with a photo. */
 async function work(count: number) {
   const { data } = await xunjian_task_detail({ id: TASK })
   await takeOffline(data)
@@ -100,7 +100,7 @@ beforeEach(() => {
   })
 })
 
-test('what was done without a network arrives once, with its files, and leaves the phone', async () => {
+test('offline records are uploaded once, with their files, and removed from the phone', async () => {
   const { phone, objects } = await work(3)
   await upload(phone).ended
   expect(
@@ -113,7 +113,7 @@ test('what was done without a network arrives once, with its files, and leaves t
   expect(phone.task.xunjian_object!.filter(({ is_xunjian }) => is_xunjian)).toHaveLength(3)
 })
 
-test('a record whose answer was lost is not sent again', async () => {
+test('a record is not sent again if the reply was lost', async () => {
   const { phone } = await work(1)
   wire.answer = async (path, reply) => {
     if (!path.endsWith('add_xj_record')) return reply
@@ -128,7 +128,7 @@ test('a record whose answer was lost is not sent again', async () => {
   expect(onPhone()).toEqual(['task'])
 })
 
-test('a run that begins while the last one still sends a record does not send it again', async () => {
+test('a new upload does not resend a record that the previous one is still sending', async () => {
   const { phone } = await work(1)
   wire.answer = async (path, reply) => {
     if (path.endsWith('add_xj_record') && !second) {
@@ -145,7 +145,7 @@ test('a run that begins while the last one still sends a record does not send it
   expect([...second!.states.values()]).toEqual(['上传成功'])
 })
 
-test('a record that is changed on its way arrives as it was saved last', async () => {
+test('a record changed during its upload arrives in its latest version', async () => {
   const { phone, objects } = await work(1)
   wire.answer = async (path, reply) => {
     if (path.endsWith('add_xj_record')) {
@@ -156,12 +156,12 @@ test('a record that is changed on its way arrives as it was saved last', async (
   }
   await upload(phone).ended
   expect(held().map(({ status }) => status)).toEqual([1])
-  // Twice the same object: companies may keep both, unless one changes the other.
+  // The second upload edits the first: companies may keep two added records.
   expect(wire.sent.filter(path => path.endsWith('_xj_record'))).toEqual(['add_xj_record', 'edit_xj_record'])
   expect(onPhone()).toEqual(['task'])
 })
 
-test('a refused photo keeps its record on the phone, with the reason, and no other', async () => {
+test('a refused photo keeps only its own record on the phone, with the reason', async () => {
   const { phone, objects } = await work(3)
   const refused = keyOf(objects[1]!)
   wire.store = async name => {
@@ -176,7 +176,7 @@ test('a refused photo keeps its record on the phone, with the reason, and no oth
   expect(onPhone()).toHaveLength(3)
 })
 
-test('a task that a colleague has finished meanwhile says so, and takes the record as a change', async () => {
+test('a task finished by a colleague refuses a new record, then accepts it as a change', async () => {
   const { phone, objects } = await work(1)
   const [object] = objects as [AcceptanceObject]
   login('liu')
@@ -196,7 +196,7 @@ test('a task that a colleague has finished meanwhile says so, and takes the reco
   expect(makers()).toEqual(['王海波'])
 })
 
-test('two inspectors of one object have a record each, of which the task shows the later one', async () => {
+test('two inspectors of an object have one record each, and the task shows the later one', async () => {
   const { data: task } = await xunjian_task_detail({ id: TASK })
   const object = task.xunjian_object!.find(({ object_type }) => object_type === objectTypes.machine)!
   const fields = object.template_data!.operationpoint!
@@ -210,7 +210,7 @@ test('two inspectors of one object have a record each, of which the task shows t
   expect(now.xunjian_object!.find(one => keyOf(one) === keyOf(object))!.merchant_user_name).toBe('刘志强')
 })
 
-test('a login that ends says nothing of the records, and another user sends none of them', async () => {
+test('records are not marked as failed when the login ends, and other users never send them', async () => {
   const { phone } = await work(2)
   demo.world.logins.clear()
   wire.answer = async (_, reply) => {
@@ -228,7 +228,7 @@ test('a login that ends says nothing of the records, and another user sends none
   expect(makers()).toEqual(['王海波', '王海波'])
 })
 
-test('a run that is stopped sends nothing new, and the next one goes on', async () => {
+test('a stopped upload sends no more records, and the next one continues', async () => {
   const { phone } = await work(3)
   const run = upload(phone)
   wire.store = async name => {
@@ -241,7 +241,7 @@ test('a run that is stopped sends nothing new, and the next one goes on', async 
   expect(held()).toHaveLength(3)
 })
 
-test('records that were given up do not come back with their task, though the app ended meanwhile', async () => {
+test('discarded records do not return with their task, even if the app ended meanwhile', async () => {
   const { phone } = await work(1)
   kept.delete(`${phone.folder}/task`)
   await takeOffline(phone.task)

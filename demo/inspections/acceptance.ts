@@ -8,7 +8,7 @@ import { FILES } from '../pictures.ts'
 import { gathers } from '../tools.ts'
 import type { World } from '../world.ts'
 
-/** What the company inspects: plans, points, teams, and the tasks that come of them. */
+/** Acceptance tasks with their objects and templates. */
 
 type Template = Required<Pick<AcceptanceObject, 'template_id' | 'template_name' | 'template_data'>>
 
@@ -35,7 +35,7 @@ export const templates = {
       rules: [[], [self('louyou_des', '渗漏位置', 'text', required), self('louyou_pic', '渗漏照片', 'image')]],
     }),
     self('qingjie', '已做的保养', 'checkbox', { value: '清洁,润滑,紧固,更换滤网' }),
-    // Measured once more after the upkeep.
+    // Measured again after the maintenance.
     self('zaoyin', '噪音（分贝）', 'decimal', { byte_limit: 5 }),
     { ...photo, ...required },
     self('luxiang', '运行录像', 'video'),
@@ -111,7 +111,7 @@ const machineOf = (world: World, customer: Customer, count = 9) =>
     .filter(({ object_type }) => object_type === objectTypes.machine)
     .slice(0, count)
 
-/** A place at a customer's, with all that can be found there. */
+/** An acceptance point at a customer's. */
 const pointAt = (customer: Customer, object_id: number): AcceptanceObject => ({
   ...base,
   object_type: objectTypes.point,
@@ -124,13 +124,13 @@ const pointAt = (customer: Customer, object_id: number): AcceptanceObject => ({
   ...templates.place,
 })
 
-/** The template of the second one was deleted since the task was made. */
+/** The second object's template was deleted after the task was created. */
 const withoutTemplate = (objects: AcceptanceObject[]) =>
   objects.map((object, index) => (index === 1 ? { ...object, template_data: undefined } : object))
 
 const numbered = (objects: AcceptanceObject[]) => objects.map((object, index) => ({ ...object, xh: index + 1 }))
 
-/** A task as the company keeps it: what was done with its objects stands in the records. */
+/** A task as the server keeps it. The results of its objects are in separate records. */
 export type Task = AcceptanceTask & { xunjian_object: AcceptanceObject[]; group_id: number; author_id: number }
 
 export const acceptanceTasks = gathers((world: World): Task[] => {

@@ -9,7 +9,7 @@ import { FILES } from '../pictures.ts'
 import { gathers, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** What was found on an object: one record for each task and object. */
+/** An object's result in a task, one for each inspector. */
 export interface Kept extends SavedRecord {
   id: number
   task_id: number
@@ -22,7 +22,7 @@ export interface Kept extends SavedRecord {
   repair_order_id?: number
 }
 
-/** Newest first. Last month's task is finished, and orders for acceptance are begun. */
+/** Newest first: last month's task, and the first machine of each acceptance order. */
 export const acceptanceRecords = gathers((world): Kept[] => {
   const done = acceptanceTasks(world).find(({ status }) => status === 2)!
   const ofTask = done.xunjian_object.map(
@@ -75,11 +75,11 @@ export const acceptanceRecords = gathers((world): Kept[] => {
   return [...ofOrders, ...ofTask].sort((one, other) => other.addtime.localeCompare(one.addtime))
 })
 
-/** An order for acceptance is about all machines of its customer. */
+/** An acceptance order is for all machines of its customer. */
 export const machinesToInspect = (world: World, { custome_id }: Order) =>
   machines(world).filter(machine => same(machine.custome_id, custome_id))
 
-/** What was found on a machine for such an order. Without one, a machine can be inspected at any time. */
+/** The record of a machine in an acceptance order. Machines can also be inspected without an order. */
 export const recordFor = (world: World, order_id: unknown, machine_id: unknown) =>
   acceptanceRecords(world).find(
     ({ repair_order_id, object_type, object_id }) =>
@@ -89,7 +89,7 @@ export const recordFor = (world: World, order_id: unknown, machine_id: unknown) 
       same(object_id, machine_id),
   )
 
-/** What somebody may have answered. */
+/** An example of an answer. */
 function exampleOf({ fieldName, fieldType }: FieldDef, bad: boolean): Partial<AnsweredField> {
   if (fieldName === 'zongjie') return bad ? { answer: 2, status: '1' } : { answer: 1, status: '0' }
   if (fieldType === 'boolean') return { answer: '1', status: '1' }
@@ -105,7 +105,7 @@ const isOf =
   (record: Kept) =>
     same(record.task_id, task_id) && same(record.object_type, object_type) && same(record.object_id, object_id)
 
-/** Everything that was ever found on an object, the newest first. */
+/** All submitted records of an object, newest first. */
 export const recordsOn = (world: World, object: Record<keyof Named, unknown>) =>
   acceptanceRecords(world).filter(
     one => !one.is_save && same(one.object_type, object.object_type) && same(one.object_id, object.object_id),
@@ -114,7 +114,7 @@ export const recordsOn = (world: World, object: Record<keyof Named, unknown>) =>
 export const recordOf = (world: World, task_id: unknown, object: Named) =>
   acceptanceRecords(world).find(isOf(task_id, object))
 
-/** What every record says of its maker. */
+/** The inspector and the time of a record. */
 export const madeBy = (world: World, { user }: Member) => ({
   merchant_user_name: user.name,
   avatar: user.avatar,
@@ -122,7 +122,7 @@ export const madeBy = (world: World, { user }: Member) => ({
   xunjian_time: world.now(),
 })
 
-/** Every inspector has a record of his own, which is kept once when it arrives twice. A change names its record. */
+/** Saves a record. Each inspector has one per object: a second upload replaces the first. Edits name their record. */
 export function keepRecord(world: World, { result, ...sent }: SentRecord, member: Member) {
   const records = acceptanceRecords(world)
   const place = records.findIndex(
@@ -136,7 +136,7 @@ export function keepRecord(world: World, { result, ...sent }: SentRecord, member
   records.unshift({ ...sent, id, task_id: Number(sent.task_id), result: answers, ...madeBy(world, member) })
 }
 
-/** Why a record cannot be kept: a draft may lack answers, but no record may name a file that never arrived. */
+/** Returns why a record is refused. Drafts may lack answers, but no record may have a file that wasn't uploaded. */
 export function missingIn({ result, is_save }: Pick<SentRecord, 'result' | 'is_save'>): string | undefined {
   for (const { name, display, is_require, answer, fodderList = [] } of JSON.parse(result) as AnsweredField[]) {
     const files = Array.isArray(answer) ? (answer as { url?: string }[]).filter(({ url }) => url !== undefined) : []

@@ -84,7 +84,7 @@ const plans = gathers((world): Plan[] => [
   },
 ])
 
-/** Points, teams and plans of acceptance, its records, and the inspection of a single machine or part. */
+/** Points, teams, plans and records of acceptance, and the inspection of a single machine or part. */
 export function inspectionSiteHandlers(world: World): Handlers {
   const names = (ids: unknown) =>
     listOf(ids).map(id => ({ name: world.accounts.find(({ user }) => same(user.id, id))?.user.name ?? '' }))
@@ -114,7 +114,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
   }
 
   const byId = <Row extends { id: number }>(rows: Row[], id: unknown) => rows.find(one => same(one.id, id))
-  /** The customer at whom an object was inspected. */
+  /** The customer of an inspected object. */
   function customerIdOf({ object_type, object_id }: Kept): unknown {
     if (object_type === objectTypes.customer) return object_id
     if (object_type === objectTypes.department) return byId(departments(world), object_id)?.customer_id
@@ -123,7 +123,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
     return byId(machines(world), part ? part.equip_id : object_id)?.custome_id
   }
 
-  /** An order for acceptance whose machines can be inspected now. */
+  /** Finds an acceptance order whose machines can be inspected now. */
   function orderToInspect(id: unknown, member: Member) {
     const order = findOrder(world, member, id)
     if (!order.is_xunjian_order) throw new Refusal('该订单不是验收订单')
@@ -228,7 +228,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
 
     'api/xunjian/xunjian/iscanxunjian'({ id }: { id: unknown }, member) {
       const order = findOrder(world, member, id)
-      // What was inspected can be looked at for good.
+      // A finished inspection can always be viewed.
       const done = machinesToInspect(world, order).every(machine => recordFor(world, order.id, machine.id))
       if (!order.is_xunjian_order || !done) orderToInspect(id, member)
     },

@@ -32,10 +32,10 @@ function approvalAsked({ task_state, is_my_create, is_copy }: Params): keyof typ
 /** Customers sign on their own phones, which takes them a few seconds. */
 const askedToSign = keeps(() => new Map<string, number>())
 
-/** Acceptance tasks: what is to be inspected, by whom, and how far it is. */
+/** Acceptance tasks with their objects and approvals. */
 export function inspectionHandlers(world: World): Handlers {
   const tasks = acceptanceTasks(world)
-  // The head office's teams inspect, also for dealers' customers.
+  // The head office manages all tasks, even for dealers' customers.
   const manages = (member: Member) => !member.user.network_id && may(member, 'xunjian', 'guaqi_task')
   const seen = (member: Member) => tasks.filter(task => isTasked(task, member) || manages(member))
 
@@ -45,7 +45,7 @@ export function inspectionHandlers(world: World): Handlers {
     return task
   }
 
-  /** An object with what was found on it. */
+  /** An object with its inspection's result. */
   function shown(task: Task, object: AcceptanceObject): AcceptanceObject {
     const record = recordOf(world, task.id, object)
     const tagged = { ...object, nfc_id: tagOn(world, Number(object.object_type), object.object_id) }
@@ -99,7 +99,7 @@ export function inspectionHandlers(world: World): Handlers {
       .sort((one, other) => Number(other.is_top) - Number(one.is_top))
   }
 
-  /** What is to be inspected: no group, and nothing that has lost its template. */
+  /** The objects to inspect: no groups, and none whose template was deleted. */
   const inspectedOf = (task: Task) =>
     task.xunjian_object.filter(({ only_parent, template_data }) => !only_parent && template_data)
 
@@ -115,7 +115,7 @@ export function inspectionHandlers(world: World): Handlers {
     return new Said(sent.is_save ? '保存成功' : '提交成功')
   }
 
-  /** What follows from a new record for its task. */
+  /** Updates a task's status after a new record. */
   function moveOn(task: Task) {
     const records = inspectedOf(task).map(one => recordOf(world, task.id, one))
     const done = records.every(record => record && !record.is_save)
@@ -142,7 +142,7 @@ export function inspectionHandlers(world: World): Handlers {
         },
       }
     },
-    /** What was found on a machine; of everything else the tasks. */
+    /** The records of a machine, or the tasks of any other object. */
     'api/xunjian/record/get_xj_detail_list'({ object_id, object_type, status = '', ...query }: Params, member) {
       const found = same(object_type, objectTypes.machine)
         ? recordsOn(world, { object_type, object_id })
@@ -160,7 +160,7 @@ export function inspectionHandlers(world: World): Handlers {
         xunjian_object: task.xunjian_object.map(object => shown(task, object)),
       }
     },
-    /** Nothing was changed since: every step saw the same. */
+    /** No history is kept: every step shows the current state. */
     'api/xunjian/task/xj_obj_history_record'({ work_flow_task_id }: { work_flow_task_id: unknown }, member) {
       const task = seen(member).find(({ id }) =>
         approvalsOf(world, { xunjian_task_id: id }).some(approval => same(approval.id, work_flow_task_id)),
@@ -177,7 +177,7 @@ export function inspectionHandlers(world: World): Handlers {
       moveOn(task)
       return said
     },
-    /** Whoever has the right may put right what others have submitted. */
+    /** Members with this right may edit records of others. */
     'api/xunjian/record/edit_xj_record'(sent: SentRecord, member) {
       if (!may(member, 'xunjian', 'edit_xj_task')) throw new Refusal('您没有修改验收记录的权限')
       const known = acceptanceRecords(world).some(({ id }) => same(id, sent.task_record_id))
@@ -232,7 +232,7 @@ export function inspectionHandlers(world: World): Handlers {
   }
 }
 
-/** What a task says of its approval by work flow. */
+/** The task's approval values for this member. */
 function flowState(world: World, task: Task, { user }: Member) {
   if (world.settings.dealers || !task.is_open_shenhe) return undefined
   const [approval] = approvalsOf(world, { xunjian_task_id: task.id })

@@ -69,7 +69,7 @@ const samples: Sample[] = [
     8,
     7,
     1,
-    // Written on the company's desktop.
+    // From the company's desktop editor.
     '<h2 class="ql-align-center">水位计每班冲洗一次</h2><p><a href="#danger" target="_blank">先看注意事项</a></p>' +
       '<p class="ql-align-center"><iframe class="ql-video" src="https://player.example.com/embed/2048" frameborder="0" allowfullscreen="true"></iframe></p>' +
       '<ol><li data-list="ordered">开放水旋塞</li><li data-list="ordered">关水旋塞，冲汽路</li><li data-list="ordered">开水旋塞，关汽旋塞，冲水路</li></ol>' +
@@ -77,7 +77,7 @@ const samples: Sample[] = [
   ],
 ]
 
-/** By the place of the article: most have none. Names are kept as they were typed. */
+/** By the article's index: most have none. Names aren't URL-encoded. */
 const attachments: Record<number, string> = { 1: 'photo/9.svg', 2: 'pdf/3#锅炉.pdf' }
 
 const statusTexts: Record<string, string> = { 0: '待审核', 1: '已通过', [-1]: '已拒绝' }
@@ -122,7 +122,7 @@ const plainText = (html = '') =>
     .replace(/\s+/g, ' ')
     .trim()
 
-/** What the forms send as ids and joined names, as the record keeps it. */
+/** Converts a form's ids and joined names into the article's lists. */
 function kept(sent: Partial<ArticleBody>): Partial<Kept> {
   const {
     custome_ids = [],
@@ -143,7 +143,7 @@ function kept(sent: Partial<ArticleBody>): Partial<Kept> {
   }
 }
 
-/** Articles wait for their audit; until then only their author and the auditors know of them. */
+/** Until an article is approved, only its author and the reviewers see it. */
 export function knowledgeHandlers(world: World): Handlers {
   const [rows, tree] = [articles(world), categories(world)]
   const path = 'api/knowledge/index'

@@ -5,7 +5,7 @@ import { table } from '../tables.ts'
 import { gathers, pageOf, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
-/** Title, text, who has read it. The first two are told in the message centre. */
+/** Title, text, readers. Messages announce the first two. */
 const samples: [title: string, content: string, readers: number[]][] = [
   [
     '冬季锅炉安全检查安排',
@@ -18,7 +18,7 @@ const samples: [title: string, content: string, readers: number[]][] = [
   ['高温补贴发放说明', '<p>补贴随本月工资发放。</p>', [1, 2, 3, 4]],
 ]
 
-/** By the place of the notice. Names are kept as they were typed. */
+/** By the notice's index. Names aren't URL-encoded. */
 const attachments: Record<number, string> = { 1: 'photo/2.svg', 3: 'pdf/满意度96%.pdf' }
 
 const notices = gathers(world =>
@@ -37,7 +37,7 @@ const notices = gathers(world =>
     .toReversed(),
 )
 
-/** A notice counts as read by whoever has opened it. */
+/** Opening a notice marks it as read. */
 export function noticeHandlers(world: World): Handlers {
   const rows = notices(world)
   const path = 'api/repair_app/notice'

@@ -1,4 +1,4 @@
-/** The fields that the company asks for of machines, of their parts, and of the products that they are made of. */
+/** The company's fields for machines, their parts, and products. */
 import { required, self, system } from '../fields.ts'
 
 const site = self('weizhi', '安装位置', 'text', { byte_limit: 40 })

@@ -22,7 +22,7 @@ import { freeCode, pageOf, same } from '../tools.ts'
 import { type Branch, branchOf, everyBranch, isWithin, treeHandlers } from '../trees.ts'
 import type { Member, World } from '../world.ts'
 
-/** Batches of labels that were printed beforehand; each fits the machines of one product. */
+/** Batches of preprinted labels, each for the machines of one product; 0: for any machine. */
 const batches = [
   { id: 1, name: '2026 年 12 月 冷水机组', product_id: 1, first: 'QR2612' },
   { id: 2, name: '2026 年 11 月 客梯', product_id: 7, first: 'QR2611' },
@@ -31,23 +31,23 @@ const batches = [
 const codesOf = ({ first, product_id }: (typeof batches)[number]) =>
   Array.from({ length: 12 }, (_, index) => ({ batch_code: `${first}${index + 101}`, product_id }))
 
-/** Machines, their categories, and the labels that wait for one. */
+/** Machines, their categories, and preprinted labels. */
 export function machineHandlers(world: World): Handlers {
   const rows = machines(world)
   const kinds = machineKinds(world)
   const today = world.at(0).slice(0, 10)
   const ordersOf = (id: number) => world.orders.filter(order => order.equip_id === id)
-  /** An engineer is at it. */
+  /** Whether it's being repaired. */
   const inRepair = (id: number) => Number(ordersOf(id).some(({ status }) => status === orderStates.underWay))
   const isOver = ({ sanbao_time = '' }: KeptMachine) => Number(!!sanbao_time && sanbao_time < today)
 
-  /** How often it was accepted, and whether something was found last. */
+  /** The number of inspections, and whether the last one was abnormal. */
   function acceptedAs(id: number) {
     const records = recordsOn(world, { object_type: objectTypes.machine, object_id: id })
     return { xj_record_count: records.length, xj_status: Number(records[0]?.status ?? 0) }
   }
 
-  /** Whom to call about it, and where its customer is. */
+  /** The contact and address of the machine's customer. */
   function contactOf({ custome_id }: KeptMachine) {
     const { contact, mobile, address, detail, lat, lng } = customerOf(world, custome_id) ?? {}
     return {
@@ -133,7 +133,7 @@ export function machineHandlers(world: World): Handlers {
     paths: { delete: 'api/repair_app/equip_ment/delete' },
   }
 
-  /** The categories with what they hold of the rows that were found. */
+  /** Adds the number of machines in `found` to each category. */
   function counted(tree: Branch[], found: KeptMachine[]): (Branch & { equip_count: number })[] {
     return tree.map(one => {
       const below = new Set(everyBranch([one]).map(({ id }) => id))
@@ -200,7 +200,7 @@ export function machineHandlers(world: World): Handlers {
     'api/repair/sparemsg/get_order_spare_by_equipid'({ equip_id, ...query }: Params & { equip_id: number }) {
       const found = ordersOf(Number(equip_id)).flatMap(order => {
         const { used, receipts } = dossierOf(world, order)
-        // What was only planned so far has no receipt.
+        // Without a receipt, spares are only planned.
         if (!receipts.length) return []
         const [{ receipt_user_name: user_name, receipt_time: create_time }] = receipts
         return used
@@ -249,12 +249,12 @@ export function machineHandlers(world: World): Handlers {
   }
 }
 
-/** Whether a region's name stands in the address. */
+/** Whether an address contains a region's name. */
 const lies = (_: never, name: string, { address = '' }: { address?: string }) => address.includes(name)
 
 const byName = ({ province, city, district }: Region) => ({ province, city, district })
 
-/** What lies in a region or, without one, within some 20 kilometres of a position. */
+/** The rows within some 20 kilometres of a position; all rows if there is none. */
 const around = <Row extends { lat?: string; lng?: string }>(rows: Row[], { lat, lng }: Region) =>
   rows.filter(row => !lat || Math.hypot(Number(row.lat) - Number(lat), Number(row.lng) - Number(lng)) < 0.2)
 

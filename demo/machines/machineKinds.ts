@@ -1,7 +1,7 @@
 import { keeps } from '../tools.ts'
 import { grow } from '../trees.ts'
 
-/** Kinds of machines, by which machines are filed. */
+/** The categories of machines. */
 export const machineKinds = keeps(() =>
   grow({
     空调: { 冷水机组: ['螺杆式', '离心式'], 冷却塔: [], 末端设备: ['风机盘管', '新风机'], 多联机: [] },
@@ -10,7 +10,7 @@ export const machineKinds = keeps(() =>
   }),
 )
 
-/** What the machines of a kind are made of. */
+/** Parts of machines, by category. */
 const partTrees = {
   螺杆式: { 压缩机: ['接触器', '油过滤器'], 冷凝器: [], 蒸发器: [], 电控柜: ['控制主板'] },
   离心式: { 压缩机: ['导叶执行器', '油泵'], 冷凝器: [], 蒸发器: [], 启动柜: [] },
@@ -24,7 +24,7 @@ const partTrees = {
   蒸汽锅炉: { 燃烧器: ['点火电极'], 给水泵: [], 水位计: ['水位电极'], 压力控制器: [], 安全阀: [] },
 }
 
-/** The parts of a machine as a list, each with the place of the one that it belongs to. */
+/** Lists the parts of a machine. `above`: the index of the parent. */
 export function partsOf(kind = ''): { name: string; above?: number }[] {
   const parts: { name: string; above?: number }[] = []
   for (const [name, below] of Object.entries(partTrees[kind as keyof typeof partTrees] ?? {})) {

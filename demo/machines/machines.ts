@@ -19,11 +19,11 @@ const grades: Pair[] = [
   { title: '高级工程师', content: 760 },
 ]
 
-/** Machines were found on the map: some metres from the pin of their customer, and without the door. */
+/** A machine's position is some metres from its customer's, and its address has no door number. */
 function standOf(id: number, { address, detail, lat, lng }: Place) {
   return {
     address,
-    // Of this one only the region and the pin were kept.
+    // This one has only a region and a position.
     detail: id === 900 ? '' : detail.replace(/\d+房$/, ''),
     lat: (Number(lat) + 0.0001).toFixed(4),
     lng,
@@ -75,7 +75,7 @@ function makeMachines(world: World): KeptMachine[] {
   return [...rows, { ...lift, id: 1002, equipment_code: 'SB2002' }]
 }
 
-/** What the articles that help with a machine speak of. */
+/** Matches the names of machines with the titles of articles. */
 const subjects: [machine: RegExp, article: RegExp][] = [
   [/空调|冷却塔/, /空调|冷却塔/],
   [/梯/, /门机|轿/],
@@ -91,10 +91,9 @@ const helpWith = (world: World, machine: string) =>
 const placeOf = ({ name }: KeptProduct) =>
   name.includes('冷却塔') ? '屋面西侧' : name.includes('梯') ? '主楼电梯厅' : '地下一层设备房'
 
-/** The machines of a company. */
 export const machines = gathers(makeMachines)
 
-/** The spares that belong to a machine or a product, exactly as they were last linked. */
+/** The ids of the spare parts linked to a machine or a product; undefined without an id. */
 export function linkedSpares(world: World, { equip_id, product_id }: { equip_id?: unknown; product_id?: unknown }) {
   const [rows, id] = equip_id ? [machines(world), equip_id] : [products(world), product_id]
   return id ? new Set(rows.find(row => same(row.id, id))?.spare_ids.map(Number)) : undefined

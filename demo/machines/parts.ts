@@ -43,7 +43,7 @@ export const machineParts = keeps(world => {
   return all
 })
 
-/** A label that was printed beforehand goes on one machine or part. */
+/** Whether a preprinted label is used on another machine or part. */
 export const isLabelTaken = (world: World, batch_code: unknown, row?: object) =>
   !!batch_code && [...machines(world), ...machineParts(world)].some(one => one !== row && one.batch_code === batch_code)
 
@@ -51,7 +51,7 @@ export function refuseTakenLabel(world: World, { batch_code }: { batch_code?: st
   if (isLabelTaken(world, batch_code, row)) throw new Refusal('该二维码已关联其他维修项目')
 }
 
-/** The part that is at fault, by the type of the fault. */
+/** The parts that may be broken, by fault type. */
 const culprits: Record<string, string[]> = {
   不制冷: ['压缩机'],
   异响: ['风机', '压缩机'],
@@ -70,7 +70,7 @@ export const concerns = (world: World, { equip_id, gzlx_name = '' }: Order, part
   return part?.equip_id === equip_id && gzlx_name.split('，').some(fault => culprits[fault]?.includes(part.name))
 }
 
-/** What machines are made of. */
+/** The parts of machines. */
 export function partHandlers(world: World): Handlers {
   const rows = machineParts(world)
   const itemOf = ({ equip_id }: Pick<Kept, 'equip_id'>) => machines(world).find(({ id }) => same(id, equip_id))

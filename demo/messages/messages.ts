@@ -11,7 +11,7 @@ import { firstStock, spares } from '../stock/spares.ts'
 import { laterAtWork, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** A message, and whom it is for. */
+/** A message and its recipient. */
 export type Note = Message & { to: number }
 
 type Draft = Partial<Message> & Pick<Message, 'type' | 'type_id' | 'notice_type'>
@@ -23,7 +23,7 @@ const draft = (type: number, type_id: number, notice_type: number, more: Partial
   ...more,
 })
 
-/** Tells someone about an order; `result` is the kind of review whose result it is. */
+/** Sends a message about an order. `result`: the type of review whose result it tells. */
 export function tell({ messages, now }: World, to: number, order: Order, what: string, result?: number) {
   const content = `${what}：${order.order_sn} ${order.custome_name}，${order.trouble_des}`
   messages.unshift({
@@ -41,7 +41,7 @@ export function tell({ messages, now }: World, to: number, order: Order, what: s
 
 const { unaccepted, unassigned, assigned, underWay, completed, cancelled, returned } = orderStates
 
-/** What is told of an order by its state. */
+/** The message for each status of an order. */
 const news: Record<number, string> = {
   [unaccepted]: '等待受理',
   [unassigned]: '等待指派',
@@ -52,7 +52,7 @@ const news: Record<number, string> = {
   [returned]: '已退回',
 }
 
-/** What is told of an order, and since when that is so. The desk needs some minutes for each step. */
+/** The message about an order, and its time. The office needs some minutes for each status. */
 function newsOf(order: Order): [what: string, since?: string] {
   const { status, is_overrun, yjsm_time, complete_time, create_time } = order
   if (is_overrun) return ['已超过预约时间，请尽快处理', yjsm_time]
@@ -60,7 +60,7 @@ function newsOf(order: Order): [what: string, since?: string] {
   return [inPool(order) ? '已放入订单池，等待接单' : news[status]!, since]
 }
 
-/** Results of reviews, each of an order that had it. Some come without a text of their own. */
+/** Results of reviews, with tests for orders that had them. Some have no text. */
 const results: [order_type: number, had: (order: Order) => unknown, what: string][] = [
   [1, ({ cancel_order_status }) => cancel_order_status === 3, ''],
   [2, ({ receipt_shenhe }) => receipt_shenhe === 2, ''],
@@ -69,18 +69,18 @@ const results: [order_type: number, had: (order: Order) => unknown, what: string
   [6, ({ step, type, status }) => step === 'gdhz' && type === 3 && status === underWay, '“试运行”审核已通过'],
 ]
 
-/** Whether there was less of a spare part than its warning level from the start. */
+/** Whether a spare part's first stock was below its warning level. */
 const ranLow = (spare: (typeof spares)[0]) =>
   firstStock(spare).reduce((sum, { good }) => sum + good, 0) < Number(spare.yujing)
 
-/** What has reached a member so far. */
+/** The messages a member has received. */
 function received(world: World, member: Member): Draft[] {
   const orders = ordersOf(world, member)
   const about = ({ order_sn }: Order, what: string) => what && `订单 ${order_sn} ${what}`
   const drafts = [
     ...results.flatMap(([order_type, had, what], place) => {
       const order = orders.find(had)
-      // A result comes after all that led to it.
+      // Results come after all other events.
       const create_time = laterAtWork(world.begun, -place - 1)
       return order ? draft(1, order.id, 3, { order_type, content: about(order, what), create_time }) : []
     }),
@@ -107,7 +107,7 @@ function received(world: World, member: Member): Draft[] {
   ]
 }
 
-/** What ran out last, and what will run out next. */
+/** The last or next expiry of each kind. */
 function endings(world: World): Draft[] {
   const until = (day = '') => Date.parse(day) - Date.parse(world.settings.today)
   const nearest = <Row>(rows: Row[], distance: (row: Row) => number) =>
@@ -135,7 +135,7 @@ function endings(world: World): Draft[] {
 const newestFirst = (one: { create_time: string }, other: { create_time: string }) =>
   Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time)
 
-/** Every half an hour of work brings one, unless it tells of another time; the older half of each kind was read. */
+/** Messages without a time are half a working hour apart. Only the newest of each type are unread. */
 export function makeMessages(world: World): Note[] {
   return world.accounts
     .flatMap(account => {

@@ -26,9 +26,9 @@ const dispatching: Move = {
   run: () => {},
 }
 
-/** Handing orders to engineers. */
+/** Assigning orders to engineers. */
 export function dispatchHandlers(world: World): Handlers {
-  /** Finds the order, unless it is not the member's to hand out or not at a point where it can be. */
+  /** Finds an order that the member may assign now. */
   function dispatchable(id: unknown, member: Member) {
     const order = findOrder(world, member, id)
     insist(dispatching, order, member)
@@ -45,7 +45,7 @@ export function dispatchHandlers(world: World): Handlers {
   function assign(order: Order, { user }: Account, member: Member) {
     if (order.repair_man_id === user.id) return
     if (order.repair_man_id) order.tags = [...new Set([...order.tags, '曾转单'])]
-    // Whoever takes an order over begins at its first step.
+    // The new engineer has to accept the order first.
     enter(world, order, 'ljjd')
     Object.assign(order, {
       is_pond: 0,

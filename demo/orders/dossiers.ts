@@ -17,35 +17,35 @@ import type { Order } from './orders.ts'
 import { keeps } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** What belongs to an order beside its row in lists. The newest of each kind comes first. */
+/** An order's data besides its row in lists. All lists have the newest first. */
 export interface Dossier extends Required<Lines> {
   events: FlowEvent[]
   nodes: NodeRecord[]
   receipts: Receipt[]
   records: ServiceRecord[]
-  /** Where and with what pictures engineers signed in. */
+  /** Addresses and photos of engineers' sign-ins. */
   signs: { address: string; imgs: StoredFile[] }[]
   visits: Visit[]
   comments: Evaluation[]
   payments: Payment[]
   cancels: CancelRecord[]
-  /** The spare parts that were taken out of stock for it. */
+  /** Spare parts that were taken from stock for it. */
   used: SavedSpareLine[]
-  /** A receipt that is not finished yet. */
+  /** An unfinished receipt. */
   draft?: Receipt
-  /** What the fault looks like. */
+  /** Photos and videos of the fault. */
   trouble_pic?: StoredFile[]
   trouble_video?: StoredFile[]
-  /** Why the order itself, or its payment, was agreed to or refused. */
+  /** The reviewers' opinions on the order and on its payment. */
   shenhe_advice?: string
   pay_shenhe_advice?: string
-  /** What it is a rework of, and why. */
+  /** The order that it reworks, and why. */
   rework?: { of: number; reason: string; remark: string }
 }
 
 const dossiers = keeps(() => new Map<number, Dossier>())
 
-/** Made when it is first asked for: few orders of a large company are ever opened. */
+/** Created on first use, as few orders of a large company are ever opened. */
 export function dossierOf(world: World, order: Order): Dossier {
   const known = dossiers(world)
   let dossier = known.get(order.id)
@@ -56,7 +56,7 @@ export function dossierOf(world: World, order: Order): Dossier {
   return dossier
 }
 
-/** What an order begins with that is made now: it has no past. */
+/** Creates the dossier of a new order, which has no history. */
 export function beginDossier(world: World, { id }: Order, papers: Partial<Dossier>) {
   dossiers(world).set(id, {
     spare_detail: [],
@@ -81,18 +81,18 @@ export function beginDossier(world: World, { id }: Order, papers: Partial<Dossie
 export const latestRecord = ({ records }: Dossier, { user }: Member) =>
   records.find(({ repair_man_name }) => repair_man_name === user.name)
 
-/** A number for a new paper of an order. It tells which order it belongs to. */
+/** Returns an id for a new record of an order. It contains the order's id. */
 export const paperId = ({ id }: Order, papers: { id: number }[]) =>
   Math.max(id * 100, ...papers.map(paper => paper.id)) + 1
 
 export const orderOfPaper = (id: unknown) => Math.floor(Number(id) / 100)
 
-/** Kinds of event that the app tells apart. */
+/** Event types that the app recognizes. */
 const kinds: Record<string, number> = { 编辑维修记录: 9, 编辑订单: 36 }
 
 const safe = (text: string) => text.replace(/[<>&]/g, mark => `&#${mark.charCodeAt(0)};`)
 
-/** Enters into an order's history what a member did, with what was said of it. */
+/** Adds a member's action to an order's history, with a remark. */
 export function note(
   world: World,
   order: Order,

@@ -12,7 +12,7 @@ import { insistOnAnswers } from '../tables.ts'
 import { between, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** A service record as the app reads it: the costs go back as they came. */
+/** A service record for the app, with costs in the format of the form. */
 const withCosts = (record: ServiceRecord & Lines) => ({
   ...record,
   p_list: record.order_detail?.map(({ goods_id: id, goods_name: name, num, price, cost_price }) => ({
@@ -31,7 +31,7 @@ const onTheRoad = (order: Order) =>
   order.status === orderStates.underWay ||
   (order.status === orderStates.completed && nodeOf(order, 'ljjd')?.data.is_open_finish_order_dengji)
 
-/** What engineers do at the customer's: they sign in, and write down what they did. */
+/** Engineers' sign-ins and service records. */
 export function fieldworkHandlers(world: World): Handlers {
   const path = 'api/repair/repair_order_record'
 
@@ -67,14 +67,14 @@ export function fieldworkHandlers(world: World): Handlers {
     check: sent => Number(sent.is_edit) || insistOnAnswers(fieldsOf.fuwu, sent),
     run(order, sent, member) {
       const latest = latestRecord(dossierOf(world, order), member)
-      // A draft, or work whose time runs, becomes this record.
+      // Completes the latest record if it's a draft or being timed.
       const runs = latest?.update_time === ''
       const record = runs || latest?.is_edit === 1 ? latest : begin(order, member)
       const now = world.now()
       const is_edit = Number(sent.is_edit ?? 0)
       Object.assign(record, filled(sent), { is_edit })
       order.lastest_dengji_time = now
-      // Only handing the record in stops the clock.
+      // Only submitting the record stops the timer.
       if (is_edit && runs) return
       Object.assign(record, { update_time: now, total_time: between(record.create_time, now) })
     },
@@ -100,7 +100,7 @@ export function fieldworkHandlers(world: World): Handlers {
     },
   }
 
-  /** A record by its number alone, which only who may change it gets. */
+  /** Finds a record by its id, if the member may do `change`. */
   function find(id: unknown, member: Member, change: Pick<Move, 'name' | 'may'>) {
     const order = findOrder(world, member, orderOfPaper(id))
     const { records } = dossierOf(world, order)

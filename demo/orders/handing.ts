@@ -15,11 +15,11 @@ const headOffice: Move['may'] = (order, member) => !member.user.network_id && di
 
 const free = { repair_man_id: 0, repair_man_name: '', coworkers: [] }
 
-/** Who may take an order: its own engineer or, while it is free to take, whoever is quicker. */
+/** Whether a member may accept an order: its engineer or, from the pool, any engineer of its dealer. */
 const taker = (order: Order, member: Member) =>
   inPool(order) ? order.network_id === member.user.network_id && granted('huizhi')(order, member) : mine(order, member)
 
-/** How an order finds who repairs it. Handing it to an engineer is another subject. */
+/** Accepting, refusing and releasing orders. `dispatch.ts` assigns engineers. */
 export function handingHandlers(world: World): Handlers {
   const path = 'api/repair/repair_order'
 
@@ -55,7 +55,7 @@ export function handingHandlers(world: World): Handlers {
     run(order, _, { user }) {
       Object.assign(order, { repair_man_id: user.id, repair_man_name: user.name })
       advance(world, order)
-      // Air conditioners are repaired where they stand, and care is taken there: being there is proven first.
+      // These orders need a sign-in on site.
       if ((order.type === 1 || signRadiusOf(order)) && !order.is_remote_solve) order.is_sign = 2
     },
     tells: 'desk',

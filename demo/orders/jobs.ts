@@ -1,7 +1,7 @@
 import { firstCustomers, faultTypes, trades } from '../company.ts'
 import { repairOf, roadOf, type StepId } from './orderTypes.ts'
 
-/** Every fault that the customers' machines can have, as an order tells it. */
+/** All faults of the customers' machines, as values for orders. */
 export const jobs = firstCustomers.flatMap(customer =>
   customer.machines.flatMap(machine => {
     const { id: type, name: gdlx_name } = repairOf(machine.trade)
@@ -33,7 +33,7 @@ export const jobs = firstCustomers.flatMap(customer =>
 
 const known = new Map<string, typeof jobs>()
 
-/** The faults that can bring an order to a step: not every type has them all. */
+/** The faults for orders at a step, as not all order types have every step. */
 export function jobsAt(step: StepId | '', type?: number) {
   const key = `${step} ${type}`
   if (!known.has(key))

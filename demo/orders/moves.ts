@@ -10,20 +10,20 @@ import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
 import { listOf } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** One thing that can be done with an order, by whom and when. */
+/** An action on an order: who may do it, and when. */
 export interface Move<Sent = Params> {
   name: string
   may: (order: Order, member: Member) => unknown
   fits: (order: Order) => unknown
-  /** Obstacles that do not keep this from being done. */
+  /** Obstacles that don't prevent this action. */
   despite?: (keyof typeof obstacles)[]
-  /** Refuses what is missing, before anything is changed. */
+  /** Refuses incomplete values, before anything is changed. */
   check?: (sent: Sent, order: Order, member: Member) => void
-  /** Answers what the order's history says of it, and keeps. */
+  /** Changes the order, and returns the entry for its history. */
   run: (order: Order, sent: Sent, member: Member) => string | void | Parameters<typeof note>[4]
-  /** Who has to know. Whoever did it knows. */
+  /** The people to notify, apart from the member. */
   tells?: keyof typeof people
-  /** The kind of message, where it tells of a review's result. */
+  /** The message type, if it tells a review's result. */
   result?: number
 }
 
@@ -37,13 +37,13 @@ const desk = ({ paidan_user_id, author_id }: Order) => [paidan_user_id || author
 const engineers = ({ repair_man_id, coworkers }: Order) => [repair_man_id, ...coworkers.map(({ id }) => id)]
 const people = { desk, engineers, all: (order: Order) => [...desk(order), ...engineers(order)] }
 
-/** What leaves the work itself alone can be done meanwhile, too. */
+/** For actions that don't affect the work. */
 export const aside: Move['despite'] = ['paused', 'cancelling']
 
 export const mine = (order: Order, { user }: Member) => order.repair_man_id === user.id
 export const helps = (order: Order, { user }: Member) => order.coworkers.some(({ id }) => id === user.id)
 export const anybody = () => true
-/** Whoever was granted one of these. Administrators may do everything. */
+/** Whether a member has one of these rights. Administrators have all. */
 export const granted =
   (...codes: string[]) =>
   (_: Order, member: Member) =>
@@ -64,12 +64,12 @@ export const at =
 export const unfinished = ({ status }: Order) => status < orderStates.completed
 export const finished = ({ status }: Order) => status === orderStates.completed
 
-/** Insists on a text or a choice. */
+/** Refuses an empty value. */
 export function need(value: unknown, what: string) {
   if (!String(value ?? '').trim()) throw new Refusal(what)
 }
 
-/** Refuses what must not be done now, or not by this member. */
+/** Refuses actions not allowed now, or not to this member. */
 export function insist<Sent>(move: Move<Sent>, order: Order, member: Member) {
   if (!move.may(order, member)) throw new Refusal(`您没有${move.name}的权限`)
   for (const [name, [stands, why]] of Object.entries(obstacles))
@@ -77,7 +77,7 @@ export function insist<Sent>(move: Move<Sent>, order: Order, member: Member) {
   if (!move.fits(order)) throw new Refusal(`订单${order.order_sn}当前状态不能${move.name}`)
 }
 
-/** Does it with all orders that were named, or with none of them. */
+/** Applies an action to all orders in `sent`, or to none. */
 export function make<Sent extends object>(world: World, move: Move<Sent>, sent: Sent, member: Member) {
   const { order_ids, order_id, id } = sent as Params
   const orders = listOf(order_ids ?? order_id ?? id).map(one => findOrder(world, member, one))
@@ -90,7 +90,7 @@ export function make<Sent extends object>(world: World, move: Move<Sent>, sent: 
     const whoIn = () => (move.tells ? people[move.tells](order) : [])
     const before = whoIn()
     const told = move.run(order, sent, member) ?? ''
-    // Prices can fall to what was paid already.
+    // A lower price may already be paid in full.
     if (at('gdzf')(order) && order.pay_shenhe !== 1 && dueOf(order) <= 0) advance(world, order)
     const { said = '', ...kept } = typeof told === 'string' ? { said: told } : told
     note(world, order, member, move.name, { said, ...kept })
@@ -101,7 +101,7 @@ export function make<Sent extends object>(world: World, move: Move<Sent>, sent: 
   return new Said(`${move.name}成功`)
 }
 
-/** Endpoints that each do one thing; some do another by what they are sent. */
+/** Creates an endpoint for each action. A function picks one by the values sent. */
 export const moveHandlers = (
   world: World,
   moves: Record<string, Move<never> | ((sent: never) => Move<never>)>,

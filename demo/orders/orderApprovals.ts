@@ -22,7 +22,7 @@ import {
 } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
 
-/** What is reviewed when a step is done. */
+/** The review that follows a step. */
 const reviewAfter: Partial<Record<StepId, ReviewState>> = {
   xzgd: 'add_shenhe',
   gdhz: 'receipt_shenhe',
@@ -30,12 +30,12 @@ const reviewAfter: Partial<Record<StepId, ReviewState>> = {
   gdhf: 'huifang_shenhe',
 }
 
-/** The kinds of message that tell of results; 6 for a step of the company's own. */
+/** The message types for results; by default 6, for the company's own steps. */
 const results: Partial<Record<StepId, number>> = { gdhz: 2, gdzf: 4 }
 
 const flowAt = (order: Order) => (byFlow(order) ? orderFlows[order.step as StepId] : undefined)
 
-/** Lets what was done at the present step be reviewed. Without anybody to review it, the order goes on. */
+/** Submits the current step for review. If it needs none, the order moves on. */
 export function handIn(world: World, order: Order, by: Account['user'], chosen: unknown[] = []) {
   earlierApprovals(world)
   const state = reviewAfter[order.step as StepId]
@@ -45,14 +45,14 @@ export function handIn(world: World, order: Order, by: Account['user'], chosen: 
   start(world, order, by, { chosen, ended: verdict => settle(world, order, state, verdict) })
 }
 
-/** What an approval's verdict means for the order. A step without a review of its own leads on once it is agreed to. */
+/** Applies an approval's result to the order. A step without a review of its own moves on if approved. */
 function settle(world: World, order: Order, state: ReviewState | undefined, verdict: Verdict) {
   if (state) conclude(world, order, state, verdict)
   else if (verdict.agreed) advance(world, order)
 }
 
 interface Start {
-  /** Other than the present one. */
+  /** By default the current one. */
   step?: StepId
   chosen?: unknown[]
   time?: string
@@ -96,7 +96,7 @@ function start(
   return { approval, wake: () => void (past.quiet = false) }
 }
 
-/** The approval that an order's present step waits for, or that decided it last. */
+/** The latest approval of an order's current step. */
 export function presentOf(world: World, order: Order): Approval | undefined {
   earlierApprovals(world)
   const [latest] = approvalsOf(world, { order_id: order.id })
@@ -105,7 +105,7 @@ export function presentOf(world: World, order: Order): Approval | undefined {
     : undefined
 }
 
-/** What an order says of its approval to this member. */
+/** The order's approval values for this member. */
 export function approvalState(world: World, order: Order, { user }: Member) {
   if (!byFlow(order)) return { work_flow_id: 0 }
   const approval = presentOf(world, order)
@@ -119,7 +119,7 @@ export function approvalState(world: World, order: Order, { user }: Member) {
   }
 }
 
-/** The step of the work flow at which an order stands, or that awaits it. */
+/** The current step of an order's approval, or the first one to come. */
 export function flowStepOf(world: World, order: Order) {
   const approval = presentOf(world, order)
   return approval && isOpen(approval)
@@ -127,11 +127,11 @@ export function flowStepOf(world: World, order: Order) {
     : flowAt(order)?.steps.find(({ kind }) => kind === 'decide')
 }
 
-/** The approvals that were under way, or over, when the demo began. */
+/** Approvals from before the demo began, open or finished. */
 export const earlierApprovals = keeps(world => {
   const [admin, dispatcher] = world.accounts
   const boilers = world.orders.filter(byFlow).slice(0, 100).toReversed()
-  /** When the step was done that is approved. */
+  /** When the step to approve was done. */
   const handedIn = (order: Order) => dossierOf(world, order).events[0].update_time
   /** Some minutes later, but before the demo began. */
   const soon = (time: string, minutes: number) => [later(time, minutes), world.begun].toSorted()[0]
@@ -160,7 +160,7 @@ export const earlierApprovals = keeps(world => {
     const value = state ? Number(order[state]) : Number(order.step === 'own_trial')
     if (!(value > 0)) continue
     const ended = (verdict: Verdict) => value === 1 && settle(world, order, state, verdict)
-    // Who refused was chosen before.
+    // A refusal needs an approver.
     const chosen = value > 1 ? [dispatcher.user.id] : []
     const by = state === 'huifang_shenhe' ? dispatcher.user : starter(order)
     const { approval, wake } = start(world, order, by, {

@@ -25,7 +25,7 @@ import type { World } from '../world.ts'
 
 const marked = (tags: string[], tag: string) => [...new Set([...tags, tag])]
 
-/** What changes an order without leading it on. */
+/** Changes to an order that aren't one of its steps. */
 export function orderChangeHandlers(world: World): Handlers {
   const path = 'api/repair/repair_order'
 
@@ -35,7 +35,7 @@ export function orderChangeHandlers(world: World): Handlers {
     fits: unfinished,
     check: ({ reason }) => need(reason, '请输入暂停原因'),
     run(order, { reason }, member) {
-      // Who reviews pauses needs no review.
+      // These members review pauses themselves.
       if (granted('zanting_shenhe')(order, member))
         Object.assign(order, { is_stop: 1, tags: marked(order.tags, '曾暂停') })
       else order.zanting_shenhe = 1
@@ -86,7 +86,7 @@ export function orderChangeHandlers(world: World): Handlers {
     fits: finished,
     despite: ['archived'],
     run(order) {
-      // Reworks go with what they repaired again.
+      // Reworks are archived with their original.
       const together = world.orders.filter(({ id, rework_of }) => id === order.id || rework_of === order.id)
       for (const one of together) one.is_archive = is_archive
     },
@@ -119,7 +119,7 @@ export function orderChangeHandlers(world: World): Handlers {
         yjsm_time: '',
         complete_time: '',
         useBy: 1,
-        // What is repaired once more costs nothing until somebody says so.
+        // A rework order is free until somebody sets a price.
         total_price: 0,
         price: undefined,
         order_all_price: undefined,

@@ -10,10 +10,10 @@ export const reworkReasons = ['同一故障再次出现', '配件质量问题', 
   name,
 }))
 
-/** What there is to choose from when something is done with an order. */
+/** Options for actions on an order. */
 export function orderChoiceHandlers(world: World): Handlers {
   return {
-    // A dealer gives his own people none to choose from.
+    // Dealers offer no reasons to choose from.
     'api/repair_app/order/refuse_reason': (_, { user }) =>
       user.network_id ? [] : ['路程太远', '时间冲突', '缺少配件', '不熟悉此设备', '其他'],
     'api/repair/repair_rework_reason/index': () => ({ list: reworkReasons }),

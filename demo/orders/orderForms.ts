@@ -22,7 +22,7 @@ interface SentOrder extends SentPapers, Params {
   more?: SelfFieldEntry[]
 }
 
-/** What goes into an order as it is sent. */
+/** Values that orders keep as sent. */
 const plain = [
   'address',
   'detail',
@@ -38,7 +38,7 @@ const plain = [
 const numbers = ['is_free', 'is_remote_solve'] as const
 const priorities: Record<string, string> = { 1: '低', 2: '中', 3: '高' }
 
-/** An order's own values out of what a form sent; what was not sent stays. */
+/** The order's values from a form, without those that weren't sent. */
 export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   const values: Params = {}
   const { faults, channels } = dictionaries(world)
@@ -70,13 +70,13 @@ export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   return values
 }
 
-/** What the form of a step says of the order itself holds from then on. Its `more` answers the fields of the step. */
+/** Saves a step form's values for the order itself. `more` is left out: it holds the answers to the step's fields. */
 export const takeValues = (world: World, order: Order, sent: object) =>
   void Object.assign(order, valuesFrom(world, { ...sent, more: undefined }))
 
-/** Making and editing orders. */
+/** Creating and editing orders. */
 export function orderFormHandlers(world: World): Handlers {
-  /** What the history of edits compares. */
+  /** Values compared by the edit history. */
   function shown(order: Order) {
     const { gzlx_name, trouble_des, mobile, address, detail, priority, remark, more } = order
     const { equip_list, product_list, spare_detail, order_detail } = dossierOf(world, order)
@@ -107,7 +107,7 @@ export function orderFormHandlers(world: World): Handlers {
       const ext_content = shown(order)
       Object.assign(order, valuesFrom(world, sent))
       takeLines(world, order, sent)
-      // Who edits a refused order hands it in again.
+      // Editing a refused order submits it again.
       if (order.add_shenhe === 3 && byFlow(order)) handIn(world, order, user)
       const post_content = shown(order)
       return { ext_content, post_content, ext_data: ext_content, post_data: { p_list: post_content.p_list } }
@@ -154,7 +154,7 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
   note(world, order, member, '提交订单')
   if (byFlow(order)) handIn(world, order, user)
   else advance(world, order)
-  // Who may hand it out has accepted it by writing it down.
+  // Accepted at once if the author may assign orders.
   if (order.step === 'slgd' && may(member, 'repair_order', 'zhipai')) {
     advance(world, order)
     note(world, order, member, '受理订单')
@@ -162,7 +162,7 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
   return order
 }
 
-/** What the app does not show cannot be asked of it, and the charges are there to be read. */
+/** Skips fields that the app doesn't show, and `standard`, a read-only list of charges. */
 const isAsked = ({ isAppShow, fieldName }: FieldDef) => isAppShow !== 0 && fieldName !== 'standard'
 
 /** An edit sends only some of the fields. */

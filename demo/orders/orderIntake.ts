@@ -8,14 +8,14 @@ import { inYuan, listOf } from '../tools.ts'
 import { branchOf } from '../trees.ts'
 import type { World } from '../world.ts'
 
-/** What the forms of an order send beside their fields. */
+/** Values that order forms send besides their fields. */
 export interface SentPapers {
   spare_list?: SentSpare[]
   p_list?: SentCost[]
   product_list?: ProductLine[]
   equip_ids?: unknown
   equip_part_ids?: unknown
-  /** Machines that are paid for by the day. */
+  /** Machines that are charged by the day. */
   equip_list?: { id: number; days: number; fee_title: string; price: string }[]
   more?: SelfFieldEntry[]
   trouble_pic?: unknown
@@ -47,7 +47,7 @@ interface SentCost {
   cost_price?: number | string
 }
 
-/** The lines as an order keeps them; those that were not sent stay as they are. */
+/** Converts lines as sent to lines as saved. Lists that weren't sent are left out. */
 export function linesFrom(
   world: World,
   { spare_list, p_list, product_list, equip_ids, equip_part_ids, equip_list }: SentPapers,
@@ -99,7 +99,7 @@ export function linesFrom(
   }
 }
 
-/** Machines keep what was agreed on for them, and also their parts when only machines were sent. */
+/** Keeps the fees agreed for machines and, if only machines were sent, also their parts. */
 function withKept(now: OrderMachine[], before: OrderMachine[], { equip_ids, equip_part_ids }: SentPapers) {
   const isSame = (one: OrderMachine, other: OrderMachine) =>
     one.equip_id === other.equip_id && one.equip_part_id === other.equip_part_id
@@ -108,7 +108,7 @@ function withKept(now: OrderMachine[], before: OrderMachine[], { equip_ids, equi
   return [...now.map(line => ({ ...before.find(one => isSame(one, line)), ...line })), ...parts]
 }
 
-/** The order's lines and pictures become those that a form sent. It charges what they come to, less what was taken off before. */
+/** Saves the lines and pictures of a form. Agreed prices change by as much as the total, so that discounts stay. */
 export function takeLines(world: World, order: Order, sent: SentPapers) {
   const dossier = dossierOf(world, order)
   const machines = dossier.equip_list
@@ -123,22 +123,22 @@ export function takeLines(world: World, order: Order, sent: SentPapers) {
     if (order[agreed] !== undefined) order[agreed] = Math.max(0, inYuan(order[agreed] + order.total_price - before))
 }
 
-/** A quote says what the customer pays. */
+/** Takes the customer's price from a quote. */
 export function takePrice(order: Order, { price }: SentPapers) {
   if (price !== undefined) Object.assign(order, { price: Number(price), order_all_price: undefined })
 }
 
-/** What an order comes to after all, and what the customer pays of that. */
+/** The final total of an order, and what the customer pays of it. */
 export const chargeOf = ({ total_price, price = total_price, order_all_price = price }: Order) => ({
   order_all_price,
   price,
 })
 
-/** Whoever changes prices names both amounts. If only the first is another than before, the customer pays that. */
+/** Saves both amounts of a price change. If only the total was changed, the customer pays the new total. */
 export function takeCharge(order: Order, sent: SentPapers, before: ReturnType<typeof chargeOf>) {
   const total = Number(sent.order_all_price ?? before.order_all_price)
   const price = Number(sent.price ?? before.price)
-  // As long as nothing was agreed on, an order comes to what its lines do.
+  // Without agreed amounts, the total of the lines counts.
   if (!total && !price && !before.price) return
   const follows = total !== before.order_all_price && price === before.price
   Object.assign(order, { order_all_price: total || undefined, price: follows ? total : price })
@@ -154,7 +154,7 @@ export const answersFrom = (entries: SelfFieldEntry[] = []): SavedValue[] =>
     is_array,
   }))
 
-/** Files arrive as addresses or whole. */
+/** Files arrive as addresses or as objects. */
 export const filesFrom = (sent: unknown): StoredFile[] =>
   (listOf(sent) as (string | StoredFile)[]).map(file =>
     typeof file === 'string' ? { url: file, thumbUrl: file } : file,

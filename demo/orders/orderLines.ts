@@ -14,7 +14,7 @@ import { catalogue } from '../stock/spares.ts'
 import { inYuan, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
-/** A machine as an order has it, unless there is no such machine any more. */
+/** The line of a machine; empty if the machine was deleted. */
 export function machineLine(world: World, id: unknown): OrderMachine[] {
   const machine = machines(world).find(one => same(one.id, id))
   if (!machine) return []
@@ -37,7 +37,7 @@ export function partLine(world: World, id: unknown): OrderMachine[] {
   }))
 }
 
-/** Some orders name a part of the machine, too, and some are charged by the day, which has become dearer since. */
+/** Some orders also have a part of the machine, and some are charged by the day, at a former price. */
 function machinesOf(world: World, { id, equip_id, pre_pay_price }: Order): OrderMachine[] {
   const fee = id % 6 && !pre_pay_price ? {} : { price: 450, days: 2, fee_title: '中级工程师' }
   const whole = machineLine(world, equip_id).map(line => ({ ...line, ...fee }))
@@ -45,7 +45,7 @@ function machinesOf(world: World, { id, equip_id, pre_pay_price }: Order): Order
   return part ? [...whole, ...partLine(world, part.id)] : whole
 }
 
-/** What an order says of a spare. */
+/** The spare part's values in an order. */
 const factsOf = ({ spare_name, spare_code, param, model, unit, is_open_spare_strict, is_recycle }: SpareItem) => ({
   spare_name,
   spare_code,
@@ -56,7 +56,7 @@ const factsOf = ({ spare_name, spare_code, param, model, unit, is_open_spare_str
   is_recycle,
 })
 
-/** A line as it is saved: whatever was not said of it comes from the catalogue, unless the spare was deleted since. */
+/** A line to save. Missing values come from the catalogue, unless the spare part was deleted. */
 export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_id: number }): SavedSpareLine {
   const spare = catalogue(world).spares.find(one => same(one.id, sent.spare_id))
   const store = catalogue(world).stores.find(({ id }) => same(id, sent.store_id))
@@ -77,13 +77,13 @@ export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_
   }
 }
 
-/** What the company has deleted since: older orders still name it. */
+/** Deleted by the company, but older orders still use them. */
 const former = { spare: 99, store: 9, cost: { id: 99, name: '旧机拆除费', cate_id: 0, price: 300, cost_price: 60 } }
 
-/** What repairs of this kind come to. Only they were there when the demo began. */
+/** The usual cost and parts of a repair. At the start, only repairs have any. */
 const usualFor = (order: Order) => trades[tradeOf(order)!].repair
 
-/** Cheap parts are used in pairs, each piece on its own line; a dear one has a number, and its old one came back. */
+/** Cheap parts come in pairs, on separate lines. Expensive ones have serial numbers, and old parts were recycled. */
 function sparesOf(world: World, order: Order): SavedSpareLine[] {
   const { id, equip_id, total_price, network_id } = order
   const store = catalogue(world).stores.find(one => one.network_id === network_id)
@@ -94,16 +94,16 @@ function sparesOf(world: World, order: Order): SavedSpareLine[] {
   if (isDated(world, order))
     return [line(cheap, { store_id: former.store }), line(former.spare, { price: 20, cost_price: 8 })]
   if (total_price < 120) return [line(cheap)]
-  // What failed again within its warranty is free; the others are counted together.
+  // Two pieces on one line, and a free one that failed again within its warranty.
   if (id % 10 === 8) return [line(cheap, { num: 2 }), line(cheap, { price: 0 })]
   const numbered = { serial_nums: [`XL${id}`], huaijian_serial_nums: [`JJ${id}`], recycle_num: 1 }
   return [line(cheap), line(cheap), ...(total_price < 760 ? [] : [line(dear, numbered)])]
 }
 
-/** A cost, also one that was deleted since. */
+/** Finds a cost, even if it was deleted. */
 export const costOf = (world: World, id: unknown) => [...costs(world), former.cost].find(one => same(one.id, id))
 
-/** Work is charged as one cost, whatever the parts leave of the sum. */
+/** The work is a single cost: the order's total less its spare parts. */
 function costsOf(world: World, order: Order, price: number): CostLine[] {
   if (price <= 0) return []
   const usual = costs(world).find(({ name }) => name === usualFor(order).work)!
@@ -114,7 +114,7 @@ function costsOf(world: World, order: Order, price: number): CostLine[] {
   return [{ id: 1, ...line, goods: goods === usual ? { cate_id: Number(cate_id), name, unit: '次' } : undefined }]
 }
 
-/** What the library says of a product that was installed. */
+/** An installed product's values from the library. */
 export function productLine(world: World, id: unknown) {
   const product = products(world).find(one => same(one.id, id))
   if (!product) return {}
@@ -140,10 +140,10 @@ function productsOf(world: World, { id, product_name }: Order): ProductLine[] {
 export const sumOf = ({ spare_detail = [], order_detail = [] }: Lines) =>
   inYuan([...spare_detail, ...order_detail].reduce((sum, { price, num }) => sum + Number(price) * num, 0))
 
-/** What an order uses and charges, as it stands when the demo begins: it adds up to the order's total. */
+/** The lines of an order when the demo begins. They add up to the order's total. */
 export function linesOf(world: World, order: Order): Required<Lines> {
   const { total_price, pre_pay_price = 0 } = order
-  // What is paid by the day uses no spare parts.
+  // Prepaid orders use no spare parts.
   const spare_detail = wasWorkedOn(order) && !pre_pay_price ? sparesOf(world, order) : []
   return {
     spare_detail,

@@ -20,12 +20,12 @@ export function rowOf(order: Order, member: Member): OrderItem {
   }
 }
 
-/** Finds an order that the member may see, if only because he is asked to approve of it or gets a copy. */
+/** Finds an order that the member may see, even if only as an approver or with a copy. */
 export function findOrder(world: World, member: Member, id: unknown): Order {
   const orders = isInvolved(world, member, id) ? world.orders : ordersOf(world, member)
   const order = orders.find(one => same(one.id, id))
   if (!order) throw new Refusal('订单不存在或您无权查看')
-  // Its past is told by how it stands: that has to happen before anything changes.
+  // Creates the history from the current state, before anything changes.
   dossierOf(world, order)
   return order
 }
@@ -33,7 +33,7 @@ export function findOrder(world: World, member: Member, id: unknown): Order {
 const find = (world: World, query: OrderQuery, member: Member) =>
   search(listedOrders(world, member), query, member, world)
 
-/** The orders that a query asks for, in its order. */
+/** The orders that match a query, sorted as requested. */
 export function listOrders(world: World, { status, ...query }: OrderQuery, member: Member) {
   const inTab = find(world, query, member).filter(tabs[Number(status || 0)][1])
   return sorted(inTab, query.order_type)
@@ -66,7 +66,7 @@ export function orderListHandlers(world: World): Handlers {
       return {
         list: list.map(order => {
           const { id, lat, lng, status, cancel_order_status = 0 } = order
-          // On the map, 4 stands for what waits for a review.
+          // On the map, 4 means under review.
           return { id, lat, lng, status: underReview(order) ? 4 : status, cancel_order_status }
         }),
       }

@@ -11,7 +11,7 @@ import type { World } from '../world.ts'
 const photo = (number: number) => ({ url: `${FILES}photo/${number}.svg`, thumbUrl: `${FILES}photo/${number}.svg` })
 const sign = (number: number) => `${FILES}sign/${number}.svg`
 
-/** What people answered, by the names of the fields. */
+/** The answers given, by field name. */
 const answers: Record<string, unknown> = {
   yuanyin: '接触器触点烧蚀，吸合不稳',
   jiance_pic: [photo(2), photo(3)],
@@ -35,7 +35,7 @@ const answersTo = (fields: FieldDef[], given = answers): SavedValue[] =>
       is_array: Array.isArray(given[fieldName]),
     }))
 
-/** What is said of a step that was done, and who does it. */
+/** The text for a completed step, and who does the step. */
 const done: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> = {
   xzgd: ['提交订单', 'author'],
   slgd: ['受理订单', 'desk'],
@@ -52,29 +52,29 @@ const done: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> 
   gdhf: ['回访客户', 'desk'],
 }
 
-/** The steps behind an order. Receipts, payments and visits under review are done as well. */
+/** The completed steps of an order. A step under review counts as completed. */
 function stepsBehind(order: Order): StepId[] {
   const { add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe, is_return_visit, repair_man_id, network_id } = order
-  // What the head office repairs itself was never given to a dealer.
+  // Orders of the head office skip the choice of a dealer.
   const road = roadOf(order).filter(step => step !== 'fpwd' || network_id || order.step === 'fpwd')
   if (!order.step) return road.slice(0, repair_man_id ? road.indexOf('ljjd') : 2)
-  // What is under review was done. Trial runs of boilers are, too.
+  // A step under review is done, and so is a boiler's trial run.
   const inReview = [add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe].some(state => Number(state) > 0)
   const submitted = inReview || is_return_visit === 1 || (order.step === 'own_trial' && order.type === 3)
   return road.slice(0, road.indexOf(order.step) + (submitted ? 1 : 0))
 }
 
-/** What an engineer does where the machine stands. */
+/** The steps that engineers do at the customer's. */
 const onSite: StepId[] = ['gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdzf']
 
-/** Whether some of the work at the customer's was done before the demo began. */
+/** Whether some work at the customer's was done before the demo began. */
 export const wasWorkedOn = (order: Order) => stepsBehind(order).some(step => onSite.includes(step))
 
-/** How long things take, in minutes at work. */
+/** Durations in working minutes. */
 const MINUTES = {
-  /** At most, unless the whole order took longer. */
+  /** The maximum, unless the whole order took longer. */
   step: 25,
-  /** The most by which an engineer is late. */
+  /** The longest delay of an engineer. */
   delay: 10,
   untilCancelled: 90,
   untilComment: 120,
@@ -83,8 +83,8 @@ const MINUTES = {
 }
 
 /**
- * When each step was done: those of the desk soon after the call, and those on site between the appointment and the end.
- * An engineer who is expected later has not arrived yet.
+ * The time of each step: the office's soon after the call, those on site between the appointment and the end. An
+ * engineer with a later appointment hasn't arrived yet.
  */
 function timetable({ begun }: World, { create_time, yjsm_time, complete_time, is_sign }: Order, behind: StepId[]) {
   const wasDue = !!yjsm_time && yjsm_time < begun
@@ -109,7 +109,7 @@ function timetable({ begun }: World, { create_time, yjsm_time, complete_time, is
   }
 }
 
-/** What had happened to an order before the demo began. */
+/** The history of an order before the demo began. */
 export function past(world: World, order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
   const { id, create_time, complete_time, repair_man_name: engineer = '' } = order
   const names = { author: order.author, desk: '陈思远', engineer }

@@ -23,7 +23,7 @@ interface OfOrder {
   order_id: Id
 }
 
-/** The order as its own page has it. */
+/** The order for its own page. */
 function recordOf(world: World, order: Order, member: Member): OrderRecord {
   const dossier = dossierOf(world, order)
   const node = order.step ? nodeOf(order, order.step) : undefined
@@ -154,7 +154,7 @@ const acceptanceOf = (world: World, order: Order) => ({
   }),
 })
 
-/** The stages that every order is measured by, and the event that reaches each; its completion has a time of its own. */
+/** The stages of every order, each with the event that completes it. The last one has its own time. */
 const stages = {
   提交订单: '提交订单',
   受理订单: '受理订单',
@@ -182,7 +182,7 @@ function stagesOf(order: Order, { events }: Dossier): Stage[] {
   })
 }
 
-/** One order: its record and what its page shows beside it. */
+/** An order's record, and the other data on its page. */
 export function orderRecordHandlers(world: World): Handlers {
   const dossier = (id: Id, member: Member) => dossierOf(world, findOrder(world, member, id))
   const list = (kind: keyof Omit<Dossier, keyof Lines>) => (sent: OfOrder, member: Member) =>

@@ -1,12 +1,12 @@
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import type { Order } from './orders.ts'
 
-/** With a type, only orders of that type stand there. */
+/** With a `type`, only orders of that type have this state. */
 export type State = Partial<Order> & Pick<Order, 'status'>
 
 const { unaccepted, unassigned, assigned, underWay, completed, cancelled, returned } = orderStates
 
-/** Every way in which an open order can stand in a list. */
+/** All states of open orders in lists. */
 export const open: State[] = [
   { status: unassigned, is_top: 1, is_jiaji: 1, priority: '高' },
   { status: underWay, is_sign: 2, is_check: 2, is_overrun: 1, tags: ['已超时'] },
@@ -58,7 +58,7 @@ export const closed: State[] = [
   { status: completed, ...paid, is_return_visit: 2 },
   { status: completed, ...paid, is_comments: 2 },
   { status: completed, ...paid, is_return_visit: 1, visit_content: '设备运行正常，客户满意' },
-  // Lifts are paid for by the month.
+  // Lift repairs are paid monthly.
   { status: completed, is_pay: 3, jiesuan_status: 1, type: 2 },
   { status: completed, ...paid, is_jiesuan: 1, jiesuan_status: 4, jiesuan_user_name: '林嘉仪' },
   { status: completed, ...paid, is_return_visit: 2, huifang_shenhe: 1 },

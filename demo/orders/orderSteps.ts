@@ -18,10 +18,10 @@ import type { World } from '../world.ts'
 
 type SentStep = Omit<SentPapers, 'equip_list'> & Params & { node_id?: Id; yjsm_time?: string; node_record_id?: Id }
 
-/** Steps that are done in a way of their own. */
+/** Steps with their own endpoints. */
 const elsewhere = ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf']
 
-/** The steps of an order's type that are filled in, or done with a tap; the quote, and what was agreed on instead. */
+/** Steps with a form or a single tap, the confirmation of a quote, and changes of prices. */
 export function orderStepHandlers(world: World): Handlers {
   const works = either(mine, helps, granted('zhipai'))
 
@@ -38,7 +38,7 @@ export function orderStepHandlers(world: World): Handlers {
     fits: unfinished,
     tells: 'desk',
     check(sent, order) {
-      // A quote that names no step is for the present one.
+      // A quote without `node_id` is for the current step.
       if (!same(order.step, sent.node_id ?? order.step) || elsewhere.includes(order.step))
         throw new Refusal('该步骤已由同事办理，请查看订单进度')
       const approval = presentOf(world, order)
@@ -62,7 +62,7 @@ export function orderStepHandlers(world: World): Handlers {
           ext_data_list: filled(sent, order),
         })
       if (sent.yjsm_time) order.yjsm_time = sent.yjsm_time
-      // A quote leads on once the customer has agreed to it.
+      // The order moves on once the customer has agreed to the quote.
       if (node.id === 'fwbj') {
         takePrice(order, sent)
         Object.assign(order, { is_offer: 0, quote_order_status: 2 })

@@ -52,19 +52,19 @@ export type StepId = keyof typeof steps
 interface Kind {
   name: string
   picture: string
-  /** What it repairs; without one it can be about any machine. */
+  /** The machines that it's for; by default any. */
   trade?: Trade
   fields: FieldDef[]
   road: StepId[]
-  /** What is special at some of its steps. */
+  /** Extra settings of some steps. */
   special?: Partial<Record<StepId, object>>
-  /** When such orders come, unless at any time. */
+  /** The time of day for new orders; by default any. */
   hours?: [from: string, to: string]
-  /** Within how many metres of the customer engineers sign in, unless anywhere. */
+  /** The radius for sign-ins in metres; by default anywhere. */
   metres?: number
 }
 
-/** Repairs, and what the company does besides: engineers by the day, paid in advance, help at night, and regular care. */
+/** Repairs, prepaid engineers by the day, emergencies at night, and regular maintenance. */
 const kinds: Kind[] = [
   {
     name: '空调维修',
@@ -79,7 +79,7 @@ const kinds: Kind[] = [
     trade: '电梯',
     fields: orderFields,
     road: ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gzjc', 'own_trial', 'gdhz', 'gdhf'],
-    // The engineer proves to be there before a receipt.
+    // Engineers have to sign in before the receipt.
     special: { gdhz: { is_open_huizhi_sign: 1 } },
   },
   {
@@ -138,7 +138,7 @@ export const orderTypes = kinds.map(({ name, picture, fields, road, special = {}
   tabs_app_set: [],
 }))
 
-/** What is filled in at a step; service records count as one. */
+/** The fields of each step, and of service records (`fuwu`). */
 export const fieldsOf: Record<string, FieldDef[]> = {
   fuwu: recordFields,
   gzjc: diagnosisFields,
@@ -153,15 +153,15 @@ type Typed = Pick<Order, 'type'>
 
 export const typeOf = ({ type }: Typed) => orderTypes[type - 1]
 
-/** The steps of an order's type, by which it goes. */
+/** The steps that an order of this type goes through. */
 export const roadOf = ({ type }: Typed) => kinds[type - 1].road
 
 export const nodeOf = (order: Typed, id: StepId) => typeOf(order).order_process.find(node => node.id === id)
 
 export const tradeOf = ({ type }: Typed) => kinds[type - 1]?.trade
 
-/** The type of order that repairs the machines of a trade. */
+/** The order type for repairs in a trade. */
 export const repairOf = (trade: Trade) => orderTypes.find(({ id }) => tradeOf({ type: id }) === trade)!
 
-/** Within how many metres of the customer an engineer signs in; 0: anywhere. */
+/** The radius for sign-ins in metres; 0: anywhere. */
 export const signRadiusOf = ({ type }: Typed) => kinds[type - 1].metres ?? 0

@@ -12,8 +12,8 @@ const standing = ({ world }: Demo, step: string, type?: number) =>
 const record = ({ does }: ReturnType<typeof company>, id: number) =>
   does<Order>('admin', 'repair/repair_order_show/detail', { id })
 
-describe('an order goes its way', () => {
-  test('from being taken in to the visit afterwards, by the steps of its type', () => {
+describe('order steps', () => {
+  test('an order passes all steps of its type, from intake to visit', () => {
     const all = company()
     const { does, refused, demo } = all
     const { id: order_id } = standing(demo, 'slgd', 1)
@@ -71,7 +71,7 @@ describe('an order goes its way', () => {
     expect(record(all, order_id).is_return_visit).toBe(1)
   })
 
-  test('a paused order does nothing until it goes on', () => {
+  test('a paused order refuses actions until resumed', () => {
     const all = company()
     const { does, refused, demo } = all
     const { id: order_id, repair_man_id } = standing(demo, 'gzjc')
@@ -86,7 +86,7 @@ describe('an order goes its way', () => {
     expect(told[0]?.content).toContain('取消订单')
   })
 
-  test('an archived order keeps its state, and its reworks go with it', () => {
+  test('archiving an order archives its reworks, which then refuse changes', () => {
     const all = company()
     const { does, refused, demo } = all
     const { id: order_id } = demo.world.orders.find(order => order.status === 4 && !order.is_archive)!
@@ -99,7 +99,7 @@ describe('an order goes its way', () => {
   })
 })
 
-test('a code is paid once the customer has had a moment, and an older one lapses', () => {
+test('a payment code is paid after a moment, and invalidates older codes', () => {
   const { does, refused, demo } = company()
   const order = demo.world.orders.find(({ step, pay_shenhe }) => step === 'gdzf' && !pay_shenhe)!
   const make = () =>
@@ -120,7 +120,7 @@ test('a code is paid once the customer has had a moment, and an older one lapses
   expect(order).toMatchObject({ status: 4, has_pay_price: order.total_price })
 })
 
-test('whoever changes prices changes the order, and its costs count parts, other costs and the engineer', () => {
+test('a new price is saved, and costs are the sum of parts, other costs and the engineer', () => {
   const all = company()
   const { does, demo } = all
   const { id: order_id } = standing(demo, 'gdhz', 1)
@@ -150,7 +150,7 @@ test('whoever changes prices changes the order, and its costs count parts, other
   expect(charge({ order_all_price: '180', price: '160.00' })).toMatchObject({ order_all_price: 180, price: 160 })
 })
 
-test('a work flow asks everybody in turn, and a refusal begins it again', () => {
+test('an approval asks everybody in turn, and restarts after a refusal', () => {
   const all = company()
   const { does, refused, demo } = all
   const order = standing(demo, 'gdhz', 3)
@@ -204,7 +204,7 @@ const call = {
   more: [],
 }
 
-test('a new order begins its way with what was sent; an edit changes only that, and is remembered', () => {
+test('a new order has the values sent; an edit changes only its own fields and is logged', () => {
   const all = company()
   const { does, refused } = all
   const sent = { ...call, spare_list: [{ spare_id: 9, num: 2, price: 25 }] }
@@ -212,7 +212,7 @@ test('a new order begins its way with what was sent; an edit changes only that, 
   const { order_id } = does<{ order_id: number }>('diaodu', 'repair/repair_order/add_post', sent)
   const made = record(all, order_id)
   expect(made).toMatchObject({
-    // Who may hand it out has accepted it.
+    // Accepted, as the author may assign orders.
     status: 1,
     custome_name: '南方商业广场',
     detail: '',
@@ -233,7 +233,7 @@ test('a new order begins its way with what was sent; an edit changes only that, 
   })
 })
 
-test('an order keeps the fault types, the tag and the channel that the staff added, and is found by each of its types', () => {
+test('an order keeps newly added fault types, tags and channels, and is found by each fault type', () => {
   const all = company()
   const { does } = all
   const name = '新增'
@@ -260,7 +260,7 @@ test('an order keeps the fault types, the tag and the channel that the staff add
   }
 })
 
-test('whoever starts an approval chooses who decides and who gets a copy, and nobody else does', () => {
+test('only the person who started an approval chooses who decides and who gets a copy', () => {
   const all = company()
   const { does, refused, demo } = all
   const order = standing(demo, 'gdzf', 3)
@@ -291,7 +291,7 @@ test('whoever starts an approval chooses who decides and who gets a copy, and no
   }
 })
 
-test('what a receipt uses leaves the stock of the engineer, once, and comes back when it was not used; damaged parts come along', () => {
+test('a receipt takes its spares from the stock of the engineer, returns unused ones and records damaged parts', () => {
   const all = company()
   const { demo, does, refused } = all
   const { world } = demo
@@ -327,7 +327,7 @@ test('what a receipt uses leaves the stock of the engineer, once, and comes back
   expect(old).toMatchObject([{ spare_id: 1, used: 2, recycled: 1 }])
 })
 
-test('a refused visit is made again, and a draft lets the clock of the work run on', () => {
+test('a refused visit can be repeated, and a draft keeps the work timer running', () => {
   const all = company()
   const { does, demo } = all
   const { id: visited } = demo.world.orders.find(order => order.huifang_shenhe === 3 && order.type === 2)!

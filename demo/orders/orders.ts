@@ -10,16 +10,16 @@ import { formerEngineer, isEngineer } from '../people.ts'
 import { later, laterAtWork, workBetween } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** An order as the server keeps it: what lists show of it, and what it is searched by. */
+/** An order as the server keeps it, with all values for lists and searches. */
 export interface Order extends OrderItem {
   status: number
   custome_id: number
   depart_id: number
   create_time: string
   tags: string[]
-  /** The dealer that handles it; 0 for the head office. */
+  /** The dealer that handles it; 0: the head office. */
   network_id: number
-  /** The order type, and the step of it at which the order stands; none once it is cancelled or returned. */
+  /** The order type, and the current step; '' if cancelled or returned. */
   type: number
   step: StepId | ''
   gzlx_id: number[]
@@ -31,7 +31,7 @@ export interface Order extends OrderItem {
   author_id: number
   author: string
   paidan_user_id?: number
-  /** When it was handed to its engineer. */
+  /** When it was assigned to its engineer. */
   paidan_time?: string
   order_remark?: string
   useBy?: number
@@ -39,19 +39,19 @@ export interface Order extends OrderItem {
   jiesuan_remark?: string
   product_name?: string
   is_archive?: number
-  /** The order that it repairs once more. */
+  /** The order that this one reworks. */
   rework_of?: number
   is_fuwu_order?: number
   is_staff_settle?: number
   lastest_dengji_time?: string
   fuwu_time?: string
   total_price: number
-  /** What the customer pays of it, where that was agreed on. */
+  /** The agreed price; by default the total. */
   price?: number
-  /** What it was said to come to, once prices were changed. */
+  /** The total after a change of prices. */
   order_all_price?: number
   has_pay_price: number
-  /** What was to be paid before it was made. */
+  /** The amount to be paid in advance. */
   pre_pay_price?: number
   /** The customer promised to pay the rest later. */
   is_owed?: boolean
@@ -66,7 +66,7 @@ export interface Order extends OrderItem {
   more: { field: string; field_name: string; field_type: string; field_val: string; is_array: boolean }[]
 }
 
-/** Every field of an order. Made from the same mould, thousands of them are quick to make and to look through. */
+/** Has every field, so that all orders have the same shape: thousands are fast to create and to search. */
 export const blank: Order = {
   type: 0,
   gdlx_name: '',
@@ -159,7 +159,7 @@ export const blank: Order = {
   product_name: '',
 }
 
-/** The step at which an order in this state stands. */
+/** Returns the current step of an order in this state. */
 function stepIn(state: State): Order['step'] {
   if (state.step || state.status > orderStates.completed) return state.step ?? ''
   if (state.status === orderStates.completed) return 'gdhf'
@@ -172,7 +172,7 @@ function stepIn(state: State): Order['step'] {
   return state.is_pay === 2 || state.pay_shenhe ? 'gdzf' : 'gdhz'
 }
 
-/** The recent orders are open. Before them there was one a day or, in a large company, more in the course of a year. */
+/** Creates the orders. The recent ones are open. The others are spread over up to 380 days, at least one a day. */
 export function makeOrders(world: World): Order[] {
   const { settings, random, pick, at, past, begun, accounts } = world
   const { orders: count } = settings
@@ -185,13 +185,13 @@ export function makeOrders(world: World): Order[] {
     return own.length ? own : engineers.filter(({ network_id }) => !network_id)
   })
   const [admin, dispatcher] = accounts.map(({ user }) => user)
-  /** Dealers whose staff is all on the road leave it to the head office to hand out their orders. */
+  /** Returns who assigns a dealer's orders: its office staff or, if it has none, the head office. */
   const deskOf = (network: number) =>
     accounts.findLast(one => !isEngineer(one) && one.user.network_id === network)?.user ?? dispatcher
   const machineOf = new Map(machines(world).map(machine => [machine.id, machine]))
 
   const taken = new Set<string>()
-  /** Nobody is at two places at once: the first hour that an engineer has free, from a time on or back. */
+  /** Finds an hour in which an engineer is free, from `time` on or back, so that visits don't overlap. */
   function freeHour(engineer: number, time: string, step: 60 | -60) {
     const hour = () => `${engineer} ${time.slice(0, 13)}`
     while (taken.has(hour())) time = laterAtWork(time, step)
@@ -218,11 +218,11 @@ export function makeOrders(world: World): Order[] {
       total_price,
       fuwu_time: `${later(create_time, 1440).slice(0, 10)} ${random() < 0.5 ? '09' : '14'}:00:00`,
       channel: pick(channels).name,
-      // Each of them has a price: none is free of charge, with a warranty (2) or without (4).
+      // Every order has a price, so it isn't free of charge: 2 with a warranty, 4 without.
       is_free: create_time < machineOf.get(job.equip_id)!.sanbao_time! ? 2 : 4,
       more: [{ field: 'louceng', field_name: '楼层', field_type: 'text', field_val: pick(floors), is_array: false }],
       ...state,
-      // Where dealers help out, an order of the head office may still go to one of them.
+      // If its type allows dealers, the head office may still assign the order to one.
       step: step === 'kspd' && !job.network_id && roadOf(job).includes('fpwd') ? 'fpwd' : step,
     }
     if (step === 'gdhz' && !made.receipt_shenhe) made.receipt_shenhe = -1
@@ -234,24 +234,24 @@ export function makeOrders(world: World): Order[] {
     if (made.status < orderStates.assigned || made.status === orderStates.returned || inPool(made)) return made
 
     const team = teams[job.network_id]
-    // Those first in the team have the most to do.
+    // The first ones in a team get the most orders.
     const engineer = team[Math.floor(random() ** 2 * team.length)]
     const helper = pick(team)
     Object.assign(made, { repair_man_id: engineer.id, repair_man_name: engineer.name })
     Object.assign(made, { paidan_user_id: deskOf(job.network_id).id, paidan_time: create_time })
     if (helper !== engineer && random() < 0.25) made.coworkers = [{ id: helper.id, name: helper.name }]
-    // Most visits are due within the next days, some every day.
+    // Most visits are due within the next days.
     if (isOpen && !made.is_appointment) {
       const [days, hours] = [pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2]
-      // Nobody is late but those who are marked: what today has left behind comes later on.
+      // Only marked orders are late, so times that have passed today are moved to later.
       const due = at(days, hours)
       const next = due > begun ? due : sharp(laterAtWork(begun, hours * 10))
-      // Where work has begun, the engineer was expected within the last day of work, some time after the call.
+      // If work has begun, the appointment was within the last working day, some time after the call.
       const ago = Math.min((hours - 8) * 60, workBetween(create_time, begun) / 2)
       const last = sharp(laterAtWork(begun, -ago))
       made.yjsm_time = wasWorkedOn(made) ? freeHour(engineer.id, last, -60) : freeHour(engineer.id, next, 60)
       if (made.yjsm_time < create_time) made.yjsm_time = last
-      // Whoever is late was expected in the evening of that day, or half an hour ago.
+      // Late engineers were expected that evening or, if it's today, half an hour ago.
       if (made.is_overrun) made.yjsm_time = sharp(past(day, day ? 18.5 : 28))
       made.fuwu_time = made.yjsm_time
       if (made.xj_data) made.xj_data.xunjian_time = made.yjsm_time
@@ -263,7 +263,7 @@ export function makeOrders(world: World): Order[] {
     made.complete_time = at(day + 1, 10 + random() * 9)
     made.repair_content = '更换损坏配件，试运行半小时正常'
     made.staff_price = (total_price * 0.3).toFixed(2)
-    // Engineers are paid month by month, those who helped a little later.
+    // Engineers are paid monthly. With helpers, only a part is paid yet.
     if (made.complete_time.slice(0, 7) < settings.today.slice(0, 7))
       made.is_staff_settle = made.coworkers.length ? 2 : 1
     made.has_pay_price = [0, total_price, 0, total_price / 2][Number(made.is_pay)]
@@ -274,7 +274,7 @@ export function makeOrders(world: World): Order[] {
   orders.sort((one, other) => Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time))
   const helped = orders.find(({ status, coworkers }) => status === orderStates.assigned && coworkers.length)
   helped?.coworkers.push(formerEngineer)
-  // The company charges nothing for it, and somebody has to close its payment all the same.
+  // One free order: its payment still has to be closed.
   const free = orders.findLast(({ step, type, pay_shenhe }) => step === 'gdzf' && type === 3 && !pay_shenhe)
   if (free) free.price = 0
   orders.forEach((made, index) => {
@@ -290,7 +290,7 @@ export function makeOrders(world: World): Order[] {
   return orders
 }
 
-/** Whether an order still names what the company has renamed or deleted since. */
+/** Whether an order has values that were renamed or deleted since. */
 export const isDated = ({ at }: World, { id, create_time }: Order) => id % 10 === 9 && create_time < at(-6)
 
 const answer = (field: string, field_name: string, field_type: string, field_val: string) => ({
@@ -304,7 +304,7 @@ const answer = (field: string, field_name: string, field_type: string, field_val
 /** A fault type that was deleted since. */
 export const formerFault = { id: 190, name: '年久老化' }
 
-/** What older orders say: also an option that is called otherwise now, with what it brought in. */
+/** Adds values that no longer exist: a deleted fault type, and a renamed option with its dependent answer. */
 const datedAnswers = ({ gzlx_id, gzlx_name, more, create_time }: Order): Partial<Order> => ({
   gzlx_id: [...gzlx_id, formerFault.id],
   gzlx_name: `${gzlx_name}，${formerFault.name}`,
@@ -315,7 +315,7 @@ const datedAnswers = ({ gzlx_id, gzlx_name, more, create_time }: Order): Partial
   ],
 })
 
-/** An engineer who came for some days, which were paid in advance. */
+/** A prepaid order for an engineer who stayed some days. */
 const station: Partial<Order> = {
   type: 4,
   gdlx_name: '驻场服务',
@@ -328,10 +328,10 @@ const station: Partial<Order> = {
   has_pay_price: 900,
 }
 
-/** A time as people agree on it, at full tens of minutes. */
+/** Rounds a time down to ten minutes, for appointments. */
 const sharp = (time: string) => `${time.slice(0, 15)}0:00`
 
-/** How far an acceptance order is. */
+/** The progress of an acceptance order. */
 export const inspected = (done: number, all: number) => ({
   equipment_xjcount: done,
   equipment_count: all,
@@ -343,7 +343,7 @@ const floors = ['B1', '1楼', '2楼', '3楼', '天面']
 export const orderNumber = (time: string, id: number) =>
   `WX${time.slice(0, 10).replaceAll('-', '')}${String(id % 1000).padStart(3, '0')}`
 
-/** The orders that a member may see: all, the dealer's, or what an engineer works on, wrote down or can take. */
+/** The orders that a member may see: all, the dealer's, or those that an engineer works on, created or can take. */
 export function ordersOf({ orders }: Pick<World, 'orders'>, member: Member): Order[] {
   const { id, network_id } = member.user
   if (isEngineer(member))
@@ -357,10 +357,10 @@ export function ordersOf({ orders }: Pick<World, 'orders'>, member: Member): Ord
   return network_id ? orders.filter(order => order.network_id === network_id) : orders
 }
 
-/** What lists show and counts count: archived orders lie in a list of their own. */
+/** The orders in lists and counts. Archived ones have their own list. */
 export const listedOrders = (from: Pick<World, 'orders'>, member: Member) =>
   ordersOf(from, member).filter(({ is_archive }) => !is_archive)
 
-/** Whoever comes first may take it. */
+/** Whether any engineer may take it. */
 export const inPool = (order: Order) =>
   order.status === orderStates.assigned && order.is_pond === 1 && !order.repair_man_id

@@ -2,15 +2,15 @@ import type { ParsedAddress } from '../../src/api/endpoints/order'
 import { type Handlers, Refusal } from '../answer.ts'
 
 const PHONE = /1[3-9]\d[ -]?\d{4}[ -]?\d{4}/
-/** What web shops and forms write before each part. */
+/** Labels in messages from web shops and forms. */
 const LABEL = /\p{Script=Han}{0,3}(?:人|姓名|电话|手机|号码?|地区|地址)\s*[:：]/gu
 const REGION = /^(\p{Script=Han}{2,}?(?:省|自治区))?\s*(\p{Script=Han}{2,}?市)?\s*(\p{Script=Han}{1,}?[区县])?\s*/u
-/** Cities that are provinces of their own: they stand in both places. */
+/** These cities are also provinces, and fill both fields. */
 const MUNICIPALITY = /^(北京|天津|上海|重庆)市$/
-/** A short word without figures that does not end as places do. */
+/** A short word without digits that doesn't end like a place name. */
 const PERSON = /^(?!.*[省市区县镇村路街巷号座栋楼层塔室]$)\p{Letter}{2,4}$/u
 
-/** Takes a copied message apart: a number, a name, and the first that is long enough for an address, up to a comma. */
+/** Splits a copied message into a phone number, a name, and an address: the first part that is long enough for one. */
 export function parseAddress(text: string): ParsedAddress {
   const phonenum = PHONE.exec(text)?.[0] ?? ''
   const parts = text

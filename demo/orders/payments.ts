@@ -23,7 +23,7 @@ interface SentPayment {
   is_again_pay?: number | string
 }
 
-/** The way to pay of those who promise to. */
+/** For customers who promise to pay later. */
 export const DEBT = '欠款'
 const payWays: PayWays = {
   wx_pay: { is_open_wx_pay: 1 },
@@ -38,7 +38,7 @@ const payWays: PayWays = {
   },
 }
 
-/** The customer takes a moment to scan a code and to pay. */
+/** The time that a customer takes to scan a code and to pay. */
 const MOMENT = 5000
 
 interface Code {
@@ -56,7 +56,7 @@ function insistOnWay(pay_type?: string, pay_proof?: string[]) {
   if (way.is_proof_required && !listOf(pay_proof).length) throw new Refusal('请上传支付凭证')
 }
 
-/** Makes an order, or pays for the one that an earlier attempt made. */
+/** Creates and pays an order, or pays the one of an earlier attempt. */
 interface Prepayment {
   order_id?: Id
   pre_pay_price: Money
@@ -66,7 +66,7 @@ interface Prepayment {
   pay_proof?: string[]
 }
 
-/** How the company gets its money. */
+/** Payments, including prepayments. */
 export function paymentHandlers(world: World): Handlers {
   const known = codes(world)
 
@@ -76,7 +76,7 @@ export function paymentHandlers(world: World): Handlers {
     if (pay_type === DEBT) Object.assign(order, { is_pay: 1, is_owed: true })
     else order.has_pay_price = inYuan(order.has_pay_price + price)
     if (!at('gdzf')(order) || (dueOf(order) > 0 && pay_type !== DEBT)) return
-    // Money that went through no machine is counted by somebody.
+    // Other payments than WeChat's need a review.
     if (pay_type === '微信支付') advance(world, order)
     else {
       order.is_pay = 1
@@ -90,7 +90,7 @@ export function paymentHandlers(world: World): Handlers {
     tells: 'desk',
     fits: order => order.pay_shenhe !== 1 && (at('gdzf')(order) || (order.is_owed && dueOf(order) > 0)),
     check({ price, pay_type, pay_type_val, pay_proof }, order) {
-      // What costs nothing is paid with nothing.
+      // A free order is paid with 0.
       if (!(Number(price) > 0 || (Number(price) === 0 && dueOf(order) <= 0))) throw new Refusal('请输入支付金额')
       if (Number(price) > dueOf(order)) throw new Refusal('支付金额不得大于剩余需要支付金额')
       if (Number(pay_type_val) === 1) return
@@ -102,7 +102,7 @@ export function paymentHandlers(world: World): Handlers {
     },
   }
 
-  /** A new code takes the place of those that nobody has paid. */
+  /** Creates a payment code. The order's unpaid codes expire. */
   function codeFor(order: Order, price: number) {
     for (const code of known.values()) if (code.order_id === order.id) code.state ??= 'lapsed'
     const pay_order_sn = `ZF${order.order_sn.slice(2)}${known.size + 1}`
@@ -114,7 +114,7 @@ export function paymentHandlers(world: World): Handlers {
     'api/set/merchant_set/get_mer_pay_data': () => payWays,
     'api/pay/pay/app_order_pay'(sent: SentPayment, member) {
       if (Number(sent.pay_type_val) !== 1) return make(world, pay, sent, member)
-      // Nobody scans a code for nothing.
+      // A free order needs no code.
       if (!Number(sent.price)) return make(world, pay, { ...sent, pay_type: '微信支付' }, member)
       const order = findOrder(world, member, sent.order_id)
       insist(pay, order, member)
@@ -133,7 +133,7 @@ export function paymentHandlers(world: World): Handlers {
       if (!isOnline) insistOnWay(pay_type, pay_proof)
       const order = order_id ? findOrder(world, member, order_id) : makeOrder(world, order_data, member)
       if (order_id && order.has_pay_price) throw new Refusal('订单已支付')
-      // What was changed before the second attempt counts.
+      // The order may have been edited since the first attempt.
       Object.assign(order, valuesFrom(world, order_data), { pre_pay_price: amount })
       takeLines(world, order, order_data)
       if (isOnline) return new Said('请客户扫码支付', { ...codeFor(order, amount), order_id: order.id })
@@ -144,7 +144,7 @@ export function paymentHandlers(world: World): Handlers {
       const order = findOrder(world, member, sent.order_id)
       const code = known.get(sent.pay_order_sn)
       if (code?.order_id !== order.id) throw new Refusal('收款码已失效')
-      // Somebody else may have taken the money meanwhile.
+      // The order may have been paid in another way meanwhile.
       if (code.price > dueOf(order)) code.state ??= 'lapsed'
       if (code.state === 'lapsed') throw new Refusal('收款码已失效')
       if (!code.state && Date.now() - code.since > MOMENT) {

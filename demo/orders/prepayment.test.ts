@@ -3,7 +3,7 @@ import type { OrderItem } from '../../src/api/endpoints/order'
 import type { Order } from '../../src/api/endpoints/order_detail'
 import { createDemo } from '../server.ts'
 
-test('an order that is paid while it is made is made once, with what was changed in between', () => {
+test('a prepaid order is created only once, and a second payment request updates it', () => {
   const demo = createDemo()
   let token = ''
   const call = <Data>(path: string, params: object) => {

@@ -25,19 +25,19 @@ interface SentReceipt extends SentPapers {
   sign_img?: string
   receipt_more?: SelfFieldEntry[]
   order_id?: Id
-  /** 1: a draft; the order ends with this one. */
+  /** 1: a draft. `is_over_order` 1: ends the order. */
   is_edit?: number
   is_over_order?: number
-  /** Out of whose stock the spare parts are: 1 the engineer's, 2 that of who hands it in. */
+  /** The stock that spare parts are taken from: 1 the engineer's, 2 the user's. */
   useBy?: number
-  /** Whom the work flow asked to be chosen. */
+  /** People chosen for the work flow. */
   approval_users?: Id[]
   copy_users?: Id[]
 }
 
 const works = either(mine, helps, granted('receipt_work'))
 
-/** What an engineer hands in when the work is done. The desk looks at every receipt. */
+/** Receipts, which engineers submit when the work is done. All are reviewed. */
 export function receiptHandlers(world: World): Handlers {
   function receiptFrom(order: Order, sent: SentReceipt): Omit<Receipt, 'id' | 'receipt_time'> {
     takeValues(world, order, sent)
@@ -117,13 +117,13 @@ export function receiptHandlers(world: World): Handlers {
     },
   }
 
-  /** What is sent once more while it is reviewed, or later, puts right what there is. */
+  /** Whether a receipt was submitted before, so that sending it again edits it. */
   function isHandedIn({ order_id }: SentReceipt) {
     const order = world.orders.find(({ id }) => same(id, order_id))
     return order && dossierOf(world, order).receipts.length > 0 && (!at('gdhz')(order) || order.receipt_shenhe === 1)
   }
 
-  /** Every customer bought a few visits of each kind ahead. */
+  /** Every customer has some prepaid uses of each cost. */
   const entitlements = (): OfferedEntitlement[] =>
     costs(world).map(({ id, name, cate_id }, place) => ({
       id,

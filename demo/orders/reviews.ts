@@ -12,7 +12,7 @@ interface Sent {
   [field: string]: unknown
 }
 
-/** What was decided, by whom and why. */
+/** A decision, its author and the reason. */
 export interface Verdict {
   agreed: boolean
   by: string
@@ -20,30 +20,30 @@ export interface Verdict {
   sign: string
 }
 
-/** Something that waits for a decision. The order keeps its state under the name that it has here; 1 waits. */
+/** A kind of review. Its key in `reviews` is also the order's field for its state; 1: pending. */
 interface Review {
   name: string
   right: string
   path: string
-  /** Under which names the decision, the opinion and the signature are sent. */
+  /** The parameters for the decision, the opinion and the signature. */
   sent?: string
   opinion: string
   sign?: string
   refusedAs?: number
-  /** A refusal must say why. */
+  /** A refusal needs a reason. */
   reason?: true
-  /** Decided by a right alone: a work flow never does it. */
+  /** Decided without a work flow, even for boilers. */
   always?: true
   despite?: Move['despite']
-  /** The kind of message that tells of the result. */
+  /** The message type for its result. */
   result?: number
   agreed: (order: Order, world: World) => void
   refused?: (order: Order, dossier: Dossier) => void
-  /** Writes the decision down. */
+  /** Saves the decision. */
   record?: (dossier: Dossier, verdict: Verdict, time: string) => void
 }
 
-/** Gives the answer to the first of some papers, if there is one. */
+/** Adds values to the first record, if there is one. */
 const onto = <Paper>([paper]: Paper[], answer: Partial<Paper>) => paper && Object.assign(paper, answer)
 
 const reviews = {
@@ -81,7 +81,7 @@ const reviews = {
     reason: true,
     result: 4,
     agreed: (order, world) => advance(world, order),
-    // Money that never came was not paid.
+    // A refused payment doesn't count as paid.
     refused(order, { payments }) {
       const price = Number(payments.shift()?.pay_price ?? 0)
       Object.assign(order, {
@@ -134,10 +134,10 @@ const reviews = {
 
 export type ReviewState = keyof typeof reviews
 
-/** Boilers can hurt people: their reviews run by work flows. */
+/** Boilers are dangerous, so their reviews need work flows. */
 export const byFlow = ({ type }: Order) => type === 3
 
-/** Does what a decision leads to. */
+/** Applies a decision to an order. */
 export function conclude(world: World, order: Order, state: ReviewState, verdict: Verdict) {
   const review: Review = reviews[state]
   const dossier = dossierOf(world, order)
@@ -147,7 +147,7 @@ export function conclude(world: World, order: Order, state: ReviewState, verdict
   review.record?.(dossier, verdict, world.now())
 }
 
-/** Decisions that the company's own staff take without a work flow. What a colleague has decided stays so. */
+/** Reviews that staff decide without a work flow, each only once. */
 export const reviewHandlers = (world: World): Handlers =>
   moveHandlers(
     world,

@@ -6,7 +6,7 @@ import type { World } from '../world.ts'
 
 const { unaccepted, unassigned, assigned, underWay, completed } = orderStates
 
-/** What an order is like while it stands at a step, and what remains of it once the step is done. */
+/** The values that an order gets when it enters a step, and when the step is done. */
 const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
   xzgd: [{ status: unassigned }, { add_shenhe: 0 }],
   slgd: [{ status: unaccepted }, { is_accept: 0 }],
@@ -26,11 +26,11 @@ const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
   gdhf: [{ status: completed, is_return_visit: 2 }, { is_return_visit: 1 }],
 }
 
-/** What the customer pays for an order, and what of that is still to be paid. */
+/** The price for the customer, and the amount still due. */
 export const priceOf = ({ price, total_price }: Order) => price ?? total_price
 export const dueOf = (order: Order) => inYuan(priceOf(order) - order.has_pay_price)
 
-/** Steps that an order passes by because they are done already. */
+/** Steps to skip if their work is already done. */
 const needless: Partial<Record<StepId, (order: Order) => unknown>> = {
   fpwd: order => order.network_id,
   kspd: order => order.repair_man_id,
@@ -40,7 +40,7 @@ const needless: Partial<Record<StepId, (order: Order) => unknown>> = {
 
 const nothingDue = { is_offer: 0, is_check: 0, is_appointment: 0 }
 
-/** Puts an order at a step. Whatever was still due at another one no longer is. */
+/** Moves an order to a step, and clears what was due at others. */
 export function enter({ now }: World, order: Order, step: StepId) {
   if (order.is_recipt === 2) order.is_recipt = 0
   if (order.is_pay === 2) order.is_pay = 0
@@ -48,7 +48,7 @@ export function enter({ now }: World, order: Order, step: StepId) {
   if (order.status === completed) order.complete_time ||= now()
 }
 
-/** Brings an order to the step that follows `from`, by the steps of its type. */
+/** Moves an order to the next step of its type after `from`. */
 export function advance(world: World, order: Order, from = order.step as StepId) {
   const road = roadOf(order)
   const next = road.slice(road.indexOf(from) + 1).find(step => !needless[step]?.(order))
@@ -56,7 +56,7 @@ export function advance(world: World, order: Order, from = order.step as StepId)
   Object.assign(order, steps[from][1])
 }
 
-/** Takes an order off its road. */
+/** Cancels an order. */
 export function leave(order: Order) {
   Object.assign(order, { step: '', status: orderStates.cancelled })
 }

@@ -7,10 +7,10 @@ import { dictionaries, withBelow } from '../products/dictionaries.ts'
 import type { Member, World } from '../world.ts'
 
 type Test = (order: Order) => boolean
-/** Texts from a query, numbers from a body: they are compared as text. */
+/** Compares as text, since queries send text and bodies numbers. */
 type Condition = (wanted: never, member: Member, world: World) => Test
 
-/** What an order lacks counts as 0. */
+/** Missing values count as 0. */
 const is =
   (field: keyof Order): Condition =>
   wanted => {
@@ -115,7 +115,7 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
   is_daishenhe: () => underReview,
 }
 
-/** A value of a field, whether the system's or the company's own. */
+/** Searches in one field, either the system's or the company's own. */
 function fieldTest({ self_field, self_field_val, system_field, system_field_val }: OrderQuery): Test | undefined {
   if (system_field && searchable.includes(system_field))
     return order => String(order[system_field as keyof Order] ?? '').includes(system_field_val ?? '')
@@ -142,7 +142,7 @@ const status =
   order =>
     order.status === wanted
 
-/** The status tabs in their order. */
+/** The status tabs, in their order. */
 export const tabs: [name: string, test: Test][] = [
   ['全部', () => true],
   ['订单池', inPool],
@@ -155,7 +155,7 @@ export const tabs: [name: string, test: Test][] = [
   ['已退回', status(orderStates.returned)],
 ]
 
-/** The orders that meet all conditions of a query; its status tab is another matter. */
+/** Returns the orders that match a query, whatever its status tab. */
 export function search(orders: Order[], query: OrderQuery, member: Member, world: World): Order[] {
   const asked = Object.entries(query).filter(([, wanted]) => wanted !== '' && wanted !== undefined && wanted !== null)
   const tests = asked.flatMap(
@@ -168,7 +168,7 @@ export function search(orders: Order[], query: OrderQuery, member: Member, world
 
 const sortable = ['create_time', 'lastest_dengji_time', 'complete_time', 'yjsm_time', 'fuwu_time']
 
-/** By a column that may be sorted by; otherwise the pinned ones first. Orders without a time come last. */
+/** Sorts by a time, with missing ones last; by default pinned orders come first. */
 export function sorted(orders: Order[], order_type = ''): Order[] {
   const [column, direction] = order_type.split(' ')
   if (!sortable.includes(column)) {

@@ -1,4 +1,4 @@
-/** What orders ask that are no repairs. Together with repairs they use every kind of field, and every rule for one. */
+/** The fields of orders that aren't repairs. Together with repairs, they use every type of field and every rule. */
 import type { FieldDef } from '../../src/api/fields'
 import { orderFields, required, self, system } from '../fields.ts'
 
@@ -7,7 +7,7 @@ const common = (...names: string[]) => orderFields.filter(({ fieldName }) => nam
 const charges =
   '<p>驻场服务按<b>工程师等级</b>和<b>天数</b>收费，下单时预付。</p><p>不满一天按一天计，节假日上浮 50%。</p>'
 
-/** Engineers who stay for some days. */
+/** Orders for engineers by the day. */
 export const stationFields: FieldDef[] = [
   ...common('custome_id', 'depart_id', 'contact', 'mobile', 'address', 'detail'),
   system('standard', '收费说明', 'textarea', { ...required, value: charges, is_show_inform: 1 }),
@@ -17,14 +17,14 @@ export const stationFields: FieldDef[] = [
   self('renshu', '驻场人数', 'number', { byte_limit: 2 }),
 ]
 
-/** What is looked after before it fails. */
+/** Maintenance orders. */
 export const careFields: FieldDef[] = [
   ...common('custome_id', 'depart_id', 'contact', 'mobile', 'address', 'detail', 'fuwu_time'),
   system('equipment_id', '保养设备', 'select', { choose_only: 0 }),
   system('trouble_des', '保养内容', 'textarea', { ...required, byte_limit: 300 }),
 ]
 
-/** Somebody needs help at once. */
+/** Emergency orders. */
 export const nightFields: FieldDef[] = [
   ...common('custome_id', 'contact', 'mobile', 'address', 'detail'),
   system('equipment_id', '故障设备', 'select', { ...required, choose_only: 1 }),
@@ -44,6 +44,6 @@ export const nightFields: FieldDef[] = [
   self('fujian', '应急预案', 'file'),
   self('xianchang', '现场照片', 'image', { imgStatus: 2, watermark: ['cur_name', 'cur_time', 'cur_address'] }),
   self('shouquan', '进场授权签名', 'sign'),
-  // The desk's own mark: nobody sees it in the app, but it is sent.
+  // For the office only: the app sends it, but doesn't show it.
   self('laiyuan', '来电来源', 'select', { value: '热线,巡检,物业', defaultValue: '热线', isAppShow: 0 }),
 ]

@@ -21,7 +21,7 @@ interface SentVisit extends Partial<Omit<Visit, 'more'>> {
   more?: SelfFieldEntry[]
 }
 
-/** Asking customers afterwards whether all is well. */
+/** Visits: asking customers afterwards if all is well. */
 export function visitHandlers(world: World): Handlers {
   const visit: Move<SentVisit> = {
     name: '回访客户',
@@ -37,7 +37,7 @@ export function visitHandlers(world: World): Handlers {
       }
       const is_edit = Number(sent.is_edit ?? 0)
       Object.assign(record, { star_type: 0, ...sent, more: answersFrom(more), is_edit, visit_time: world.now() })
-      // What customers of lifts and boilers said is looked at once more.
+      // All visits are reviewed, except those for air conditioners.
       const reviewed = !is_edit && order.type > 1
       Object.assign(record, { visiter_name: user.name, huifang_shenhe: reviewed ? 1 : 0 })
       if (is_edit) return '保存'

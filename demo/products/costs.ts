@@ -24,7 +24,7 @@ const costFields = [
   }),
 ]
 
-/** Name, category, price, what it costs the company, what the engineer gets, how often it was charged. */
+/** Name, category, price, cost for the company, engineer's pay, times sold. */
 const costTable = `
 中央空调检测费 | 3 | 200 | 0 | 80 | 214
 风机盘管清洗 | 4 | 120 | 15 | 60 | 356
@@ -91,7 +91,7 @@ export function costHandlers(world: World): Handlers {
       module: 'goods',
       fields: costFields,
       search: ['name', 'goods_code'],
-      // Dealers charge what the head office does, and some things of their own.
+      // Dealers see the head office's costs and their own.
       seen: (row, member) => !row.network_id || isKnownTo(member, row),
       fresh: { status: 1, sales: 0 },
       check: (sent, member, row) => void (sent.network_id = ownerOf(member, sent, row)),

@@ -7,14 +7,14 @@ import { table } from '../tables.ts'
 import { keeps, listOf, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
-/** What the staff may add to. */
+/** Lists that staff can extend. */
 export const dictionaries = keeps(({ at }) => ({
   faults: structuredClone(faultTypes) as (FaultType & { trade?: Trade })[],
   tags: orderTags.map(tag => ({ ...tag, create_time: at(-300) })),
   channels: channels.map((channel, index) => ({ ...channel, list_order: index })),
 }))
 
-/** The tags with these ids, as an order carries them. */
+/** The tags with these ids, in the format of orders. */
 export const tagsOf = (world: World, chosen: unknown) =>
   dictionaries(world)
     .tags.filter(({ id }) => listOf(chosen).some(one => same(one, id)))
@@ -23,7 +23,7 @@ export const tagsOf = (world: World, chosen: unknown) =>
 /** A fault type and all below it. */
 export const withBelow = (type: FaultType): FaultType[] => [type, ...(type.children ?? []).flatMap(withBelow)]
 
-/** Work-order types with their steps and fields, fault types, tags and purchase channels. */
+/** Order types with their steps and fields, fault types, tags and purchase channels. */
 export function dictionaryHandlers(world: World): Handlers {
   const { faults, tags, channels } = dictionaries(world)
   const insistOnNew = (name: string, known: { name: string }[]) => {
@@ -48,7 +48,7 @@ export function dictionaryHandlers(world: World): Handlers {
       fieldsOf[true_id || node_id] ?? [],
     'api/repair/repair_gzlx/index'({ all_level, gdlx_id }: { all_level?: number; gdlx_id?: number }) {
       const trade = gdlx_id && tradeOf({ type: Number(gdlx_id) })
-      // What the staff added on the first level may happen in every type of order.
+      // Top-level fault types added by staff are for all order types.
       const tree = faults.filter(one => !trade || !one.trade || one.trade === trade)
       return { list: all_level ? tree.flatMap(withBelow).map(({ id, name }) => ({ id, name })) : tree }
     },

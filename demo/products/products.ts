@@ -12,7 +12,7 @@ import { gathers, keeps, same } from '../tools.ts'
 import { branchOf, grow, idOf, isWithin } from '../trees.ts'
 import type { World } from '../world.ts'
 
-/** What the library knows of a product, and what machines that are made of it begin with. */
+/** A product in the library, with the first values for its machines. */
 export type KeptProduct = Product & {
   more: Pair[]
   spare_ids: number[]
@@ -28,7 +28,7 @@ const categoryTree = grow({
   楼宇控制: [],
 })
 
-/** Name, model, brand, category, kind of machine, years of warranty, what it can do, spares that fit. */
+/** Name, model, brand, category, machine category, years of warranty, specifications, spare parts. */
 const productTable = `
 螺杆式冷水机组 | LSB-1200 | 岭风 | 冷水机组 | 螺杆式 | 2 | 制冷量 1200 kW,功率 228 kW,制冷剂 R134a | 1,14
 离心式冷水机组 | LXB-2800 | 岭风 | 冷水机组 | 离心式 | 2 | 制冷量 2800 kW,功率 486 kW,制冷剂 R134a | 1,14
@@ -123,7 +123,7 @@ export function productHandlers(world: World): Handlers {
   const kinds = machineKinds(world)
   const { spares } = catalogue(world)
 
-  /** Answers to own fields stand beside the others, but never in their place. */
+  /** Adds answers to the company's own fields, without replacing other values. */
   const named = (product: KeptProduct) => ({
     ...Object.fromEntries(product.self_field_list.map(({ fieldName, field_value }) => [fieldName, field_value])),
     ...product,

@@ -23,17 +23,17 @@ function filled() {
 }
 
 test.each<[string, Partial<Move>, string]>([
-  ['more than lies there', { num: 6 }, '库存只有5'],
-  ['pieces of another side', { side: 'damaged' }, '库存只有0'],
-  ['a broken quantity', { num: 1.5 }, '整数'],
-  ['a negative one', { num: -1 }, '整数'],
-  ['a number twice', { num: 2, pieces: named('P1', 'P1') }, '序列号P1重复'],
-  ['a number that lies elsewhere', { pieces: named('P9') }, '序列号P9已不在'],
-  ['more numbers than pieces', { pieces: named('P1', 'P2') }, '不一致'],
-  ['pieces without their numbers', { num: 4 }, '都有序列号'],
-  ['a strict spare without numbers', { spare: board }, '不一致'],
-  ['a number that exists', { from: 'outside', to: 'store:2', pieces: named('P1') }, '序列号P1已存在'],
-])('%s: refused, and nothing of the document is booked', (_, wrong, why) => {
+  ['more than in stock', { num: 6 }, '库存只有5'],
+  ['pieces in another condition', { side: 'damaged' }, '库存只有0'],
+  ['a fraction', { num: 1.5 }, '整数'],
+  ['a negative quantity', { num: -1 }, '整数'],
+  ['a repeated serial number', { num: 2, pieces: named('P1', 'P1') }, '序列号P1重复'],
+  ['an unknown serial number', { pieces: named('P9') }, '序列号P9已不在'],
+  ['more serial numbers than pieces', { pieces: named('P1', 'P2') }, '不一致'],
+  ['pieces without their serial numbers', { num: 4 }, '都有序列号'],
+  ['a strict spare without serial numbers', { spare: board }, '不一致'],
+  ['an existing serial number', { from: 'outside', to: 'store:2', pieces: named('P1') }, '序列号P1已存在'],
+])('%s: refused, and nothing is booked', (_, wrong, why) => {
   const ledger = filled()
   const right = move({ spare: board, pieces: named('B1') })
   expect(() => ledger.book([right, move(wrong)])).toThrow(why)
@@ -45,7 +45,7 @@ test.each<[string, Partial<Move>, string]>([
   expect(ledger.piecesAt(2, 'store:1', 'good')).toHaveLength(2)
 })
 
-test('the number of a damaged piece can be read when it leaves, once for each piece without one', () => {
+test('a damaged piece can get its serial number on leaving, once per piece without one', () => {
   const ledger = filled()
   const old = move({ side: 'damaged', pieces: named('D1') })
   ledger.book([move({ from: 'outside', to: 'store:1', side: 'damaged' }), old])
@@ -54,7 +54,7 @@ test('the number of a damaged piece can be read when it leaves, once for each pi
   expect(() => ledger.book([{ ...old, pieces: named('D3') }])).toThrow('都有序列号')
 })
 
-test('the same number cannot leave twice, and a repaired piece is good again', () => {
+test('a serial number cannot leave twice, and a repaired piece is good again', () => {
   const ledger = filled()
   const leaves = move({ spare: board, pieces: named('B1') })
   ledger.book([leaves])

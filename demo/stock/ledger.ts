@@ -16,13 +16,13 @@ export interface Move {
   from: Place
   to: Place
   side: Side
-  /** What they are afterwards, where that changes: repaired pieces are good. */
+  /** The new condition, if it changes: repaired pieces become good. */
   becomes?: Side
   num: number
   pieces?: Piece[]
 }
 
-/** Whether there can be so many. Rope is cut to length; of everything else there are only whole pieces. */
+/** Whether a quantity is possible. Only rope, which is cut to length, can have fractions. */
 export const isCount = ({ unit }: Pick<SpareItem, 'unit'>, num: number) =>
   num >= 0 && (unit === '米' ? Number.isFinite(num) : Number.isInteger(num))
 
@@ -34,8 +34,8 @@ interface Kept extends Piece {
 export const rounded = (num: number) => Math.round(num * 1000) / 1000
 
 /**
- * Counts the company's spare parts. Every change of stock is a move: what is not there cannot leave, and a number is in
- * one place at a time. So the sum over all places is always what came in less what went out.
+ * Counts the company's spare parts. Every change is a move between places: only existing pieces can leave, and a serial
+ * number is in one place at a time. So the total is always what came in less what went out.
  */
 export function createLedger(nameOf: (place: Place) => string) {
   const shelves = new Map<Place, Map<number, Record<Side, number>>>()
@@ -52,7 +52,7 @@ export function createLedger(nameOf: (place: Place) => string) {
     shelf.set(spare, { ...held(place, spare), [side]: rounded(held(place, spare)[side] + by) })
   }
 
-  /** Why a move cannot be; the words follow the spare's name. */
+  /** Returns why a move is impossible, to follow the spare's name. */
   function fault({ spare, from, side, num, pieces = [] }: Move): string | undefined {
     const known = numbersOf(spare.id)
     const listed = pieces.map(({ number }) => number)
@@ -67,7 +67,7 @@ export function createLedger(nameOf: (place: Place) => string) {
     const stock = held(from, spare.id)[side]
     const what = side === 'good' ? '良品' : '损耗'
     if (num > stock) return `${nameOf(from)}${what}库存只有${stock}，不足${num}`
-    // The number of a damaged piece may be read only when it moves on.
+    // A damaged piece may get its serial number only when it moves on.
     const moved = side === 'damaged' ? listed.filter(number => known.has(number)) : listed
     const gone = moved.find(number => known.get(number)?.place !== from || known.get(number)?.side !== side)
     if (gone) return `序列号${gone}已不在${nameOf(from)}，请重新选择`
@@ -76,7 +76,7 @@ export function createLedger(nameOf: (place: Place) => string) {
     return undefined
   }
 
-  /** Makes one move and gives what takes it back. */
+  /** Makes a move, and returns a function that undoes it. */
   function make(move: Move) {
     const why = fault(move)
     if (why) throw new Refusal(`${move.spare.spare_name}：${why}`)
@@ -97,7 +97,7 @@ export function createLedger(nameOf: (place: Place) => string) {
     }
   }
 
-  /** Makes all of these moves, or none when one of them cannot be. A trial only finds out. */
+  /** Makes all of these moves, or none if one is impossible. A trial only checks them. */
   function book(moves: Move[], how?: 'trial') {
     const steps: (() => void)[] = []
     const undo = () => steps.reverse().forEach(back => back())
@@ -112,14 +112,14 @@ export function createLedger(nameOf: (place: Place) => string) {
 
   return {
     book,
-    /** What a place begins with: books that ran behind can say less than nothing. */
+    /** Sets a place's first stock; negative if bookings are missing. */
     carryOver: (place: Place, spare: number, good: number) => change(place, spare, 'good', good),
     held,
-    /** Where a spare lies. */
+    /** Where a spare part is or was. */
     placesOf: (spare: number) => [...shelves].filter(([, shelf]) => shelf.has(spare)).map(([place]) => place),
     /** The ids of the spares that a place has or had. */
     sparesAt: (place: Place) => [...(shelves.get(place)?.keys() ?? [])],
-    /** The pieces of a spare that have a number, with their place. */
+    /** A spare part's pieces with serial numbers, and their places. */
     pieces: (spare: number) => [...numbersOf(spare).values()],
     piecesAt,
   }

@@ -10,7 +10,7 @@ import { decide, type Document, inRange, noLots, spareOf, stock, userName, write
 import { keeps, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** Parts used on an order whose old ones are taken back: they lie with the engineer until they are returned. */
+/** A spare part used on an order, whose old part is taken back. The engineer keeps that until it's returned. */
 interface Recovery {
   id: number
   order: Order
@@ -20,9 +20,9 @@ interface Recovery {
   recycled: number
   returned: number
   scrapped: number
-  /** Those among the scrapped ones that had been taken back before. */
+  /** Scrapped parts that the engineer had taken back before. */
   lost: number
-  /** Of the recycled ones that the engineer still has. */
+  /** The engineer's recycled parts with serial numbers. */
   pieces: Piece[]
   create_time: string
   update_time: string
@@ -31,10 +31,10 @@ interface Recovery {
 const repaired = ({ status, repair_man_id }: Order) =>
   (status === orderStates.underWay || status === orderStates.completed) && !!repair_man_id
 
-/** How far back the books go. */
+/** Past orders to include. */
 const ORDERS = 30
 
-/** What came back from the last orders, the newest first. */
+/** The old parts from the last orders, newest first. */
 export const recoveries = keeps((world: World): Recovery[] => {
   const logs: Recovery[] = []
   const completed = world.orders
@@ -44,7 +44,7 @@ export const recoveries = keeps((world: World): Recovery[] => {
   return logs
 })
 
-/** The damaged parts that were taken along lie with the engineer from then on. A receipt that is put right may bring more. */
+/** Adds an order's old parts to its engineer's stock. An edited receipt may add more. */
 function note(world: World, logs: Recovery[], order: Order, time: string) {
   const { ledger } = stock(world)
   const user_id = order.repair_man_id!
@@ -70,7 +70,7 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
 
     const sum = (counts: (number | undefined)[]) => counts.reduce<number>((all, count = 0) => all + count, 0)
     const num = Math.max(0, sum(own.map(({ recycle_num }) => recycle_num)) - log.recycled)
-    // Not every damaged part has a number that can be read.
+    // Not every damaged part has a readable serial number.
     const known = ledger.pieces(spare_id).map(({ number }) => number)
     const numbers = new Set(own.flatMap(line => line.huaijian_serial_nums))
     const fresh = [...numbers].filter(number => number.trim() && !known.includes(number)).slice(0, num)
@@ -82,22 +82,22 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
   }
 }
 
-/** What a receipt says of damaged parts. */
+/** Books the old parts on a receipt. */
 export const takeAlong = (world: World, order: Order) => note(world, recoveries(world), order, world.now())
 
-/** How many the engineer still has. */
+/** The number that the engineer still has. */
 const atHand = ({ recycled, returned, lost }: Recovery) => recycled - returned - lost
 
 /**
- * Damaged parts that an engineer gave back with others are no longer open: their numbers say from which order they are,
- * and of those without one the first that came are counted first.
+ * Counts the damaged parts of a return document as returned. Serial numbers tell which order they are from; those
+ * without one count for the oldest orders first.
  */
 export function countReturns(world: World, { type, status, user_id, lines, sh_time }: Document) {
   if (type !== documentTypes.giveBack || status !== 1) return
   for (const { spare_id, asked } of lines) {
     const own = recoveries(world).filter(log => log.user_id === user_id && log.spare_id === spare_id)
     const known = own.flatMap(log => log.pieces.map(({ number }) => number))
-    // A number that was read only now says nothing about the order.
+    // A serial number that is new here doesn't tell the order.
     const gone = asked.damaged.pieces.map(({ number }) => number).filter(number => known.includes(number))
     let unnumbered = asked.damaged.num - gone.length
     for (const log of own.toReversed()) {
@@ -128,11 +128,11 @@ interface Handling {
   spare_huaijian_serial_arr?: string[]
   type: keyof typeof rights
   store_id?: number
-  /** 2: scraps what was taken back, otherwise what never was. */
+  /** 2: scraps parts that were taken back, else parts that weren't. */
   scrap_use_type?: number
 }
 
-/** What an old part can be handled as, and who may do it. */
+/** The ways to handle an old part, and the right for each. */
 const rights = {
   /** Taken back from the customer. */
   [documentTypes.recovery]: 'recycle_huaijian',
@@ -142,7 +142,7 @@ const rights = {
 }
 const progress = (done: number, all: number) => (done <= 0 ? 1 : done < all ? 2 : 3)
 
-/** Which parts an engineer used where, and what became of the old ones. */
+/** The spare parts used on orders, and what happened to the old ones. */
 export function recoveryHandlers(world: World): Handlers {
   const logs = recoveries(world)
 
@@ -184,7 +184,7 @@ export function recoveryHandlers(world: World): Handlers {
     if (num > most) throw new Refusal(`最多可处理${Math.max(0, most)}件`)
     if (type !== documentTypes.scrap && !sent.store_id) throw new Refusal('请选择仓库！')
 
-    // What was never taken back is not in the books.
+    // Only parts that were taken back are in the ledger.
     if (type === documentTypes.recovery || fromEngineer) {
       const line = { id: 1, spare_id: log.spare_id, store_id: Number(sent.store_id) || 0, staff_id: 0 }
       const asked = { ...noLots(), damaged: { num, pieces: given } }

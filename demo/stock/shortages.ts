@@ -20,7 +20,7 @@ interface Query {
 
 const stateOf = ({ status, handled }: Document) => ({ status, is_handle: status === 1 ? (handled ? 1 : 2) : 0 })
 
-/** What engineers reported as missing, spare by spare. A refused report stands alone, so that it can be deleted. */
+/** Reported shortages, one row per spare part. Refused reports have their own rows, so that they can be deleted. */
 export function shortageHandlers(world: World): Handlers {
   const reports = (member: Member) =>
     stock(world).documents.filter(document => document.type === documentTypes.shortage && concerns(document, member))
@@ -39,7 +39,7 @@ export function shortageHandlers(world: World): Handlers {
         const row = rows.get(key) ?? { id: report.id, spare_id, spare_name, spare_code, nums: 0, ...state }
         rows.set(key, row)
         row.nums = rounded(Number(row.nums) + (state.is_handle === 1 ? 0 : asked.good.num))
-        // What waits longest to be dealt with says how the spare stands.
+        // An unhandled report decides the row's state.
         if (state.is_handle === 2) Object.assign(row, state)
       }
     return [...rows.values()]

@@ -32,7 +32,7 @@ const spareFields = [
   }),
 ]
 
-/** What the warehouse said of a spare that runs low: 2 handled, 3 ignored. */
+/** The answers to low stock warnings: 2 handled, 3 ignored. */
 export const warningStates = keeps(() => new Map<number, 2 | 3>([[40, 2]]))
 
 type SentSpare = SpareItem & { product_ids?: unknown[] }
@@ -43,7 +43,7 @@ interface Store {
   address: string
 }
 
-/** The catalogue of spare parts, its categories and the stores, as their keepers change them. */
+/** Editing the catalogue of spare parts, its categories, and the stores. */
 export function spareUpkeepHandlers(world: World): Handlers {
   const { spares, categories, stores } = catalogue(world)
   const path = 'api/repair/sparemsg'
@@ -60,7 +60,7 @@ export function spareUpkeepHandlers(world: World): Handlers {
     },
   })
 
-  /** Products know which spares belong to them. A form that names no products leaves them as they are. */
+  /** Links a spare part to products, which store the links. Without `product_ids`, nothing changes. */
   function link(spare_id: number, product_ids?: unknown[]) {
     for (const product of product_ids ? products(world) : []) {
       const others = product.spare_ids.filter(id => !same(id, spare_id))

@@ -2,7 +2,7 @@ import type { SpareItem } from '../../src/api/endpoints/spare'
 import { keeps } from '../tools.ts'
 import type { Branch } from '../trees.ts'
 
-/** Spare parts have their categories in three trades and a shelf for what everybody uses. */
+/** Categories for three trades, and one for common supplies. */
 const categoryTable = {
   空调配件: ['制冷系统', '电气控制', '风系统'],
   电梯配件: ['门机系统', '安全部件', '控制与显示'],
@@ -10,7 +10,7 @@ const categoryTable = {
   通用耗材: [],
 }
 
-/** The maker whose parts are bought in each of them. */
+/** The brand of the spare parts in each main category. */
 const brands = ['穗冷', '升达', '越暖', '恒固']
 
 const categories = Object.entries(categoryTable).map(([name, below], index): Branch => ({
@@ -20,7 +20,7 @@ const categories = Object.entries(categoryTable).map(([name, below], index): Bra
   children: below.map((child, place) => ({ id: (index + 1) * 10 + place, name: child, is_disabled: 0, children: [] })),
 }))
 
-/** 天河 is the company's own main store; the last one belongs to a dealer. */
+/** The first is the company's main store; the last one belongs to a dealer. */
 const storeTable = [
   { id: 1, name: '天河中心仓', address: '天河区车陂路18号A栋1楼', default: 1, network_id: 0 },
   { id: 2, name: '白云分仓', address: '白云区石槎路206号', default: 0, network_id: 0 },
@@ -29,8 +29,8 @@ const storeTable = [
 ]
 
 /**
- * Name, category, size, model, unit; cost, price and warning level; marks (x: every piece has a number, r: old parts are
- * taken back); how many lie in each store, and damaged ones after a slash; its code, where it has one of its own.
+ * Name, category, size, model, unit; cost, price and warning level; marks (x: every piece has a serial number, r: old
+ * parts are recycled); the stock of each store, with damaged pieces after a slash; a code, if it isn't generated.
  */
 const table = `
 空调压缩机接触器 | 11 | 3P 40A | LC1D40M7C | 个 | 86 | 160 | 10 | r | 42/2 16 8 6
@@ -106,10 +106,10 @@ const catalogueTable = table
     return { spare, stored: stored.split(' ').map(cell => cell.split('/').map(Number)) }
   })
 
-/** What labels and messages name. */
+/** The catalogue at the start. */
 export const spares = catalogueTable.map(({ spare }) => spare)
 
-/** How many good and damaged pieces of a spare each store began with, in the order of the stores. */
+/** The good and damaged pieces of a spare part that each store had at the start. */
 export const firstStock = (spare: SpareItem) =>
   catalogueTable[spare.id - 1].stored.map(([good, damaged = 0]) => ({ good, damaged }))
 

@@ -25,7 +25,7 @@ function company() {
 const add = 'repair/spare/spare_inside_outside'
 const decide = 'repair/spare/update_status'
 
-test('what lies anywhere is what came in less what went out', () => {
+test('total stock is what came in minus what went out', () => {
   const { demo, ledger, documents } = company()
   const approved = documents.filter(({ status }) => status === 1)
   for (const spare of spares) {
@@ -53,7 +53,7 @@ test('what lies anywhere is what came in less what went out', () => {
   }
 })
 
-test('two documents want the same piece: the second one is told which, and takes another', () => {
+test('a document is refused if its piece has left meanwhile, and can take another', () => {
   const { as, ledger, documents } = company()
   const office = as('admin')
   const numbers = ledger.piecesAt(4, 'store:1', 'good').map(({ number }) => number)
@@ -70,7 +70,7 @@ test('two documents want the same piece: the second one is told which, and takes
   expect(approve(second.id, numbers[1]).code).toBe(1)
 })
 
-test('issued in steps, never more than was asked for', () => {
+test('stock is issued in steps, never more than requested', () => {
   const { as, documents, good } = company()
   const office = as('diaodu')
   const lines = { spare_ids: [1, 1], store_ids: [1, 2], nums: [5, 3] }
@@ -90,7 +90,7 @@ test('issued in steps, never more than was asked for', () => {
   expect([good('store:1', 1), good('store:2', 1)]).toEqual([before[0] - 5, before[1] - 3])
 })
 
-test('nobody writes or decides without the right to it, and too much is refused by name', () => {
+test('adding and reviewing need rights, and a refused quantity names its spare', () => {
   const { as } = company()
   const [wang, office] = [as('wang'), as('diaodu')]
   const sent = { store_id: [1], spare_ids: [20], nums: [99] }
@@ -102,7 +102,7 @@ test('nobody writes or decides without the right to it, and too much is refused 
   )
 })
 
-test('damaged parts come back from orders, go to a store, and are never returned twice', () => {
+test('damaged parts from orders are returned to a store, and never twice', () => {
   const { demo, as, ledger } = company()
   const office = as('admin')
   const log = recoveries(demo.world).find(({ recycled }) => recycled === 1)!
@@ -115,9 +115,9 @@ test('damaged parts come back from orders, go to a store, and are never returned
   expect(ledger.held('store:1', log.spare_id).damaged).toBe(before + 1)
 })
 
-test('what an engineer gives back by a document is no longer open on the order', () => {
+test('damaged parts given back by document are no longer open on the order', () => {
   const { demo, as, documents } = company()
-  // The latest of several with the same spare: the number says which it is.
+  // An older log has the same spare part: only the serial number tells them apart.
   const log = recoveries(demo.world).find(
     (one, place, all) =>
       one.recycled === 1 &&
@@ -132,7 +132,7 @@ test('what an engineer gives back by a document is no longer open on the order',
   expect(own.filter(({ returned }) => returned)).toEqual([log])
 })
 
-test('an old part whose number is read only when it is given back is no longer open either', () => {
+test('a damaged part whose serial number is only read on return is no longer open either', () => {
   const { demo, as, documents, ledger } = company()
   const [log] = recoveries(demo.world)
   const spare = { ...spareOf(demo.world, log.spare_id), is_open_spare_strict: 0 }
@@ -145,7 +145,7 @@ test('an old part whose number is read only when it is given back is no longer o
   expect(log).toMatchObject({ returned: 1, pieces: [{}] })
 })
 
-test('dealers and days narrow spares and shortages, and messages warn of what runs low', () => {
+test('spares and shortages can be filtered by dealer and date, and messages warn of low stock', () => {
   const { demo, as } = company()
   const office = as('admin')
   const count = (path: string, params: Params) => (office(path, params).data as { total: number }).total

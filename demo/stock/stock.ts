@@ -17,14 +17,14 @@ export interface Line {
   id: number
   spare_id: number
   store_id: number
-  /** The engineer who gives. */
+  /** The engineer who gives the pieces. */
   staff_id: number
   asked: Lots
   cost_price: number | string
   remark: string
 }
 
-/** What left of each line, in the order of the lines. */
+/** Quantities issued in one step, by line. */
 interface Step {
   id: number
   user_id: number
@@ -37,17 +37,16 @@ export interface Document {
   id: number
   order_sn: string
   type: number
-  /** 0 waits, 1 approved, 2 refused. */
+  /** 0 pending, 1 approved, 2 refused. */
   status: 0 | 1 | 2
   in_steps: boolean
   /** The work flow that decides about it. */
   flow_id?: number
-  /** Of a shortage report. */
+  /** For shortage reports. */
   handled: boolean
   create_time: string
-  /** Whom it is about: who applies, gives back or receives. */
+  /** The person who requests, returns or receives the pieces. */
   user_id: number
-  /** Who wrote it. */
   author_id: number
   store_id: number
   staff_id: number
@@ -61,7 +60,7 @@ export interface Document {
   refund_content: string
 }
 
-/** Between which places the pieces of a document move. A shortage report moves nothing. */
+/** The places between which pieces move, by document type. A shortage report moves nothing. */
 const ways: Record<number, (document: Document, line: Line) => [from: Place, to: Place, becomes?: Side]> = {
   [documentTypes.stockIn]: (_, line) => ['outside', storeOf(line)],
   [documentTypes.stockOut]: (_, line) => [storeOf(line), 'outside'],
@@ -90,17 +89,17 @@ export const steppable: number[] = [
 export const noLots = (): Lots => ({ good: { num: 0, pieces: [] }, damaged: { num: 0, pieces: [] } })
 const sides: Side[] = ['good', 'damaged']
 
-/** An engineer has used more seals than he ever drew. */
+/** An engineer who has used more seals than he drew. */
 export const overdrawn = { spare_id: 33, num: -5 }
 
-/** What a company has of spare parts: its ledger and its documents, newest first. */
+/** The company's ledger of spare parts, and its stock documents, newest first. */
 export const stock = keeps((world: World) => {
   const { spares, stores } = catalogue(world)
   const nameOf = (place: Place) => placeName(world, place)
   const ledger: Ledger = createLedger(nameOf)
   const documents: Document[] = []
 
-  /** Every spare that must have one gets a number on each piece. */
+  /** Serial numbers for spare parts that need them. */
   let printed = 260_100
   const pieces = (strict: unknown, num: number, code: string): Piece[] =>
     Array.from({ length: strict ? num : 0 }, () => ({ number: `${code.slice(2)}-${++printed}` }))
@@ -137,7 +136,7 @@ export function spareOf(world: World, id: unknown) {
   return spare
 }
 
-/** What a document moves, of what was asked for or of what leaves in one step. */
+/** The moves for the quantities requested, or for those issued in one step. */
 function movesOf(world: World, document: Document, lots: Lots[]): Move[] {
   const way = ways[document.type]
   if (!way) return []
@@ -154,12 +153,12 @@ function movesOf(world: World, document: Document, lots: Lots[]): Move[] {
   })
 }
 
-/** Applications may ask for more than there is; whoever writes any other document must know what lies there. */
+/** Requests may ask for more than there is. All other documents are checked against the stock. */
 const unchecked: number[] = [documentTypes.draw, documentTypes.shortage]
 
 type Draft = Pick<Document, 'type' | 'user_id' | 'author_id' | 'lines'> & Partial<Document>
 
-/** Writes a document, which moves nothing until it is approved. */
+/** Creates a document. Nothing moves until it's approved. */
 export function write(world: World, draft: Draft): Document {
   const { documents } = stock(world)
   const { type, create_time = world.now() } = draft
@@ -187,7 +186,7 @@ export function write(world: World, draft: Draft): Document {
   return document
 }
 
-/** Refuses what could never be booked. */
+/** Refuses lines that can't be booked. */
 export function checkLines(world: World, document: Document) {
   if (!document.lines.length) throw new Refusal('请选择物料')
   if (document.lines.every(({ asked }) => !asked.good.num && !asked.damaged.num)) throw new Refusal('物料数量不能为0')
@@ -202,7 +201,7 @@ interface Decision {
   reviewer_id: number
   refund_content?: string
   sh_time?: string
-  /** What leaves at once, where the company issues in steps. */
+  /** Quantities to issue at once, if issued in steps. */
   now?: Lots[]
 }
 
@@ -217,7 +216,7 @@ export function decide(world: World, document: Document, { now, ...decision }: D
   Object.assign(document, { sh_time: world.now(), ...decision, in_steps: in_steps && decision.status === 1 })
 }
 
-/** Lets a part of a document leave, at most what is left of it. */
+/** Issues a part of a document, at most what is left of it. */
 export function issue(world: World, document: Document, now: Lots[], user_id: number, date_time = world.now()) {
   const left = leftOf(document)
   document.lines.forEach((line, index) => {
@@ -235,7 +234,7 @@ export function issue(world: World, document: Document, now: Lots[], user_id: nu
   if (moves.length) document.steps.push({ id: document.steps.length + 1, user_id, date_time, lots: now })
 }
 
-/** What has yet to leave of each line. */
+/** The quantities still to be issued, by line. */
 export const leftOf = ({ lines, steps }: Document) =>
   lines.map(({ asked }, index) => {
     const rest = (side: Side) => ({
@@ -244,7 +243,7 @@ export const leftOf = ({ lines, steps }: Document) =>
     return { good: rest('good'), damaged: rest('damaged') }
   })
 
-/** 3 nothing has left yet, 2 a part, 1 all; 0 for documents that are not issued in steps. */
+/** 1 all issued, 2 a part, 3 nothing yet; 0 for documents that aren't issued in steps. */
 export function outboundState(document: Document) {
   if (!document.in_steps) return 0
   const waits = leftOf(document).some(({ good, damaged }) => good.num || damaged.num)
@@ -252,13 +251,13 @@ export function outboundState(document: Document) {
   return document.steps.length ? 2 : 3
 }
 
-/** Whether a member may see a document: those of the own dealer, of engineers only what concerns them. */
+/** Whether a member may see a document: engineers see only their own, dealers' staff also their dealer's. */
 export function concerns(document: Document, member: Member) {
   const { id, network_id } = member.user
   if ([document.user_id, document.author_id, document.staff_id].includes(id)) return true
   return !isEngineer(member) && (!network_id || document.network_id === network_id)
 }
 
-/** Whether a time lies between two others, or two days; an open end asks for nothing. */
+/** Whether a time is between two others, or two days. An empty end sets no limit. */
 export const inRange = (time: string, [from = '', to = '']: string[] = []) =>
   time >= from && (!to || time.slice(0, to.length) <= to)

@@ -37,7 +37,7 @@ const isOneOf = (type: number, ...names: (keyof typeof documentTypes)[]) =>
 type Listed<Item> = Item[] | undefined
 type Numbers = Listed<string[] | null>
 
-/** The lines of a document as they travel: a list for each thing, in the order of the lines. */
+/** The lines of a document as sent: one list for each value, in the order of the lines. */
 interface SentLines {
   spare_ids?: number[]
   nums?: Listed<number | string>
@@ -81,7 +81,7 @@ interface Query {
   create_time?: string[]
 }
 
-/** Who may write a document of this type; the others are open to all who reach their form. */
+/** The right to create a document, by type. Other types need none. */
 const writers: Record<number, [right: string, what: string]> = {
   [documentTypes.stockIn]: ['add_ruku', '入库单'],
   [documentTypes.stockOut]: ['add_chuku', '出库单'],
@@ -92,7 +92,7 @@ const writers: Record<number, [right: string, what: string]> = {
 
 const isSet = (value: unknown) => value !== undefined && value !== null && value !== ''
 
-/** Stock documents: written, listed, reviewed and issued. */
+/** Creating, listing, reviewing and issuing stock documents. */
 export function stockDocumentHandlers(world: World): Handlers {
   const { documents, ledger } = stock(world)
   if (!world.settings.isNew) makeStockHistory(world)
@@ -128,7 +128,7 @@ export function stockDocumentHandlers(world: World): Handlers {
     })
   }
 
-  /** What leaves now, as it was sent; undefined where the app knows nothing of steps. */
+  /** The quantities to issue now; undefined if the app sent none. */
   function nowOf(sent: SentLines): Lots[] | undefined {
     if (!sent.outbound_nums) return undefined
     const now = linesOf({
@@ -159,7 +159,7 @@ export function stockDocumentHandlers(world: World): Handlers {
     return find(id, member)
   }
 
-  /** Takes the reviewer's lines, and gives the old ones back when nothing comes of it. */
+  /** Applies the reviewer's lines, and restores the old ones if `act` fails. */
   function withLines(document: Document, lines: Line[], act: () => void) {
     const before = document.lines
     if (lines.length !== before.length) throw new Refusal('单据内容已变化，请刷新后重试')
@@ -194,7 +194,7 @@ export function stockDocumentHandlers(world: World): Handlers {
     }
   }
 
-  /** What a search looks through. */
+  /** The text to search in. */
   function textOf({ order_sn, remark, lines }: Document) {
     const spares = lines.flatMap(({ spare_id, asked }) => {
       const { spare_name, spare_code, param, model } = spareOf(world, spare_id)
@@ -257,7 +257,7 @@ export function stockDocumentHandlers(world: World): Handlers {
     }
   }
 
-  /** Lets a work flow decide about a document, by the lines that the last reviewer has sent. */
+  /** Starts the work flow for a document. Reviewers may change its lines. */
   function beginFlow(document: Document, { user }: Member) {
     const flow = begin(world, {
       about: { spare_inout_id: document.id },
@@ -279,7 +279,7 @@ export function stockDocumentHandlers(world: World): Handlers {
     document.flow_id = flow.flow.id
   }
 
-  /** What a document says of its work flow to this member. */
+  /** The document's approval values for this member. */
   function flowState({ id, flow_id }: Document, { user }: Member) {
     const [approval] = flow_id ? approvalsOf(world, { spare_inout_id: id }) : []
     if (!approval) return { work_flow_id: 0, task_id: 0 }
@@ -351,7 +351,7 @@ export function stockDocumentHandlers(world: World): Handlers {
     'api/repair/spare/my_spare_inout_list': (query: Query, member) => search(query, member, isOwnApplication(member)),
     'api/repair/sparedistribution/index'(query: Query, member) {
       const found = search(query, member, ({ type }) => type === documentTypes.allot || type === documentTypes.transfer)
-      // Lists of transfers name who gives in one place, be it a store or an engineer.
+      // These lists show the source in `store_name`, even if it's an engineer.
       return {
         ...found,
         list: found.list.map(row =>
@@ -466,19 +466,19 @@ export function stockDocumentHandlers(world: World): Handlers {
   }
 }
 
-/** What is written off for more than this goes through a work flow. */
+/** Losses above this value need a work flow. */
 const DEAR = 1000
 const isDearLoss = (world: World, { type, lines }: Document) =>
   type === documentTypes.loss &&
   lines.reduce((sum, { spare_id, asked }) => sum + Number(spareOf(world, spare_id).money) * asked.good.num, 0) > DEAR
 
-/** How many documents wait for this member's review. */
+/** The number of documents that await this member's review. */
 export const waitingDocuments = (world: World, member: Member) =>
   may(member, 'spare', 'shenhe')
     ? stock(world).documents.filter(document => !document.status && concerns(document, member)).length
     : 0
 
-/** How many of a member's own applications wait. */
+/** The number of a member's own pending requests. */
 export const ownApplications = (world: World, { user }: Member) =>
   stock(world).documents.filter(
     ({ type, status, user_id }) => !status && isOneOf(type, 'draw', 'giveBack') && user_id === user.id,

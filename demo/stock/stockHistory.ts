@@ -4,9 +4,9 @@ import { decide, type Document, type Line, type Lots, noLots, spareOf, steppable
 import type { World } from '../world.ts'
 
 /**
- * What happened lately: type, days ago, whom it is about, who wrote it, from which store or engineer, how it ended, and
- * the lines as spare*quantity: with a d for damaged pieces, an f for free ones, and a b where somebody typed a blank
- * behind their numbers. `part` left in part, `open` not at all yet.
+ * Recent documents: type, days ago, person, author, store (s) or engineer (u) that gives, result, and lines as
+ * spare*quantity, marked d for damaged pieces, f for free ones, or b for serial numbers that end with a blank. Results:
+ * `part` is partly issued, `open` not yet.
  */
 const table = `
 stockIn  46 2 2 s1 yes  3*20,7*12,10*60,37*80
@@ -57,11 +57,11 @@ stockIn   0 2 2 s1 wait 39*12f,36*6
 
 const remarks = ['', '月度补货', '', '客户现场急用', '', '', '盘点后调整']
 
-/** Fills a company's books with its last weeks. */
+/** Creates the stock documents of the last weeks. */
 export function makeStockHistory(world: World) {
   const { ledger } = stock(world)
 
-  /** Strict spares go with the numbers that lie there first; what comes in gets new ones. */
+  /** The serial numbers of a line: the first ones at its source, or new ones from outside. */
   function piecesFor(
     strict: boolean,
     place: Place | undefined,

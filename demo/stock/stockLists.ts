@@ -31,7 +31,7 @@ interface Query {
   spare_warning_status?: number | string
 }
 
-/** What lies where, as the ledger counts it: the catalogue, stores, engineers and serial numbers. */
+/** The catalogue, and the stock by store, engineer and serial number. */
 export function stockListHandlers(world: World): Handlers {
   const { spares, categories, stores } = catalogue(world)
   const { ledger } = stock(world)
@@ -70,7 +70,7 @@ export function stockListHandlers(world: World): Handlers {
     })
   const placesOf = (list: { id: number }[]) => list.map(({ id }): Place => `store:${id}`)
 
-  /** A spare with what all stores have of it, or one of them. */
+  /** A spare part with its stock in one store, or in all. */
   const spareRow =
     (member: Member, { store_id, network_id }: Query = {}) =>
     (spare: SpareItem) => ({
@@ -82,7 +82,7 @@ export function stockListHandlers(world: World): Handlers {
       ),
     })
 
-  /** The catalogue, or what a dealer has of it. */
+  /** The catalogue, or a dealer's spare parts. */
   const whole = (member: Member, query: Query) => {
     const ofDealer = Number(query.network_id) > 0 ? placesOf(seenStores(member, query.network_id)) : undefined
     const found = search(query).filter(({ id }) => !ofDealer || ofDealer.some(place => isHeld(place, id)))
@@ -168,7 +168,7 @@ export function stockListHandlers(world: World): Handlers {
         product_list: products(world)
           .filter(({ spare_ids }) => spare_ids.some(one => same(one, spare.id)))
           .map(({ id, name }) => ({ id, name })),
-        // Of an engineer's pieces it counts only the good ones.
+        // For an engineer, only good pieces count.
         ...(user_id && { stock: ledger.held(`user:${user_id}`, spare.id).good }),
         store_stash: seen.map(({ id, name, address }) => {
           const { good, damaged } = ledger.held(`store:${id}`, spare.id)

@@ -14,8 +14,8 @@ const countOf = (lines: SavedSpareLine[], spare_id: number) => {
 }
 
 /**
- * Takes what an order uses out of the stock of its engineer, or of the member who says so, and puts back what it no longer
- * uses. Refuses what is not there.
+ * Takes an order's spare parts from its engineer's stock, or the member's (`useBy` 2), and puts back those no longer
+ * used. Refuses missing pieces.
  */
 export function useSpares(
   world: World,
@@ -29,7 +29,7 @@ export function useSpares(
   if (greedy) throw new Refusal(`${greedy.spare?.spare_name}：回收数量不能大于使用数量`)
 
   const user_id = same(sent.useBy, 2) ? user.id : order.repair_man_id
-  // Until an engineer has the order, its spares are only planned.
+  // Without an engineer, the order's spare parts are only planned.
   if (!user_id) return
   const dossier = dossierOf(world, order)
   const holder: Place = `user:${user_id}`

@@ -5,7 +5,7 @@ import { type Handlers, Refusal } from '../answer.ts'
 import { grouped, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** An engineer's pay, month by month: a part of every finished order, with rewards and penalties. */
+/** Engineers' monthly pay: a share of every completed order, with rewards and penalties. */
 export function settlementHandlers(world: World): Handlers {
   const thisMonth = world.settings.today.slice(0, 7)
 
@@ -57,7 +57,7 @@ export function settlementHandlers(world: World): Handlers {
   }
 }
 
-/** Sums are made in cents: parts of a yuan do not add up exactly. */
+/** Adds in cents, since sums of fractions are inexact. */
 const total = (prices: number[]) => prices.reduce((sum, price) => sum + Math.round(price * 100), 0) / 100
 
 const lastDay = (month: string) => {

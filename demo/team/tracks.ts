@@ -5,7 +5,7 @@ import { kilometres, minutesFrom } from '../tools.ts'
 
 type Point = { lat: string; lng: string }
 
-/** A working day: when it begins, whether it is spent moving (0), at a place (1) or out of reach (2), and for how long. */
+/** A working day: start, 0 moving, 1 staying or 2 offline, and duration. */
 const day: [start: string, is_stay: 0 | 1 | 2, minutes: number][] = [
   ['08:10', 0, 35],
   ['08:45', 1, 130],
@@ -18,7 +18,7 @@ const day: [start: string, is_stay: 0 | 1 | 2, minutes: number][] = [
 
 const worked = ({ lat }: Account, date: string) => !!lat && new Date(date).getUTCDay() !== 0
 
-/** Along one street and then the other. */
+/** First north or south, then east or west. */
 function drive(from: Point, to: Point): Point[] {
   const part = (a: string, b: string, share: number) => (Number(a) + (Number(b) - Number(a)) * share).toFixed(6)
   return Array.from({ length: 13 }, (_, step) => ({
@@ -27,7 +27,9 @@ function drive(from: Point, to: Point): Point[] {
   }))
 }
 
-/** The way of an engineer on one day, or between two times of it, as far as it is over. The same day always gives the same way. */
+/**
+ * Returns an engineer's track of one day, or between two of its times, up to `now`. A day's track is always the same.
+ */
 export function trackOf(account: Account, now: string, start: string, end = `${start} 23:59`) {
   const date = start.slice(0, 10)
   const seed = account.user.id * 5 + Number(date.slice(8))
@@ -76,7 +78,7 @@ export function trackOf(account: Account, now: string, start: string, end = `${s
   }
 }
 
-/** The days of a month, written 2026-1 or 2026-01, on which an engineer was on the road. */
+/** The days on which an engineer was on the road. `month`: 2026-1 or 2026-01. */
 export function trackDays(account: Account, month: string, today: string): string[] {
   const [year, number] = month.split('-').map(Number)
   return Array.from({ length: new Date(year, number, 0).getDate() }, (_, index) =>

@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from 'playwright'
 
-/** One measured thing: the app beside a page that does the same work by hand. */
+/** One measurement: the app beside a hand-written page that does the same. */
 export interface Row {
   what: string
   app: number
@@ -11,8 +11,8 @@ export type Sides<Subject> = Record<'app' | 'bare', Subject>
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
 
 /**
- * Measures both sides in turns, so that they meet the same machine, and gives the median of each figure. `measure` names
- * its figures.
+ * Measures both sides in turns, so that the machine's load affects both. Returns the median of each figure that
+ * `measure` names.
  */
 export async function compare<Subject>(
   runs: number,
@@ -34,7 +34,7 @@ export async function compare<Subject>(
 
 export const screen = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
 
-/** A page that has come to rest: what the app fetches ahead comes in a quiet moment. */
+/** Opens a page and waits until it's idle, since the app prefetches other pages. */
 export async function openPage(context: BrowserContext, address: string) {
   const page = await context.newPage()
   await page.goto(address)
@@ -42,14 +42,14 @@ export async function openPage(context: BrowserContext, address: string) {
   return page
 }
 
-/** A cheap phone's processor. */
+/** Makes the page as slow as on a cheap phone. */
 export async function slowDown(page: Page, times = 4) {
   const session = await page.context().newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: times })
 }
 
 declare global {
-  /** Gives the time at which the next frame is on screen. */
+  /** Resolves when the next frame is on screen, with the time. */
   var nextFrame: () => Promise<number>
 }
 
@@ -67,8 +67,8 @@ export function watchFrames() {
 }
 
 /**
- * From a tap until the frame that shows something. What is tapped is a button, or the address `#/...` of another page.
- * Pages below the present one are still there: only what is in sight counts.
+ * Measures the time from a tap until `shown` is on screen. `tapped` is a button, or the address `#/...` of another
+ * page. Covered pages stay in the document, so that only visible elements count.
  */
 export const timeUntil = (page: Page, tapped: string, shown: string) =>
   page.evaluate(

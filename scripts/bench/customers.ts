@@ -15,7 +15,6 @@ const pages: Sides<List> = {
   bare: { asks, path: 'bare/customers', opener: '#open', card: 'article', scroller: '#list' },
 }
 
-/** The list of all customers. */
 export async function benchCustomers(context: BrowserContext, base: string) {
   await signIn(context, base)
   return benchList('customers', pages, context, base)

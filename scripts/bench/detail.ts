@@ -21,7 +21,7 @@ const subjects = {
   },
 }
 
-/** An order's page, which engineers open all day. */
+/** Measures an order's page, which engineers open all day. */
 export async function benchDetail(context: BrowserContext, base: string) {
   await signIn(context, base)
   return compare(7, subjects, async ({ path, card, ready, tab, panel, close }) => {
@@ -34,9 +34,9 @@ export async function benchDetail(context: BrowserContext, base: string) {
     const again = await timeUntil(page, card, ready)
     await page.close()
     return {
-      'order: ms from the first card to all that it says': first,
-      'order: ms from one tab to the next': next,
-      'order: ms from the next card on': again,
+      'order: ms from a tap on the first card to its content': first,
+      'order: ms from a tap on a tab to its content': next,
+      'order: ms from a second tap on the card': again,
     }
   })
 }

@@ -5,14 +5,14 @@ import { signIn } from './orders.ts'
 
 const FEW = 200
 
-/** The order list of a large company beside that of a small one: nobody should feel how many orders there are. */
+/** Compares the order lists of a large and a small company: the number of orders should make no difference. */
 export async function benchFlat(context: BrowserContext, base: string) {
   const many = process.env.DEMO_ORDERS
   process.env.DEMO_ORDERS = String(FEW)
   const server = await preview({ logLevel: 'error', preview: { port: 4291 } })
   process.env.DEMO_ORDERS = many
 
-  // Each company has logins of its own.
+  // Each company has its own logins.
   const small = await context.browser()!.newContext(screen)
   await small.addInitScript(watchFrames)
   const companies = {
@@ -26,7 +26,7 @@ export async function benchFlat(context: BrowserContext, base: string) {
     await slowDown(page)
     const time = await timeUntil(page, '.tabs button:nth-child(2)', '.order')
     await page.close()
-    return { [`orders: ms to the first cards, of ${many} and (second figure) of ${FEW}`]: time }
+    return { [`orders: ms to the first cards, with ${many} orders (app) and ${FEW} (bare)`]: time }
   })
   await small.close()
   await server.close()

@@ -2,7 +2,7 @@ import type { BrowserContext, Page } from 'playwright'
 import { compare, median, openPage, type Sides, slowDown, timeUntil } from './bench.ts'
 import { signIn } from './orders.ts'
 
-/** Where one comes from, what opens the form, and what one types into. */
+/** The page before, the form's address, and the text boxes to type into. */
 interface Subject {
   start: string
   opener: string
@@ -23,7 +23,7 @@ const fields = Array.from({ length: 200 }, (_, id) => ({
   is_require: 0,
 }))
 
-/** Long forms that a company has defined, beside as many bare inputs. */
+/** Measures long forms of the company's own fields, beside as many bare inputs. */
 export async function benchForm(context: BrowserContext, base: string) {
   await signIn(context, base)
   await context.route('**/get_leave_message_field', route =>
@@ -53,8 +53,8 @@ export async function benchForm(context: BrowserContext, base: string) {
 }
 
 /**
- * Types in the middle of the form, once all of it is drawn. Gives the time from a key to its letter, and leaves nothing
- * that the form would ask about when it is opened again.
+ * Types in the middle of the form, once all of it is drawn. Returns the time from a key to its letter, and clears the
+ * text, so that the form offers no draft when it is opened again.
  */
 async function type(page: Page, box: string) {
   const boxes = page.locator(box)

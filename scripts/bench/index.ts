@@ -12,7 +12,7 @@ import { benchMachines } from './machines.ts'
 import { benchOrders } from './orders.ts'
 import { benchStock } from './stock.ts'
 
-/** `npm run bench`, or `npm run bench login` for some of them. */
+/** `npm run bench` runs all of them, `npm run bench login` only one. */
 const benches = {
   login: benchLogin,
   orders: benchOrders,
@@ -53,7 +53,7 @@ for (const [name, bench] of Object.entries(benches)) {
   console.log(`measuring ${name} ...`)
   const context = await browser.newContext(screen)
   await context.addInitScript(watchFrames)
-  // What waits in vain ends with its browser window.
+  // Ends a benchmark that hangs, by closing its browser window.
   const limit = setTimeout(() => context.close(), 10 * 60_000)
   try {
     rows.push(...(await bench(context, server.resolvedUrls!.local[0]!)))
@@ -74,5 +74,5 @@ console.table(
 )
 await browser.close()
 await server.close()
-// A part that stopped may have left a server of its own.
+// A failed benchmark may have left its own server running.
 process.exit()

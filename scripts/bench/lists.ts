@@ -4,8 +4,8 @@ import { compare, openPage, type Sides, slowDown, timeUntil } from './bench.ts'
 const CARDS = 2000
 
 /**
- * A page with a long list: where it is, what opens the list (a button, or the address of another page), what it consists
- * of and scrolls in, and what brings it.
+ * A page with a long list: the page before, what opens the list (a button, or an address), the selectors of its cards
+ * and of what scrolls, and its endpoint.
  */
 export interface List {
   path: string
@@ -15,7 +15,7 @@ export interface List {
   asks: string
 }
 
-/** The app's list beside one that was written by hand. */
+/** Measures a list of the app beside a hand-written one. */
 export async function benchList(name: string, lists: Sides<List>, context: BrowserContext, base: string) {
   const first = await compare(7, lists, async ({ path, opener, card }) => {
     const page = await openPage(context, base + path)
@@ -41,7 +41,7 @@ export async function benchList(name: string, lists: Sides<List>, context: Brows
   return [...first, ...long]
 }
 
-/** Both pages load on when their end comes near, ten cards at a time. */
+/** Scrolls until all cards are loaded: both pages load ten more near their end. */
 async function loadCards(page: Page, { asks, card, scroller }: List) {
   let loaded = 0
   page.on('response', response => response.url().includes(asks) && (loaded += 10))
@@ -65,7 +65,7 @@ async function usedMemory(page: Page) {
   return (await session.send('Runtime.getHeapUsage')).usedSize / 1e6
 }
 
-/** A quick swipe after another, from the end to the top. Gives how long each frame took. */
+/** Scrolls up fast from the end of the list. Returns the duration of each frame. */
 export const scrollThrough = (page: Page, { card, scroller }: Pick<List, 'card' | 'scroller'>) =>
   page.evaluate(
     async ([card, scroller]) => {

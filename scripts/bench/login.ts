@@ -3,7 +3,7 @@ import { type BrowserContext, chromium } from 'playwright'
 import { findChromium } from '../chromium.ts'
 import { compare, screen, slowDown } from './bench.ts'
 
-/** From a fresh browser, which has kept nothing, to a login page that takes input. */
+/** Measures the login page in a fresh browser: its size, and when it takes input. */
 export const benchLogin = (_: BrowserContext, base: string) =>
   compare(7, { app: '#/pages/login/login', bare: 'bare/login' }, async path => {
     const browser = await chromium.launch({ executablePath: findChromium() })

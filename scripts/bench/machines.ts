@@ -28,7 +28,6 @@ const machines = Array.from({ length: MACHINES }, (_, index) => ({
   state: 0,
 }))
 
-/** The list of all machines. */
 export async function benchMachines(context: BrowserContext, base: string) {
   await signIn(context, base)
   await context.route(`**/${asks}`, route => {

@@ -8,7 +8,7 @@ const pages: Sides<List> = {
   bare: { asks, path: 'bare/orders', opener: '#open', card: 'article', scroller: '#list' },
 }
 
-/** The order tab, where a dispatcher spends the day. */
+/** Measures the order tab, where a dispatcher spends the day. */
 export async function benchOrders(context: BrowserContext, base: string) {
   await signIn(context, base)
   return benchList('orders', pages, context, base)

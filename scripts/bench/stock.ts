@@ -38,11 +38,11 @@ const longDocument = {
   })),
 }
 
-/** What is opened. Both pages get the same replies. */
+/** The addresses to open. Both pages get the same replies. */
 const document = { app: '#/pages/application/spare/apply/applyinfo?id=1', bare: '#/document' }
 const picker = { app: '#/pages/application/spare/stock/service?type=1&store_id=1', bare: '#/picker' }
 
-/** Reviewing a long document, and gathering spares out of a large catalogue. */
+/** Measures the review of a long document, and the picker over a large catalogue. */
 export async function benchStock(context: BrowserContext, base: string) {
   await signIn(context, base)
   await context.addInitScript(() => {
@@ -62,15 +62,15 @@ export async function benchStock(context: BrowserContext, base: string) {
       const page = await openPage(context, base + (address === addresses.app ? '#/pages/user/index' : 'bare/stock'))
       await slowDown(page)
       const opening = await timeUntil(page, address, BUTTON)
-      // What was taken is counted: so does the measured tap.
+      // In the picker, this tap takes a piece, and the next one counts up.
       await count(page)
-      // So soon after the first tap, another one would be taken for the second half of a double tap.
+      // Lets the page finish its work before the measured tap.
       await page.waitForTimeout(500)
       const counting = await count(page)
       await page.close()
       return {
-        [`${name}: ms from the tap until it takes one`]: opening,
-        [`${name}: ms from a tap on a line to its number`]: counting,
+        [`${name}: ms from the tap until a piece can be added`]: opening,
+        [`${name}: ms from a tap on "+" to the new number`]: counting,
       }
     })
   return [
@@ -79,7 +79,7 @@ export async function benchStock(context: BrowserContext, base: string) {
   ]
 }
 
-/** The first thing that a line offers: to take one, or one more. */
+/** The first button of a line: it takes one piece, or one more. */
 const BUTTON = '.take button, [aria-label=增加], .more'
 
 const count = (page: Page) =>

@@ -1,6 +1,6 @@
 import type { Flag } from './stored'
 
-/** A photo or video in an answer; `blob_url` is the phone's own copy, shown until the page is gone. */
+/** A photo or video in an answer; `blob_url` is the phone's own copy, shown while the page is open. */
 export interface MediaItem {
   url: string
   uuid: string
@@ -14,13 +14,13 @@ export interface FileItem {
   url: string
 }
 
-/** A file that a record holds. */
+/** A file in a saved record. */
 export interface StoredFile {
   url: string
   name?: string
   thumbUrl?: string
   path?: string
-  /** The picture that stands for a video. */
+  /** The preview picture of a video. */
   img?: string
 }
 
@@ -29,54 +29,54 @@ export interface FieldOption {
   value: string | number
 }
 
-/** A field as the company defined it. Whatever its type, what the app does not know is a line of text. */
+/** A field as defined by the company. Fields of unknown types are single-line texts. */
 export interface FieldDef {
   id: number
   name: string
   fieldName: string
   fieldType: string
-  /** Answers to system fields have a key of their own in what is sent; all others travel in a list. */
+  /** Answers to system fields are sent under their own keys, all others in a list. */
   defType: 'system' | 'self' | 'common'
   display: Flag
-  /** 0: records do not show it in the app. */
+  /** 0: hidden in the app's records. */
   isAppShow?: Flag
   is_require?: Flag
-  /** Counts where `is_require` says nothing. */
+  /** Used if `is_require` is missing. */
   require?: Flag
   /** The options, joined by commas. */
   value?: string
-  /** The option, or several joined by commas, that a new record starts with. */
+  /** The option that a new record starts with, or several joined by commas. */
   defaultValue?: string
   placeholder?: string
   byte_limit?: Flag
-  /** What the field means, for those who ask. */
+  /** An explanation that the user can open. */
   fieldContent?: string
-  /** Pictures of what is wanted. */
+  /** Example pictures. */
   imgList?: { url: string; thumbUrl?: string }[]
-  /** 2: photos come from the camera only and bear the lines of `watermark`. */
+  /** 2: photos must come from the camera, and get the lines of `watermark`. */
   imgStatus?: Flag
   watermark?: string[]
-  /** The fields that each option brings in, in the order of the options. */
+  /** The fields that each option adds, in the order of the options. */
   rules?: FieldDef[][]
   is_unique?: Flag
-  /** Set by forms whose dates have a time of day. */
+  /** Set by forms whose dates include a time. */
   timed?: boolean
-  /** Of fault types: 0 for a single one. */
+  /** For fault types: 0 allows only one. */
   select_type?: Flag
-  /** Of machines: 1 for a single one, 0 offers all at once. */
+  /** For machines: 1 allows only one, 0 offers to choose all. */
   choose_only?: Flag
-  /** Of a charge description: 1 shows it in place. */
+  /** For a charge description: 1 shows its text in place. */
   is_show_inform?: Flag
-  /** Of type `rate`. 1: points from 0 to 10; otherwise stars. */
+  /** For type `rate`: 1 for points from 0 to 10, otherwise stars. */
   star_type?: Flag
 }
 
-/** What a form holds, by the name of the field. Texts, lists of texts, media, or what a page keeps there itself. */
+/** The answers of a form by field name: texts, lists of texts, media, or a page's own values. */
 export type Answers = Record<string, unknown>
 
-/** A custom answer as it is sent. */
+/** An answer to a custom field, as sent. */
 export interface SelfFieldEntry {
-  /** 0 for a field that an option brought in. */
+  /** 0 for a field that an option added. */
   field_id?: number
   field: string
   field_name: string
@@ -86,7 +86,7 @@ export interface SelfFieldEntry {
   is_unique?: 0 | 1
 }
 
-/** A custom answer as it comes back: under the names of its definition, or under those it was sent with. */
+/** A saved answer to a custom field. Its keys are those of the definition, or those it was sent with. */
 export interface SavedValue {
   name?: string
   field_name?: string
@@ -96,6 +96,6 @@ export interface SavedValue {
   field_type?: string
   field_value?: unknown
   field_val?: unknown
-  /** Whether several choices are saved as a list; if not, they are a text joined by commas. */
+  /** Whether several choices are saved as a list, or else as a text joined by commas. */
   is_array?: boolean | Flag
 }

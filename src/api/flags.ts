@@ -1,9 +1,9 @@
-/** Flags can be numbers or texts. An empty one is no 0. */
+/** Flags can be numbers or texts. An empty flag is not 0. */
 const numberOf = (flag: unknown) => (flag === '' || flag === null ? NaN : Number(flag))
 
-/** Whether a flag of the server has this value. */
+/** Whether a flag from the server has this value. */
 export const is = (flag: unknown, value: unknown) => numberOf(flag) === numberOf(value)
 
-/** Whether a record has all these flags; one that it lacks counts as 0. */
+/** Whether a record has all these flags; missing ones count as 0. */
 export const holds = <Subject extends object>(record: Subject, flags: { [Name in keyof Subject]?: number }) =>
   Object.entries(flags).every(([name, value]) => is(record[name as keyof Subject] ?? 0, value))

@@ -1,7 +1,7 @@
-/** Addresses bring ids as texts, the server as numbers. */
+/** Ids are texts in addresses, and numbers from the server. */
 export type Id = number | string
 
-/** A record as others tell of it: by its id and its name. */
+/** A reference to a record. */
 export interface Reference {
   id: number
   name: string

@@ -1,2 +1,2 @@
-/** The company's labels hold an address that ends in the code: the rest of it, or the text of any other label. */
+/** Returns the code on a label: on the company's own labels the end of an address, on others the whole text. */
 export const codeOnLabel = (text: string) => text.replace(/.*customer\/index\/index\//, '')

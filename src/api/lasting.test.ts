@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { lasting } from './lasting'
 
-test('an answer serves until the next one; after none, or an empty one, the server is asked again', async () => {
+test('an answer is cached; the server is asked again after a failure or an empty answer', async () => {
   const fetch = vi.fn()
   for (const [code, data] of [
     [0, undefined],

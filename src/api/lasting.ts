@@ -5,8 +5,8 @@ import { stored } from './stored'
 const MINUTE = 60_000
 
 /**
- * What seldom changes: the last answer serves until another one has come, and is asked for again after a minute. A
- * call gives what is there, `loaded` waits for the first answer; it is undefined when none came.
+ * Caches data that seldom changes. A call returns the last answer, and reloads it if it is older than a minute.
+ * `loaded` waits for the first answer; undefined if it failed to load.
  */
 export function lasting<Data>(fetch: () => Promise<Reply<Data>>) {
   const answer = shallowRef<Data>()
@@ -32,7 +32,7 @@ export function lasting<Data>(fetch: () => Promise<Reply<Data>>) {
   }
 
   async function loaded() {
-    // Who needs an answer asks anew where the last one was empty.
+    // An empty answer is of no use to the caller: ask again.
     if (answer.value === null) asked = 0
     if (!look().value) await coming
     return answer.value

@@ -26,8 +26,8 @@ beforeEach(() => {
   answer('{"code":"1","msg":"ok","data":[]}')
 })
 
-describe('what is sent', () => {
-  test('the login of the moment, except where an endpoint goes without', async () => {
+describe('requests', () => {
+  test('the current token is sent, except to endpoints without login', async () => {
     await edit_order({ id: 7 })
     expect(sent.headers.get('XX-Token')).toBe('mine')
     expect(sent.body).toEqual({ data: { id: 7 } })
@@ -39,7 +39,7 @@ describe('what is sent', () => {
     answer('{"code":10001}')
     await get_article({ article_id: 1 })
     expect(sent.headers.has('XX-Token')).toBe(false)
-    // What was asked without a login says nothing about it.
+    // A request without a login can't tell if the login has ended.
     expect(ended).not.toHaveBeenCalled()
   })
 
@@ -51,29 +51,29 @@ describe('what is sent', () => {
   })
 })
 
-describe('what comes back', () => {
+describe('replies', () => {
   test.each([
     ['an HTML page', '<html></html>'],
-    ['nothing', ''],
+    ['an empty reply', ''],
     ['a bare value', '5'],
-  ])('%s is a refusal that the user can read', async (_, body) => {
+  ])('%s becomes an error message for the user', async (_, body) => {
     answer(body)
     expect(await edit_order()).toMatchObject({ code: 0, msg: expect.stringContaining('网络或服务器异常') })
   })
 
   test.each([
-    ['nothing', '', 200],
+    ['an empty reply', '', 200],
     ["a gateway's page", '<html></html>', 200],
     ["a gateway's excuse", '<html></html>', 502],
-    ['the page of a server that broke down', '<html></html>', 500],
-  ])('%s says nothing of what was written, by a query or a body', async (_, body, status) => {
+    ['the error page of a crashed server', '<html></html>', 500],
+  ])('%s leaves open whether a write succeeded, by query or body', async (_, body, status) => {
     answer(body, status)
     expect(await settle(edit_order())).toMatchObject({ code: 0, unheard: true })
     expect(await settle(order_sign({ order_id: 1, img: [] }))).toMatchObject({ code: 0, unheard: true })
     expect((await settle(order_detail({ id: 1 }))).unheard).toBeFalsy()
   })
 
-  test('ids, kinds, states and amounts are numbers, whichever way the server writes them; all else stays as it came', async () => {
+  test('ids, types and states arrive as numbers, amounts without commas, and all else unchanged', async () => {
     const texts = {
       nfc_id: '12',
       repair_gdlx_id: '3',
@@ -97,7 +97,7 @@ describe('what comes back', () => {
     expect((await get_article({ article_id: 1 })).data).toStrictEqual([{ ...numbers, ...texts, ...more }])
   })
 
-  test.each([null, ''])('what the server has not got is missing, not %j, and its rows are none', async nothing => {
+  test.each([null, ''])('a missing value is undefined, not %j, and a missing list is empty', async nothing => {
     answer(
       JSON.stringify({
         code: 1,
@@ -121,7 +121,7 @@ describe('what comes back', () => {
     expect((await get_article({ article_id: 1 })).data).toBeNull()
   })
 
-  test('the end of the login counts only for the login in use', async () => {
+  test('an ended login is reported only for the current token', async () => {
     answer('{"code":10001,"msg":"ended"}')
     await edit_order()
     expect(ended).toHaveBeenCalledOnce()
@@ -133,7 +133,7 @@ describe('what comes back', () => {
     expect(ended).toHaveBeenCalledOnce()
   })
 
-  test('a server that says nothing is given up after a minute', async () => {
+  test('a request without a reply fails after a minute', async () => {
     vi.useFakeTimers()
     vi.stubGlobal('fetch', () => new Promise(() => {}))
     const heard = vi.fn()
@@ -145,7 +145,7 @@ describe('what comes back', () => {
     vi.useRealTimers()
   })
 
-  test('a failure report names the path and never what was sent', async () => {
+  test('an error report has the path but never the data sent', async () => {
     vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')))
     const error: unknown = await login({ username: 'a', password: 'secret' }).catch(failure => failure)
     expect(error).toMatchObject({ path: 'api/repair_app/login/login', message: expect.stringContaining('网络') })

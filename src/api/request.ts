@@ -2,12 +2,12 @@ import { send } from '@/platform/http'
 import { BASE_URL } from './config'
 import { stored } from './stored'
 
-/** What every endpoint answers. Code 1 is success; otherwise `msg` says why not. */
+/** The server's reply. Code 1 is success; otherwise `msg` has the reason. */
 export interface Reply<Data = unknown> {
   code: number
   msg: string
   data: Data
-  /** Something was to be changed, and no answer came that can be read: the server may have done it all the same. */
+  /** A write got no readable reply, so the server may have carried it out. */
   unheard?: boolean
 }
 
@@ -17,24 +17,24 @@ const LOGIN_ENDED = 10001
 type Body = Record<string, unknown>
 
 interface Settings {
-  /** `empty`: sent without the login, even when there is one. `none`: no login headers at all. */
+  /** `empty`: sent without the login, even if there is one. `none`: no login headers at all. */
   token?: 'empty' | 'none'
-  /** The caller's object travels under `data`. */
+  /** Sends the parameters under `data`. */
   wrap?: boolean
-  /** The endpoint takes nothing, whatever it is given. */
+  /** Sends no parameters, even if there are some. */
   bare?: boolean
-  /** The endpoint changes something at the server. Without a word of its own, what is posted does. */
+  /** Whether the endpoint changes data on the server; by default, POST does. */
   writes?: boolean
-  /** It changes orders: their lists load anew. */
+  /** Changes orders, so order lists reload. */
   changes?: 'need_reload1'
 }
 
-/** An endpoint whose parameters are typed demands them, unless all are optional. */
+/** Typed parameters are required, unless all of them are optional. */
 type Endpoint<Data, Params extends object> = (
   ...args: Partial<Params> extends Params ? [params?: Params] : [params: Params]
 ) => Promise<Reply<Data>>
 
-/** A request that brought no reply to read. Its text is for the user and never holds the parameters. */
+/** A failed request. Its message is for the user and never contains the parameters. */
 export class RequestError extends Error {
   constructor(
     message: string,
@@ -48,28 +48,28 @@ export class RequestError extends Error {
 
 let loginEnded = () => {}
 
-/** Sets what happens when the server says that the login in use has ended. */
+/** Sets the handler for a login that the server has ended. */
 export function onLoginEnded(handler: () => void) {
   loginEnded = handler
 }
 
 let changed = () => {}
 
-/** Sets who hears that an endpoint was called that changes orders. */
+/** Sets the handler for calls that change orders. */
 export function onChanged(handler: () => void) {
   changed = handler
 }
 
-/** Why the latest request that was refused or not answered brought nothing. */
+/** The message of the latest request that was refused or failed. */
 export const latestTrouble = { reason: '' }
 
-/** Declares an endpoint whose parameters travel in the query. */
+/** Declares an endpoint whose parameters are sent in the query. */
 // @__NO_SIDE_EFFECTS__
 export function get<Data = unknown, Params extends object = Body>(path: string, settings?: Settings) {
   return endpoint<Data, Params>('GET', path, settings)
 }
 
-/** Declares an endpoint whose parameters travel as a JSON body. */
+/** Declares an endpoint whose parameters are sent as a JSON body. */
 // @__NO_SIDE_EFFECTS__
 export function post<Data = unknown, Params extends object = Body>(path: string, settings?: Settings) {
   return endpoint<Data, Params>('POST', path, settings)
@@ -86,14 +86,14 @@ function endpoint<Data, Params extends object>(method: 'GET' | 'POST', path: str
       if (error instanceof RequestError) latestTrouble.reason = error.message
       throw error
     } finally {
-      // Whatever was answered: a call without an answer may have been carried out.
+      // After failures, too, since the server may have carried out the call.
       if (changes) changed()
     }
   }
   return call as Endpoint<Data, Params>
 }
 
-/** The headers that tell the API server who asks. Never send them anywhere else. */
+/** The headers with the login. Send them to the API server only. */
 export function loginHeaders(): Record<string, string> {
   return { 'XX-Token': stored.user_token ?? '', 'XX-Device-Type': stored.device_type ?? '' }
 }
@@ -106,7 +106,7 @@ function headersFor(token: Settings['token']): Record<string, string> {
 async function request<Data>(method: 'GET' | 'POST', path: string, params: object, settings: Settings) {
   const { token, writes = method === 'POST' } = settings
   const headers = headersFor(token)
-  // Otherwise a browser lets whoever asks again wait for an earlier answer that may never come.
+  // Otherwise, browsers let a repeated request wait for an earlier one that may never end.
   const init: RequestInit = { method, headers, cache: 'no-store' }
   let url = BASE_URL + path
   if (method === 'GET') url += queryString(params)
@@ -127,43 +127,42 @@ async function request<Data>(method: 'GET' | 'POST', path: string, params: objec
     const text = late ? '服务器响应超时，请稍后重试' : '网络连接失败，请检查网络后重试'
     throw new RequestError(text, path, undefined, writes && online)
   }
-  // A gateway may have lost the answer, and a server may have broken down after it had saved.
+  // A gateway may have lost the reply, or the server may have failed after saving.
   const lost = writes && status >= 500
   if (status !== 200) throw new RequestError(`服务器异常，请稍后重试（${status}）`, path, status, lost)
   return readReply<Data>(text, headers['XX-Token'], writes)
 }
 
-/** Reads the reply to a request that was sent with this token. One that cannot be read says nothing of what was written. */
+/** Reads the reply to a request sent with `token`. After a write, an unreadable reply may still mean success. */
 export function readReply<Data>(text: string, token: string | undefined, writes = false): Reply<Data> {
   const reply = parse(text) as Partial<Reply<Data>> | null
   if (!reply || typeof reply !== 'object' || !('code' in reply))
     return { code: 0, msg: '网络或服务器异常，请稍后重试', data: undefined as Data, unheard: writes }
   const code = Number(reply.code)
-  // A late answer to an earlier login must not end the present one.
+  // A late reply to an earlier login must not end the current one.
   if (code === LOGIN_ENDED && token === (stored.user_token ?? '')) loginEnded()
-  // A good reply always has data, if only null: undefined stands for a call that failed.
+  // A readable reply always has data, at least null: undefined means that the call failed.
   const data = inOneWay(reply.data) ?? null
-  // An empty list may be left out. Whoever sends a record back does not send it along.
+  // The server may leave out empty lists. Not enumerable, so that it isn't sent back.
   if (data && typeof data === 'object' && !('list' in data))
     Object.defineProperty(data, 'list', { value: [], writable: true })
   return { code, msg: reply.msg ?? '', data: data as Data }
 }
 
-/** What a number names: an id, a kind or a state. Two that end so are texts. */
+/** Keys of numbers: ids, types and states. Two of the ids are texts. */
 const NUMBERED = /^(?!is_|nfc_id|repair_gdlx_id)(.*_)?(id|type|status)$/
 const WHOLE = /^(0|-?[1-9]\d{0,14})$/
-/** What an amount is called, and how it may be written to be read: 2,532.00. */
+/** Keys with amounts, and the format in which they may arrive: 2,532.00. */
 const AMOUNT = /(price|money|amount|profit)$/
 const GROUPED = /^-?\d{1,3}(,\d{3})+(\.\d+)?$/
-/** A parameter, which goes back to the server as it came, also without a value. */
+/** The keys of a `Pair`, whose values are sent back unchanged, even if empty. */
 const PARAMETER = ['title', 'content']
 
 const isNothing = (value: unknown) => value === null || value === ''
 
 /**
- * The server writes one thing in several ways; here it has one. Null and an empty text are undefined, like everything that
- * is missing. What comes under the name `list` are rows: without any it is empty. Ids, types and states are numbers, also
- * those in a list, and amounts have no commas.
+ * Normalizes the server's data. Null and empty texts become undefined, or an empty list under the key `list`. Ids,
+ * types and states become numbers, also in lists, and amounts lose their commas.
  */
 function inOneWay(value: unknown, name = ''): unknown {
   if (isNothing(value)) return undefined
@@ -173,7 +172,7 @@ function inOneWay(value: unknown, name = ''): unknown {
   }
   if (typeof value !== 'object') return value
   const isList = Array.isArray(value)
-  // Servers split texts at their commas: what was empty is a list with nothing in it. Among others, it keeps its place.
+  // Servers split texts at commas: an empty text arrives as a list with one empty item. Among others, such items stay.
   if (isList && value.length === 1 && isNothing(value[0])) return []
   const held = value as Record<string, unknown>
   for (const key in held) {
@@ -188,7 +187,7 @@ function inOneWay(value: unknown, name = ''): unknown {
 
 export const succeeded = (reply: Reply) => reply.code === SUCCESS
 
-/** The reply; a request that failed becomes a refusal that says so, and is logged. */
+/** Returns the reply. A failed request is logged, and becomes a refusal with its message. */
 export async function settle<Data>(call: Promise<Reply<Data>>): Promise<Reply<Data>> {
   try {
     return await call
@@ -207,7 +206,7 @@ function parse(text: string): unknown {
   }
 }
 
-/** Lists travel as repeated `key[]`, records as JSON text; what is undefined stays out. */
+/** Lists become repeated `key[]`, objects JSON; undefined values are left out. */
 function queryString(params: object) {
   const query = new URLSearchParams()
   for (const [key, value] of Object.entries(params)) {

@@ -2,29 +2,29 @@ import { computed } from 'vue'
 import { is } from './flags'
 import { type RouteNode, stored } from './stored'
 
-/** Whether the signed-in user is an administrator, who passes the tests that say so. A dealer's own is not one for all. */
+/** Whether the user is an administrator. `alsoOfDealer`: those of a dealer count, too. */
 export function isAdmin(alsoOfDealer = true) {
   const { user } = stored
   const roles = [user?.user_type, user?.roler_type, alsoOfDealer && user?.network_roler_type]
   return roles.some(role => is(role || 0, 1))
 }
 
-/** What the user was granted, as `module/operation`: actions ask for it dozens of times while a page is drawn. */
+/** The user's rights as `module/operation`. Cached, as actions check dozens of them while a page is drawn. */
 const granted = computed(
   () => new Set(stored.using?.flatMap(({ name, operation }) => operation.split(',').map(code => `${name}/${code}`))),
 )
 
-/** Whether the user was granted one of these operations of a module. */
+/** Whether the user has one of these rights of a module. */
 export const can = (module: string, ...codes: string[]) => codes.some(code => granted.value.has(`${module}/${code}`))
 
-/** Whether something of this name stands anywhere in the user's menu. */
+/** Whether the user's menu has an entry of this name, at any level. */
 export function holdsRoute(name: string) {
   const isIn = (nodes: RouteNode[] = []): boolean =>
     nodes.some(({ router, children }) => router === name || isIn(children))
   return isIn(stored.routes ?? undefined)
 }
 
-/** Whether the user's menu holds this path: a module, its child, and so on. */
+/** Whether the user's menu has this path: a module, its child, and so on. */
 export function hasRoute(...path: string[]) {
   let nodes = stored.routes ?? []
   return path.every(name => {

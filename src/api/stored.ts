@@ -9,7 +9,7 @@ export interface User {
   name: string
   mobile: string
   merchant_id: number
-  /** 0 for a head-office user, else the user's dealer. */
+  /** The user's dealer; 0 for the head office. */
   network_id: number
   /** Dealers whose orders a head-office user may act on. */
   repair_network_scope?: number[]
@@ -19,7 +19,7 @@ export interface User {
   is_open_location: Flag
 }
 
-/** One field of an order as its card shows it. */
+/** A field on an order card. */
 export interface CardColumn {
   title?: string
   fieldName?: string
@@ -40,7 +40,7 @@ export interface RouteNode {
 
 type VoiceSwitch = `${number}audio_play_permmision`
 
-/** What the phone remembers, by key. */
+/** The values in the phone's store. */
 export interface Stored {
   user_token: string
   expire_time: string | number
@@ -52,12 +52,12 @@ export interface Stored {
   user_name: string
   lat: number
   lng: number
-  /** The merchant has dealers. */
+  /** Whether the company has dealers. */
   has_network: boolean
   network_id: number
-  /** 0 closes the inputs for files, recordings and signatures. */
+  /** 0 disables the inputs for files, recordings and signatures. */
   can_upload_file: Flag
-  /** Whether the last look for the phone's position found it. */
+  /** Whether the phone's position was found at the last try. */
   user_allow_loc: 'yes' | 'no'
   AllWatermarkData: { isShow: boolean; watermark: string }
   /** The fields on an order card, row by row, as the company chose them. */
@@ -65,7 +65,7 @@ export interface Stored {
   /** Names of the marks for abnormal orders that the company uses. */
   abnormal_order_state: string[]
   user_audio_play_permmision: VoiceSwitch[]
-  /** 1: push messages are not spoken for this user. */
+  /** 1: push messages are not read aloud to this user. */
   [voice: VoiceSwitch]: 1 | 2
 }
 
@@ -75,7 +75,7 @@ onOutsideChange((key, now) => (now === undefined ? Reflect.deleteProperty(values
 
 /**
  * The phone's store as one reactive object: `stored.user = user` writes it to the phone, `delete stored.user` removes
- * it. Values are replaced whole, never changed in place.
+ * it. Replace values, don't change them in place.
  */
 export const stored: Partial<Stored> = new Proxy(values, {
   set(target, key: string, value) {

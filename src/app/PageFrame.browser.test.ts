@@ -21,7 +21,7 @@ async function show(content: Component, route: Route = 'pages/user/set') {
   onTestFinished(() => app.unmount())
 }
 
-test('a page that cannot be drawn says so, and comes back when what broke it is gone', async () => {
+test('a page that fails to render shows an error, and recovers by reloading', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const answer = ref<{ name: string } | null>({ name: '陈思远' })
@@ -34,7 +34,7 @@ test('a page that cannot be drawn says so, and comes back when what broke it is 
   await expect.element(page.getByText('王海波')).toBeVisible()
 })
 
-test('a short record keeps its height, and its bar lies at the bottom', async () => {
+test('a short record is not stretched, and its bar stays at the bottom', async () => {
   const tools = { busy: false } as Tools
   const bar = { subject: {}, actions: [{ text: '修改', run: () => {} }], tools }
   await show({ render: () => [h('p', { class: 'card' }, '钳形表'), h(ActionBar, bar)] })
@@ -44,7 +44,7 @@ test('a short record keeps its height, and its bar lies at the bottom', async ()
   expect(bottomOf('.action-bar')).toBe(innerHeight)
 })
 
-test('the bar that a page draws itself stays in sight while the page scrolls', async () => {
+test('the title bar drawn by a page stays visible while the page scrolls', async () => {
   const bar = () => h(TitleBar, { title: '师傅状态' }, () => h('button', '地图模式'))
   await show(
     { render: () => h('div', [bar(), h('p', { style: 'height: 3000px' })]) },
@@ -59,7 +59,7 @@ test('the bar that a page draws itself stays in sight while the page scrolls', a
   expect(button.element().getBoundingClientRect().top).toBe(top)
 })
 
-test('what is typed stands above the bar', async () => {
+test('typed text is not covered by the bar', async () => {
   const lowest = { style: { marginTop: `${innerHeight - 120}px` } }
   await show({ render: () => h('div', [h('input', lowest), h('p', { style: { height: '300px' } }), h(SaveBar)]) })
   const answer = page.getByRole('textbox')

@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 import Login from '@/features/account/pages/login/login.vue'
 import { pages, type PageSettings } from '@/navigation/pages'
 
-/** Pages are named by their route in lower case; what lies beside them begins with a capital. */
+/** Pages are named after their route in lower case; components beside them begin with a capital. */
 const files = {
   ...import.meta.glob<{ default: Component }>([
     '../features/*/pages/**/*.vue',
@@ -13,7 +13,7 @@ const files = {
 }
 const routes = new Map(Object.entries(files).map(([file, load]) => [file.replace(/^.*?(?=pages\/)|\.vue$/g, ''), load]))
 
-/** The pages that have come: they open without a blank moment. The login page, where a new phone starts, is always there. */
+/** The loaded pages, which open at once. The login page is always included, as a new phone starts there. */
 export const loadedPages = new Map<string, Component>([['pages/login/login', Login]])
 
 export async function loadPage(route: string) {
@@ -26,7 +26,7 @@ export async function loadPage(route: string) {
 
 const whenQuiet = globalThis.requestIdleCallback ?? setTimeout
 
-/** The tabs and what is opened most come ahead in a quiet moment, so that a tap on them is answered at once. */
+/** Prefetches the tabs and the most used pages while the app is idle, so that they open at once. */
 export function loadAhead() {
   const wanted = Object.entries<PageSettings>(pages).filter(
     ([route, { tab, ahead }]) => (tab || ahead) && !loadedPages.has(route),

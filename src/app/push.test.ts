@@ -41,14 +41,14 @@ test.each<[string, string, Partial<PushMessage>, 1 | 2 | undefined, spoken: bool
   )
 })
 
-test('after a log-out messages are spoken', () => {
+test('messages are spoken after a logout', () => {
   phone.platform = 'android'
   delete stored.user
   receive(message)
   expect(speak).toHaveBeenCalled()
 })
 
-test('whoever comes back to the app has seen its messages', async () => {
+test('returning to the app clears the badge', async () => {
   phone.inFront.value = true
   await nextTick()
   expect(setBadge).toHaveBeenCalledWith(0)

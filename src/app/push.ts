@@ -7,14 +7,14 @@ import { onPush, type PushMessage } from '@/platform/push'
 import { speak } from '@/platform/speech'
 import { inFront, platform } from '@/platform/system'
 
-/** Speaks and shows the messages of the server. Whoever looks at the app has seen them. */
+/** Reads push messages aloud and shows them. Opening the app clears the number on its icon. */
 export function startPush() {
   void onPush(announce)
   watch(inFront, seen => seen && setBadge(0), { immediate: true })
 }
 
 function announce({ title, content, payload, type, aps }: PushMessage) {
-  // What iOS has shown by itself would come twice.
+  // iOS has already shown this message itself.
   if (platform === 'ios' && (aps !== undefined || type !== 'receive')) return
   const { user } = stored
   if (!user || !is(stored[`${user.id}audio_play_permmision`], 1)) void speak(`${title},${content}`)

@@ -1,18 +1,18 @@
 import { home, pages, type Route, settingsOf } from './pages'
 
-/** What a page is opened with. It stands in the address, so it holds only short values. */
+/** A page's query. It is part of the address, so it holds only short values. */
 export type Query = Record<string, QueryValue | undefined>
 export type QueryValue = string | number
 
-/** What each page is opened with: filled in from the pages' own properties. */
+/** The query of each page, generated from the pages' props. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PageQueries {}
 export type QueryOf<To extends Route> = To extends keyof PageQueries ? PageQueries[To] : Query
-/** A page that needs something of its query is never opened without one. */
+/** The query is required if one of its values is. */
 export type Asked<To extends Route, More extends unknown[] = []> =
   Partial<QueryOf<To>> extends QueryOf<To> ? [query?: QueryOf<To>, ...More] : [query: QueryOf<To>, ...More]
 
-/** What openers hand over to each page, and what it hands back: filled in from what the pages export as such. */
+/** The values that each page gets and returns, generated from the types that the pages export. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PageGifts {}
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
@@ -20,20 +20,20 @@ export interface PageResults {}
 export type GivenTo<To extends Route> = To extends keyof PageGifts ? Partial<PageGifts[To]> : Record<string, never>
 export type ResultOf<To extends Route> = To extends keyof PageResults ? Partial<PageResults[To]> : object
 
-/** What the browser's history keeps of a page. */
+/** A page's state in the browser's history. */
 export interface Entry {
   id: number
-  /** How many pages of the app lie below this one. */
+  /** The number of the app's pages below this one. */
   depth: number
-  /** The page lives on what its opener handed to it, or its opener's form waits for what it hands back. */
+  /** The page needs values from its opener, or its opener waits for its result. */
   bound?: boolean
-  /** There is an entry below the first page, at which the browser's back button ends. */
+  /** There is an extra entry below the first page, which catches the browser's back button. */
   grounded?: boolean
 }
 
 export const entry = () => history.state as Entry
 
-/** The address of a page, as it stands from the "#" on. */
+/** Returns the address of a page, from the "#" on. */
 export function address(route: Route, query: Query = {}) {
   const set = Object.entries(query).filter(([, value]) => value !== undefined)
   const text = new URLSearchParams(set.map(([key, value]) => [key, String(value)])).toString()
@@ -48,7 +48,7 @@ export function write(how: 'pushState' | 'replaceState', depth: number, route: R
 
 const isRoute = (path: string): path is Route => Object.hasOwn(pages, path)
 
-/** What the address asks for. One that the user typed gets an entry at this depth. */
+/** Reads route and query from the address. A typed address gets an entry at this depth. */
 export function read(depth: number) {
   const [path = '', search] = location.hash.replace(/^#\/?/, '').split(/\?(.*)/s)
   const route = isRoute(path) ? path : home
@@ -57,7 +57,7 @@ export function read(depth: number) {
   return { route, query }
 }
 
-/** Goes back. It may not reach that far: browsers forget all but the latest 50 pages. */
+/** Goes back; false if that failed, since browsers keep only the latest 50 pages. */
 export function go(steps: number) {
   if (!steps) return false
   return new Promise<boolean>(resolve => {

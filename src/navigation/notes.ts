@@ -1,8 +1,8 @@
 import { onChanged } from '@/api/request'
 
-/** What a page leaves for a tab page, which reads it the next time it shows. */
+/** Notes from other pages to a tab page, which reads them when it next appears. */
 interface Notes {
-  /** Orders changed: load the present tab anew. */
+  /** Orders changed: reload the current tab. */
   need_reload1: true
   /** Show the orders of this engineer. */
   repair_man_id: { id: number; name: string }
@@ -16,7 +16,7 @@ export function leaveNote<Name extends keyof Notes>(name: Name, value: Notes[Nam
   Object.assign(notes, { [name]: value })
 }
 
-/** At a log-out: the next user's pages are not concerned. */
+/** Called at logout, since the notes don't concern the next user. */
 export const forgetNotes = () => (notes = {})
 
 /** Reads a note and removes it. */

@@ -1,7 +1,7 @@
-/** What the frame around a page needs to know about it. */
+/** A page's settings for the frame around it. */
 export interface PageSettings {
   title: string
-  /** One of the four tabs: lives as long as the app and never lies on the stack. */
+  /** One of the four tabs: stays alive as long as the app, and is never on the stack. */
   tab?: boolean
   /** The page draws its own title bar. */
   ownBar?: boolean
@@ -10,18 +10,18 @@ export interface PageSettings {
   noBounce?: boolean
   noScrollBar?: boolean
   noBack?: boolean
-  /** The icon of the button at the right end of the bar; a tap calls `onBarButton`. */
+  /** The icon of the button at the right end of the title bar; a tap calls `onBarButton`. */
   button?: 'list' | 'map'
   noWatermark?: boolean
-  /** Nothing but a question of the page that opened it: without that one the answer would reach nobody. */
+  /** Only answers a question of its opener, so it is closed after a reload. */
   answers?: boolean
-  /** What its opener hands over is only shown until the page has loaded it: it stands without that, too. */
+  /** Shows the given values only until it has loaded its own, so it also works without them. */
   loadsGiven?: boolean
-  /** Opened so often that it comes ahead, like the tabs. */
+  /** Opened so often that it is prefetched, like the tabs. */
   ahead?: boolean
 }
 
-/** Every page of the app under its route. The room that it belongs to has a file of that name below its own `pages/`. */
+/** All pages by route. The file of a page is at its route below `pages/` of its feature. */
 export const pages = {
   'pages/index/calendar/calendar': { title: '', ownBar: true },
   'pages/index/equip_info': { title: '维修项目信息', noWatermark: true },

@@ -10,7 +10,7 @@ const routes = () => openPages.value.map(page => page.route)
 const order = { order_id: 5 }
 const shows = (route: string) => vi.waitFor(() => expect(currentPage.value?.route).toBe(route))
 
-test('pages lie on each other, keep their state and hand back what was asked for', async () => {
+test('pages are stacked, keep their state and return their results', async () => {
   const closed = vi.fn()
   void open('pages/order/order_detail', { order_id: 5 })
   await vi.waitFor(() => expect(currentPage.value?.query).toEqual({ order_id: '5' }))
@@ -23,7 +23,7 @@ test('pages lie on each other, keep their state and hand back what was asked for
   await vi.waitFor(() => expect(closed).toHaveBeenCalledExactlyOnceWith({ sign_url: 'https://files/1.png' }))
 })
 
-test('a switch to a tab closes what lies on the tabs, and the tabs live on', async () => {
+test('switching to a tab closes the pages above, and tabs stay alive', async () => {
   const home = currentPage.value
   void open('pages/order/order_detail', order)
   void open('pages/user/set')
@@ -39,7 +39,7 @@ test('a switch to a tab closes what lies on the tabs, and the tabs live on', asy
   expect(currentPage.value).not.toBe(home)
 })
 
-test('back by several pages, and from a page that was opened by its address', async () => {
+test('going back works over several pages, and from a page opened by its address', async () => {
   void open('pages/user/set')
   void open('pages/order/order_detail', order)
   await back(5)
@@ -49,7 +49,7 @@ test('back by several pages, and from a page that was opened by its address', as
   expect(currentPage.value?.route).toBe('pages/index/index')
 })
 
-test('who opened a page hears of the one that took its place, and nobody else does', async () => {
+test('only the opener of a replaced page gets the result of the new one', async () => {
   const heard: string[] = []
   void open('pages/order/order_detail', order).then(() => heard.push('home'))
   void open('pages/order/sign', order).then(() => heard.push('detail'))
@@ -76,7 +76,7 @@ test('a double tap opens one page, and a failure does not stop the next step', a
   await shows('pages/user/set')
 })
 
-test('a typed address opens on top, whatever it says', async () => {
+test('typed addresses open on top, unknown ones lead home', async () => {
   void open('pages/order/order_detail', order)
   await shows('pages/order/order_detail')
   const detail = currentPage.value
@@ -89,7 +89,7 @@ test('a typed address opens on top, whatever it says', async () => {
   expect(location.hash).toBe('#/pages/index/index')
 })
 
-test('a page that only answers its opener does not outlive a reload, others do', async () => {
+test('a page that only returns a result is closed by a reload, others are not', async () => {
   void open('pages/order/order_detail', order, { order: {} as OrderItem })
   await shows('pages/order/order_detail')
   expect(history.state.bound).toBeFalsy()
@@ -99,13 +99,13 @@ test('a page that only answers its opener does not outlive a reload, others do',
   void open('pages/order/order_sign')
   await shows('pages/order/order_sign')
   expect(history.state.bound).toBe(true)
-  // Whoever comes back from a page above it would stand there with nobody to answer.
+  // A page above it is bound, too: going back would lead to a page without its opener.
   void open('pages/order/order_detail', { order_id: 6 })
   await vi.waitFor(() => expect(currentPage.value?.query.order_id).toBe('6'))
   expect(history.state.bound).toBe(true)
 })
 
-test('what lies over the app goes with the login, and with a change to a tab', async () => {
+test('overlays close when the login ends or the tab changes', async () => {
   const asked = confirm('确定要删除吗')
   await relaunch('pages/login/login')
   expect(await asked).toBe(false)
@@ -116,7 +116,7 @@ test('what lies over the app goes with the login, and with a change to a tab', a
   expect(await again).toBe(false)
 })
 
-test('the first tap already makes sure that back closes what lies over the first page', async () => {
+test('back closes an overlay on the first page after a single tap', async () => {
   document.body.click()
   const asked = confirm('确定要删除吗')
   history.back()
@@ -124,7 +124,7 @@ test('the first tap already makes sure that back closes what lies over the first
   expect(currentPage.value?.route).toBe('pages/index/index')
 })
 
-test('a page that is done with closes once the user sees it again, and nothing in its place', async () => {
+test('a finished page closes when it is visible again, and no other page does', async () => {
   const home = currentPage.value
   void open('pages/order/order_reback', order)
   await shows('pages/order/order_reback')
@@ -144,7 +144,7 @@ test('a page that is done with closes once the user sees it again, and nothing i
   await shows('pages/user/set')
 })
 
-test('two taps on a way back close one page', async () => {
+test('a double tap on back closes one page', async () => {
   void open('pages/order/order_detail', order)
   await shows('pages/order/order_detail')
   void open('pages/order/order_reback', order)

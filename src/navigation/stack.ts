@@ -28,37 +28,37 @@ import { home, type PageSettings, type Route, settingsOf } from './pages'
 
 export type { Query }
 
-/** One open page. It keeps its state while other pages lie on top of it. */
+/** An open page. It keeps its state while other pages are on top of it. */
 export interface Page<Given = object, Result = object> extends Entry {
   key: number
   route: Route
   settings: PageSettings
   query: Record<string, string>
   title: string
-  /** What the opener handed to the page. */
+  /** The values from the page's opener. */
   given: Partial<Given>
-  /** What the page hands back when it closes. */
+  /** The values that the page returns when it closes. */
   result: Partial<Result>
   closed: (result: Partial<Result>) => void
   onBarButton?: () => void
-  /** The name of the work that its form is filled in for. */
+  /** The name of the work that its form is for. */
   work?: string
-  /** The names of the works of which it holds something that was entered and is not saved yet. */
+  /** The names of the works with unsaved input on this page. */
   unsaved?: Set<string>
   /**
-   * The user has just changed something here, or on a page above: what it is about may be out of his reach now. It says so
-   * until its own record has loaded anew.
+   * The user has just changed something here or on a page above, and may have lost access to the record. Reset when the
+   * page's own record has reloaded.
    */
   acted?: boolean
 }
 
-/** The tabs that were looked at, which live on, and what lies above them. */
+/** The visited tabs, which stay alive, and the pages above them. */
 export const openPages = shallowRef<Page[]>([])
 export const currentPage = shallowRef<Page>()
 
-/** Brings the open pages in line with the browser's history. */
+/** Syncs the open pages with the browser's history. */
 function follow(opened: Partial<Page> = {}) {
-  // An address that the user typed opens on top of the present page.
+  // An address that the user typed opens on top of the current page.
   const { route, query } = read((currentPage.value?.depth ?? -1) + 1)
   const { id, depth } = entry()
   const page = openPages.value.find(page => page.id === id) ?? makePage(route, { id, depth, query, ...opened })
@@ -66,7 +66,7 @@ function follow(opened: Partial<Page> = {}) {
   openPages.value = [...new Set([...openPages.value, page])].filter(other => !gone.includes(other))
   page.acted ||= gone.some(({ acted }) => acted)
   currentPage.value = page
-  // Only the opener of the lowest one is still there to take a result.
+  // Only the opener of the lowest closed page is still open to take a result.
   gone[0]?.closed(gone[0].result)
 }
 
@@ -87,7 +87,7 @@ function makePage(route: Route, opened: Entry & Partial<Page>): Page {
   })
 }
 
-/** Moves through history take a moment; whatever is asked meanwhile waits its turn. */
+/** Queues navigation, since moving through the history takes a moment. */
 const move = makeQueue()
 
 function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
@@ -95,13 +95,13 @@ function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, ope
   const { answers, loadsGiven } = settingsOf(route)
   const livesOnGiven = !loadsGiven && Object.keys(opened?.given ?? {}).length > 0
   const waits = answers || !!currentPage.value?.unsaved?.size || livesOnGiven
-  // Nor does anybody wait for what lies above a bound page.
+  // Pages above a bound page are closed with it after a reload.
   const bound = entry().bound || (above > 0 && waits)
   write(how, entry().depth + above, route, query, bound)
   follow(opened)
 }
 
-/** While the app itself moves through history, the pages on the way do not show. */
+/** Set while the app itself moves through the history: pages on the way aren't shown. */
 let passing = false
 async function pass(steps: number) {
   passing = true
@@ -111,7 +111,7 @@ async function pass(steps: number) {
 }
 const descend = () => pass(entry().depth)
 
-/** The user has moved through history. Back closes what lies over the page, and the page stays. */
+/** Handles the user's moves through the history. Going back closes an overlay before the page. */
 function moved() {
   const steps = currentPage.value!.depth - (entry()?.depth ?? Infinity)
   if (steps > 0 && closeTop()) void move(() => pass(-steps))
@@ -119,7 +119,7 @@ function moved() {
   else arrive()
 }
 
-/** What lay over the page that was left goes with it. */
+/** Also closes the overlays of the page that was left. */
 function arrive() {
   closeAll()
   follow()
@@ -127,12 +127,12 @@ function arrive() {
 
 let lastOpened = 0
 
-/** Whether a double tap asks for the page that its first half has opened. */
+/** Whether the first half of a double tap has just opened this page. */
 const isOpen = (route: Route, query?: Query) => Date.now() - lastOpened < 500 && location.hash === address(route, query)
 
 /**
- * Opens a page on top of the present one, or switches to a tab. Resolves when the user is back, with what the opened
- * page hands back: nothing when the user just left it. Nobody comes back from a tab: it resolves at once.
+ * Opens a page on top of the current one, or switches to a tab. Resolves when that page is closed, with the values that
+ * it returns; they are missing if the user just went back. For a tab, it resolves at once.
  */
 export function open<To extends Route>(
   route: To,
@@ -156,7 +156,7 @@ export function open<To extends Route>(
   })
 }
 
-/** Puts a page in the place of the present one, whose opener now waits for the new one. */
+/** Replaces the current page, whose opener now waits for the new one. */
 export function replace<To extends Route>(route: To, ...[query]: Asked<To>) {
   return move(() => {
     closeAll()
@@ -166,12 +166,12 @@ export function replace<To extends Route>(route: To, ...[query]: Asked<To>) {
   })
 }
 
-/** The page that is about to close: a second tap closes no other one. */
+/** The page that is about to close, so that a second tap closes no other one. */
 let closing: Page | undefined
 
 /**
- * Closes the present page, or the topmost `count`. With nothing below, the home tab opens. What follows an answer of the
- * server uses `leave`: the user may have gone on.
+ * Closes the current page, or the topmost `count`. Without a page below, the home tab opens. After a reply from the
+ * server, use `leave`, since the user may have moved on.
  */
 export async function back(count = 1) {
   const page = currentPage.value
@@ -183,12 +183,9 @@ export async function back(count = 1) {
   }).finally(() => (closing = undefined))
 }
 
-/**
- * Does something on a page after the user waited for it. While another page lies over that one, it waits until he is
- * back; nothing happens when he has closed it.
- */
+/** Runs `go` as soon as this page is on top: now, or when the user comes back to it. Does nothing if it's closed. */
 export async function whenSeen(page: Page, go: () => unknown): Promise<void> {
-  // Pages on their way out still count as open.
+  // Waits for closing pages, which still count as open.
   await move(() => {})
   if (currentPage.value === page) return void (await go())
   if (!openPages.value.includes(page)) return
@@ -196,26 +193,26 @@ export async function whenSeen(page: Page, go: () => unknown): Promise<void> {
   return whenSeen(page, go)
 }
 
-/** How long after a page has closed by itself a way back still means that one, in milliseconds. */
+/** For so many milliseconds after a page has closed by itself, going back is still meant for it. */
 const CLOSING = 600
 
-/** Closes a page on which something has ended, or goes on from there. */
+/** Closes a page whose work is done, or runs `go` there instead. */
 export const leave = (page: Page, go: () => unknown = back) =>
   whenSeen(page, () => {
-    // Going back closes this and not the next page.
+    // Catches going back, which would close the next page.
     const allowBack = layOver(() => {})
     setTimeout(allowBack, CLOSING)
     return go()
   })
 
-/** Closes what lies above the topmost page of this route. Without one, it opens in the place of the present page. */
+/** Closes the pages above the topmost page of this route. Without one, a new one replaces the current page. */
 export async function backTo<Name extends Route>(route: Name, ...query: Asked<Name>) {
   const above = openPages.value.filter(page => !page.settings.tab).sort((one, other) => other.depth - one.depth)
   const place = above.findIndex(page => page.route === route)
   return place > 0 ? back(place) : replace(route, ...query)
 }
 
-/** Closes every page, the tabs too, and starts anew with this one. */
+/** Closes all pages, including the tabs, and opens this one. */
 export function relaunch(route: Route) {
   return move(async () => {
     closeAll()
@@ -225,19 +222,19 @@ export function relaunch(route: Route) {
   })
 }
 
-/** After a reload nobody waits for a bound page any more: the app goes on where it was opened. */
+/** Closes bound pages after a reload, since nothing waits for them anymore. */
 async function leaveBound() {
   while (entry().bound && (await pass(1)));
   follow()
 }
 
 /**
- * The depth of an entry below the first page: without it the browser's back button would leave the app there, whatever
- * lies over the page.
+ * The depth of an extra entry below the first page. Without it, the browser's back button would leave the app there,
+ * even if an overlay is open.
  */
 const FLOOR = -1
 
-/** Browsers pass over entries that were made before the user tapped anything. */
+/** Adds the `FLOOR` entry at the first tap, as browsers skip entries added before. */
 function layFloor() {
   const first = entry()
   if (first.depth || first.grounded) return
@@ -248,7 +245,7 @@ function layFloor() {
 export function startStack() {
   addEventListener('popstate', () => passing || moved())
   addEventListener('click', layFloor, { capture: true, once: true })
-  // The user had left the app by its floor.
+  // The user had left the app through the `FLOOR` entry.
   if (entry()?.depth === FLOOR) history.replaceState(null, '')
   return history.state?.bound ? leaveBound() : follow()
 }
@@ -256,8 +253,8 @@ export function startStack() {
 export const pageKey: InjectionKey<Page> = Symbol('page')
 
 /**
- * The page that a component stands on. One that is handed something by its opener, or hands something back, exports
- * the types `Given` and `Result`, and names them here; `open()` knows them by its route.
+ * Returns the page of a component. A page that gets values from its opener, or returns some, exports the types `Given`
+ * and `Result`, and names them here; `open()` finds them by its route.
  */
 export function usePage<Given = object, Result = object>(): Page<Given, Result> {
   const page = inject(pageKey)
@@ -265,12 +262,12 @@ export function usePage<Given = object, Result = object>(): Page<Given, Result> 
   return page as Page<Given, Result>
 }
 
-/** The page that the user sees: none while another app is in front. */
+/** The page that the user sees; undefined while another app is in front. */
 const seen = computed(() => (inFront.value ? currentPage.value : undefined))
 
 /**
- * Runs when the page appears: opened, uncovered again, or with the app that comes back to the front. What it gives to
- * `over` runs when the page is out of sight again, or closed.
+ * Runs each time the page appears: when it's opened, or when the user comes back to it or to the app. Functions passed
+ * to `over` run when the page is hidden or closed.
  */
 export function onPageShow(shown: (over: (cleanUp: () => void) => void) => unknown) {
   const page = usePage()
@@ -284,10 +281,10 @@ export function onPageShow(shown: (over: (cleanUp: () => void) => void) => unkno
 }
 
 const turn = ref(0)
-/** What is in sight may no longer be true: it loads as if its page appeared again. */
+/** Reloads the visible page, whose data may be outdated. */
 export const loadAnew = () => void turn.value++
 
-/** Something was done from a page, or may have been. If the user has left that page, the one in sight loads anew. */
+/** Notes that a page has changed something, or may have. If that page is closed, the visible one reloads. */
 export function noteDone(page: Page) {
   const isOpen = openPages.value.includes(page)
   ;(isOpen ? page : currentPage.value!).acted = true
@@ -295,8 +292,8 @@ export function noteDone(page: Page) {
 }
 
 /**
- * Loads what a page shows: first while the page is drawn, then each time it appears again. After an answer it loads
- * `silent`, since that is to be read.
+ * Loads a page's data while the page is drawn, and each time it appears again. After an action it reloads `silent`, so
+ * that the action's message stays.
  */
 export function loadOnShow(load: (how?: 'silent') => unknown) {
   const page = usePage()
@@ -310,15 +307,15 @@ export function loadOnShow(load: (how?: 'silent') => unknown) {
 }
 
 /**
- * Runs when the page is out of sight but still open: covered by another one, or with the whole app. That may be the
- * last moment, so it runs at once.
+ * Runs when the page is hidden but still open: behind another page, or with the whole app. It runs at once, since the
+ * app may end after that.
  */
 export function onPageHide(hidden: () => unknown) {
   const page = usePage()
   watch(seen, (_, before) => before === page && hidden(), { flush: 'sync' })
 }
 
-/** Runs when the user taps the button at the end of the title bar. */
+/** Runs when the user taps the button in the title bar. */
 export function onBarButton(tapped: () => void) {
   usePage().onBarButton = tapped
 }

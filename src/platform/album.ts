@@ -21,7 +21,7 @@ export async function saveToAlbum(url: string): Promise<'saved' | 'not loaded' |
   }
 }
 
-/** Android wants to be told the album, and refuses to make it twice. */
+/** Android needs the album's path, and refuses to create an album twice. */
 async function findAlbum() {
   const { Media } = await import('@capacitor-community/media')
   await Media.createAlbum({ name: ALBUM }).catch(() => {})

@@ -3,7 +3,7 @@ import { platform } from './system'
 
 const queue = makeQueue()
 
-/** Questions of the system for the user's leave take turns: while one is open, Android answers another with no. */
+/** Queues the system's permission prompts: while one is open, Android rejects a second one. */
 export function askSystem<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   return platform === 'android' ? queue(ask) : ask()
 }

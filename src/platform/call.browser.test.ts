@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { callPhone } from './call'
 import { openLink } from './links'
 
-/** The addresses to which the page is about to go; it stays. */
+/** Collects the addresses that the page tries to open. */
 function catchAddresses() {
   const addresses: string[] = []
   const stop = new AbortController()
@@ -19,7 +19,7 @@ function catchAddresses() {
 test.each([
   ['button', callPhone],
   ['link', (number: string) => openLink(`tel:${encodeURIComponent(number)}`)],
-])('a %s calls a number; a code that diverts all calls is only shown', async (_, call) => {
+])('a %s calls a number, but only shows a call-forwarding code', async (_, call) => {
   const addresses = catchAddresses()
   call('020 3800 1234')
   call('*21*13800138000#')
@@ -28,7 +28,7 @@ test.each([
   expect(addresses).toEqual(['tel:02038001234'])
 })
 
-test('of two numbers the first is called, and an extension after a pause', () => {
+test('the first of two numbers is called, and extensions follow a pause', () => {
   const addresses = catchAddresses()
   for (const text of [
     '13800138000 13900139000',

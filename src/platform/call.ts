@@ -6,8 +6,8 @@ const FIRST = /^[^\d+]*((?:(?:\+|00)\d\d?|86)?(?:[\s.()（）\p{Pd}]*\d){2,11}\d
 const EXTENSION = /^[\s(（]*(?:转|分机|ext|[.,;:：\p{Pd}])+\s*(\d{1,5})(?!\d)/iu
 
 /**
- * Brings a number to the phone's keypad; the user starts the call. Some phones act at once on the codes of their
- * network, such as one that diverts all calls: these are only shown. Tells whether the number got there.
+ * Opens the phone's dialler with a number; the user starts the call. Some phones run network codes at once, such as one
+ * that diverts all calls, so these are only shown. Returns whether the dialler was opened.
  */
 export function callPhone(number: string | number): boolean {
   const text = String(number)
@@ -17,7 +17,7 @@ export function callPhone(number: string | number): boolean {
   }
   const [, first = text, rest = ''] = FIRST.exec(text) ?? []
   const extension = EXTENSION.exec(rest)?.[1]
-  // The phone waits at a comma until somebody answers, and goes on with the extension.
+  // At the comma, the phone pauses before it dials the extension.
   location.href = `tel:${first.replace(/[^+\d]/g, '')}${extension ? `,${extension}` : ''}`
   ignoreSecondTap()
   return true

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { pickFiles } from './camera'
 
-test('a picker that was given up without a word leaves nothing behind once another one opens', () => {
+test('opening a file picker removes one that was cancelled before', () => {
   void pickFiles()
   void pickFiles()
   expect(document.querySelectorAll('input[type=file]')).toHaveLength(1)

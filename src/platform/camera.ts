@@ -4,14 +4,14 @@ import { cover, fetchFor } from './cover'
 import { allowCamera } from './permissions'
 import { ignoreSecondTap, platform } from './system'
 
-/** Photos from the camera or the album, at most `max`; none when the user changes their mind. */
+/** Picks photos from the camera or the album, at most `max`; none if the user cancels. */
 export const pickImages = (max = 1, { cameraOnly = false } = {}): Promise<File[]> => pick('image/*', max, cameraOnly)
 
 export async function pickVideo(): Promise<File | undefined> {
   return (await pick('video/*', 1))[0]
 }
 
-/** Files of any kind, or of those that `accept` lists as a file input does. */
+/** Picks files of any kind, or of those in `accept`, as in a file input. */
 export const pickFiles = (accept = '', max = 1) => choose(accept, max)
 
 const ways = [
@@ -19,23 +19,23 @@ const ways = [
   { name: '从相册选择', capture: false },
 ]
 
-/** A picker opens only on a fresh tap. Old browsers do not say whether there was one. */
+/** Whether the last tap is too old to open a picker. Old browsers can't tell. */
 const isTapOver = () => navigator.userActivation?.isActive === false
 
-/** Android's picker offers no camera beside the album, so the user is asked first. */
+/** Android's picker doesn't offer both camera and album, so the user is asked first. */
 async function pick(accept: string, max: number, cameraOnly = false): Promise<File[]> {
   const open = cameraOnly ? ways.slice(0, 1) : platform === 'android' ? ways : ways.slice(1)
-  // A question of the system may have come in between.
+  // The tap may be too old after a system prompt.
   const ask = open.length > 1 || isTapOver()
   const way = ask ? await cover<(typeof ways)[0]>(() => import('./ChoiceSheet.vue'), { actions: open }) : open[0]
   if (!way) return []
   if (way.capture && !(await fetchFor(allowCamera))) return []
-  // Giving leave may have taken longer than a tap counts.
+  // The permission prompt may have taken too long for this tap.
   if (way.capture && platform === 'android' && isTapOver()) return pick(accept, max, true)
   return choose(accept, max, way.capture)
 }
 
-/** The input behind the latest picker. Old phones don't say when one is given up: it goes with the next. */
+/** The latest picker's input. Old phones don't report a cancelled picker: the next one removes its input. */
 let latest: HTMLInputElement | undefined
 
 function choose(accept: string, max: number, capture = false): Promise<File[]> {

@@ -2,7 +2,7 @@ import { showToast } from 'vant'
 import 'vant/es/toast/style'
 import { onPhone } from './system'
 
-/** Copies a text, and tells whether the phone took it. */
+/** Copies a text, and returns whether that worked. */
 export async function copy(text: string): Promise<boolean> {
   try {
     if (onPhone) {
@@ -15,10 +15,10 @@ export async function copy(text: string): Promise<boolean> {
   }
 }
 
-/** Copies a text, and tells the user whether the phone took it. */
+/** Copies a text, and tells the user whether that worked. */
 export const copyAndTell = async (text: string) => showToast((await copy(text)) ? '复制成功' : '复制失败')
 
-/** The copied text; undefined when the phone does not give it. */
+/** Returns the copied text; undefined if the phone refuses. */
 export async function paste(): Promise<string | undefined> {
   try {
     if (!onPhone) return await navigator.clipboard.readText()

@@ -16,14 +16,14 @@ startStack()
 
 const picture = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
 
-test('a double tap shows a photo once, and back takes it away', async () => {
+test('a double tap opens a photo once, and back closes it', async () => {
   await Promise.all([previewImage(picture), previewImage(picture)])
   await vi.waitFor(() => expect(document.querySelectorAll('.van-image-preview')).toHaveLength(1))
   expect(closeTop()).toBe(true)
   await vi.waitFor(() => expect(closeTop()).toBe(false))
 })
 
-test.each([open, replace])('what a tap asked for comes up on no other page', async go => {
+test.each([open, replace])('a late overlay does not open on another page', async go => {
   let arrive!: () => void
   const sheet = { default: defineComponent({ render: () => h('p', '选择日期') }) }
   const load = () => new Promise<typeof sheet>(done => (arrive = () => done(sheet)))
@@ -37,7 +37,7 @@ test.each([open, replace])('what a tap asked for comes up on no other page', asy
   expect(document.body.textContent).not.toContain('选择日期')
 })
 
-test('whoever types on while a tap waits for an answer keeps the focus', async () => {
+test('a text box keeps the focus while a tap waits for its reply', async () => {
   let refuse!: () => void
   const refused = new Promise<undefined>(done => (refuse = () => done(undefined)))
   const asked = vi.fn(() => fetchFor(() => refused))
@@ -50,7 +50,7 @@ test('whoever types on while a tap waits for an answer keeps the focus', async (
   await expect.element(box).toHaveFocus()
 })
 
-test('back gives up what a tap waits for, and uncovers the page at once', async () => {
+test('back cancels a pending tap and removes its loading message at once', async () => {
   let refuse!: () => void
   const answer = new Promise<Reply>(done => (refuse = () => done({ code: 0, msg: '订单不存在', data: null })))
   const asked = askFirst(() => answer)
@@ -64,9 +64,9 @@ test('back gives up what a tap waits for, and uncovers the page at once', async 
   expect(document.body.textContent).not.toContain('订单不存在')
 })
 
-test('the second half of a double tap meets neither what comes up nor what it uncovers', async () => {
+test('the second tap of a double tap hits neither the new overlay nor the page below', async () => {
   const tapped = vi.fn(() => askWhich('拍摄', '从相册选择'))
-  // As high as the screen: it lies below every button of the question.
+  // Fills the screen, so that it is behind every button of the sheet.
   const style = { position: 'fixed', inset: 0 } as const
   mount({ render: () => h('button', { style, onClick: tapped }, '添加照片') })
   await page.getByRole('button', { name: '添加照片' }).dblClick()
@@ -77,7 +77,7 @@ test('the second half of a double tap meets neither what comes up nor what it un
   expect(tapped).toHaveBeenCalledOnce()
 })
 
-test('a double tap removes one row, also where rows are told apart by their place', async () => {
+test('a double tap removes one row, even if rows are identified by position', async () => {
   const pairs = ['流量', '扬程', '功率'].map(title => ({ title, content: '' }))
   const answers = reactive<Answers>({ more: pairs })
   const field: FieldDef = { id: 1, name: '参数', fieldName: 'more', fieldType: 'text', defType: 'system', display: 1 }

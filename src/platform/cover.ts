@@ -1,13 +1,13 @@
 import { type Component, createApp } from 'vue'
 import { layOver } from './system'
 
-/** Drops what is being fetched for a tap. */
+/** Cancels the current fetch. */
 let drop: (() => void) | undefined
 export const giveUp = () => drop?.()
 
 /**
- * Fetches what a tap needs before something can come up. Meanwhile other taps fetch nothing; undefined for them, and at
- * once for whoever goes back or on to another page before it came. `show` tells the user that it is on its way.
+ * Fetches data that a tap needs, for one tap at a time: further taps get undefined, and so does a user who goes back or
+ * opens another page meanwhile. `show` tells the user that it's loading.
  */
 export async function fetchFor<Wanted>(
   fetch: () => Promise<Wanted>,
@@ -27,8 +27,8 @@ export async function fetchFor<Wanted>(
 }
 
 /**
- * Lays a component over the whole app until it emits `done`, with a result or without one. Its file loads with the tap
- * that asks for it.
+ * Mounts a component over the whole app until it emits `done`, and resolves with its result, if any. Its file loads on
+ * demand.
  */
 export async function cover<Result>(
   load: () => Promise<{ default: Component }>,

@@ -6,7 +6,7 @@ const load = () => {
   return import('./credentials')
 }
 
-test('a secret outlives the app and can be read by nothing else', async () => {
+test('a secret survives a restart and is stored encrypted', async () => {
   const before = await load()
   await before.writeSecret('user_pass', 'tiger-桂花')
   const after = await load()
@@ -24,13 +24,13 @@ test('a secret outlives the app and can be read by nothing else', async () => {
   expect(await after.readSecret('user_pass')).toBeUndefined()
 })
 
-test('a secret that is taken back at once is gone', async () => {
+test('a secret removed right after writing is gone', async () => {
   const { readSecret, writeSecret, removeSecret } = await load()
   await Promise.all([writeSecret('hasty', 'tiger'), removeSecret('hasty')])
   expect(await readSecret('hasty')).toBeUndefined()
 })
 
-test('where nothing can be encrypted, nothing is kept', async () => {
+test('nothing is saved if encryption is unavailable', async () => {
   const { readSecret, writeSecret } = await load()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(crypto, 'subtle', 'get').mockReturnValue(undefined as unknown as SubtleCrypto)

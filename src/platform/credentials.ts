@@ -3,8 +3,8 @@ import { makeQueue } from './queue'
 import { onPhone } from './system'
 
 /**
- * Secrets that the phone remembers, such as a password: in its keychain, or in a browser encrypted with a key that no
- * script can read out. Where neither can be had, nothing is remembered.
+ * Stores secrets such as a password: in the phone's keychain, or in a browser encrypted with a key that scripts can't
+ * export. If neither works, nothing is stored.
  */
 
 export async function readSecret(name: string): Promise<string | undefined> {
@@ -16,7 +16,7 @@ export async function readSecret(name: string): Promise<string | undefined> {
   }
 }
 
-/** Writes and removes secrets one after the other: one that is taken back at once must not arrive after that. */
+/** Queues writes and removals: a secret that is removed at once must not be written afterwards. */
 const inTurn = makeQueue()
 
 export async function writeSecret(name: string, value: string): Promise<void> {
@@ -42,7 +42,7 @@ const keychain = {
   },
   async write(name: string, value: string) {
     const { KeychainAccess, SecureStorage } = await import('@aparajita/capacitor-secure-storage')
-    // No backup brings it to another phone.
+    // Backups don't copy it to another phone.
     await SecureStorage.setDefaultKeychainAccess(KeychainAccess.whenUnlockedThisDeviceOnly)
     await SecureStorage.setItem(name, value)
   },

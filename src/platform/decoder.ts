@@ -3,11 +3,11 @@ import reader from 'zxing-wasm/reader/zxing_reader.wasm?url'
 
 prepareZXingModule({ overrides: { locateFile: () => reader } })
 
-/** More pixels cost time and show no code better. */
+/** More pixels cost time and don't help to find codes. */
 const LONGEST = 1600
 const canvas = document.createElement('canvas')
 
-/** The text of a QR or bar code in a picture; undefined when there is none. */
+/** Returns the text of a QR code or barcode in a picture; undefined without one. */
 export async function decode(picture: HTMLVideoElement | ImageBitmap): Promise<string | undefined> {
   const [width, height] =
     picture instanceof ImageBitmap ? [picture.width, picture.height] : [picture.videoWidth, picture.videoHeight]

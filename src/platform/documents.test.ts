@@ -9,9 +9,9 @@ test.each([
   ['https://cdn.example.com/a/3#锅炉.pdf?e=1', '', '3_锅炉.pdf'],
   ['/files/7/photo', 'image/svg+xml', 'photo.svg'],
   ['https://cdn.example.com/a/..%2F..%2Fetc', 'text/plain', '.._.._etc'],
-])('%s is kept as %s', (url, type, name) => expect(fileName(url, type)).toBe(name))
+])('%s of type "%s" is saved as %s', (url, type, name) => expect(fileName(url, type)).toBe(name))
 
-test('a picture without an address gets a name with an ending', () => {
+test('a picture in a data URL gets a name with an extension', () => {
   expect(fileName('data:image/png;base64,AAAA', 'image/png')).toMatch(/^\d+\.png$/)
 })
 
@@ -29,7 +29,7 @@ test.each([
   ['https://cdn.example.com/7/clip.mp4', 'application/octet-stream', bytes('?'), 'clip.mp4', 'video/mp4'],
   ['https://cdn.example.com/7/guide.pdf', '*/*', bytes('?'), 'guide.pdf', 'application/pdf'],
   ['https://cdn.example.com/7/notes', '', bytes('Dear all'), 'notes', ''],
-])('%s, served as "%s", is known by its ending or its first bytes', async (url, served, body, name, type) => {
+])('%s, served as "%s", is identified by extension or first bytes', async (url, served, body, name, type) => {
   vi.stubGlobal('fetch', async () => new Response(body, { headers: { 'Content-Type': served } }))
   expect(await loadFile(url)).toMatchObject({ name, type })
 })

@@ -4,8 +4,8 @@ import { openLink } from './links'
 import { onPhone } from './system'
 
 /**
- * Loads a document and shows it in the phone's viewer. False when it could not be loaded or nothing can show it. An
- * iPhone says so only when the viewer is closed again; `whileLoading` gets what comes before, and may give it up.
+ * Loads a document and opens it in the phone's viewer; false if that failed. On iPhones, it resolves only after the
+ * viewer is closed. `whileLoading` gets the loading part, and may cancel it.
  */
 export async function openDocument(
   url: string,
@@ -33,11 +33,11 @@ async function lend(url: string) {
   return { filePath: await lendFile(file, file.name), contentType: file.type }
 }
 
-/** Loads a picture or a document from its address, under the name that stands there. */
+/** Loads a picture or a document, and names it after its address. */
 export async function loadFile(url: string): Promise<File> {
   const blob = await download(url, () => {})
   if (!blob) throw new Error('not there')
-  // "Some bytes" and "anything" say nothing.
+  // These types say nothing about the file.
   const served = /octet-stream|\*/.test(blob.type) ? '' : blob.type
   const ending = fileName(url, served).split('.').at(-1)!.toLowerCase()
   const type = typesByEnding[ending] || served || (await recognise(blob)) || ''
@@ -46,7 +46,7 @@ export async function loadFile(url: string): Promise<File> {
   return new File([blob], name, { type })
 }
 
-/** A name that every phone's file system takes, with an ending, by which its apps know what it is. */
+/** Returns a file name that every phone accepts, with an extension by which apps know the type. */
 export function fileName(url: string, type: string) {
   const last = url.startsWith('data:') ? '' : new URL(encodeName(url), location.href).pathname.split('/').at(-1)!
   const name = decodeName(last).replace(/[^\p{L}\p{N}._-]+/gu, '_') || String(Date.now())
@@ -55,7 +55,7 @@ export function fileName(url: string, type: string) {
   return `${name}.${ending}`
 }
 
-/** A name as it was written before it stood in an address. */
+/** Decodes a file name from an address. */
 export function decodeName(encoded: string) {
   try {
     return decodeURIComponent(encodeName(encoded))

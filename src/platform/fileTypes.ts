@@ -1,4 +1,4 @@
-/** The types of photos, videos and common documents by the endings of their names. */
+/** The types of photos, videos and common documents by file extension. */
 export const typesByEnding: Record<string, string | undefined> = {
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
@@ -21,14 +21,14 @@ export const typesByEnding: Record<string, string | undefined> = {
 }
 
 /**
- * Whether the phone would not show such a file but take it over: as an app, a certificate, a key or a network. The app's
- * own update has a way that looks at its signature.
+ * Whether the phone would install such a file instead of showing it: an app, a certificate, a key or a network. The
+ * app's own updates go another way, which checks their signature.
  */
 export const isTakenOver = (name: string, type: string) =>
   /\.(apk|crt|cer|der|pem|p12|pfx|mobileconfig)$/i.test(name) ||
   /package-archive|x509|pkix|pkcs|pem-file|wifi-config|aspen-config/i.test(type)
 
-/** The first bytes, each as a character, by which photos and videos are known. */
+/** The first bytes of photos and videos, each as a character. */
 const beginnings: [RegExp, string][] = [
   [/^\xFF\xD8\xFF/, 'image/jpeg'],
   [/^\x89PNG/, 'image/png'],
@@ -40,7 +40,7 @@ const beginnings: [RegExp, string][] = [
   [/^\x1A\x45\xDF\xA3/, 'video/webm'],
 ]
 
-/** The type of a photo or video that came without one. */
+/** Finds the type of a photo or video by its first bytes. */
 export async function recognise(file: Blob): Promise<string | undefined> {
   const start = String.fromCharCode(...new Uint8Array(await file.slice(0, 12).arrayBuffer()))
   return beginnings.find(([beginning]) => beginning.test(start))?.[1]

@@ -1,17 +1,17 @@
 import { send } from './http'
 
-/** The parts of a place's address; those that the service does not know are empty. */
+/** The parts of an address; unknown ones are empty. */
 export interface Address {
   province: string
   city: string
   district: string
   street: string
   streetNum: string
-  /** The nearest thing with a name of its own. */
+  /** The nearest place with a name of its own. */
   poiName: string
 }
 
-/** A web service that names places, such as the one of the company's maps. Without it, places stay without a name. */
+/** The web service that finds addresses, such as that of the company's maps. Without it, places have no address. */
 const service: string | undefined = import.meta.env.VITE_GEOCODER_URL
 const key: string = import.meta.env.VITE_GEOCODER_KEY ?? ''
 
@@ -22,7 +22,7 @@ interface Answer {
   }
 }
 
-/** The address of a place in GCJ02; undefined when there is none to be had. */
+/** Returns the address of a position in GCJ02; undefined if unknown. */
 export async function addressAt(place: { lat: number; lng: number }): Promise<Address | undefined> {
   if (!service) return undefined
   const query = new URLSearchParams({ location: `${place.lng},${place.lat}`, key, extensions: 'all', output: 'JSON' })
@@ -45,10 +45,10 @@ export async function addressAt(place: { lat: number; lng: number }): Promise<Ad
   }
 }
 
-/** The service writes what it does not know as an empty list. */
+/** The service sends an empty list for unknown parts. */
 const text = (part: unknown) => (typeof part === 'string' ? part : '')
 
-/** Where something with this name or address lies, in GCJ02; undefined when nobody knows. */
+/** Finds a place by its name or address, in GCJ02; undefined if unknown. */
 export async function placeOf(address: string): Promise<{ lat: string; lng: string } | undefined> {
   if (!service) return undefined
   const query = new URLSearchParams({ address, key, output: 'JSON' })

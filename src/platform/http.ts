@@ -1,9 +1,9 @@
-/** Every request, upload and download gives up when nothing came for this many milliseconds. */
+/** The timeout of requests, and of uploads and downloads without progress, in milliseconds. */
 export const TIMEOUT = 60_000
 
 const newTimeout = () => new DOMException('', 'TimeoutError')
 
-/** `fetch` that gives up after a while. A phone's own client heeds no signal when it posts. */
+/** `fetch` with a timeout. The phone's native client ignores the signal of a POST. */
 export function send(url: string, init: RequestInit = {}, wait = TIMEOUT): Promise<Response> {
   const { signal, abort } = makeStopper()
   const given = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
@@ -17,20 +17,20 @@ function makeStopper() {
 }
 
 /**
- * Some storages name their files by http, which no phone loads, nor a page that came by https itself; they answer by
- * https as well.
+ * Some storages use http in their files' addresses, which phones and https pages refuse to load. They answer by https
+ * as well.
  */
 export const byHttps = (url: string) => (location.protocol === 'http:' ? url : url.replace(/^http:/, 'https:'))
 
-/** An address may hold a file's name as somebody typed it: a # would end it there, and a % begins no code. */
+/** Encodes a # or % that a file name left in an address. */
 export const encodeName = (url: string) => url.replace(/#|%(?![\da-f]{2})/gi, encodeURIComponent)
 
-/** The address at which a file can be had. */
+/** Returns the address to load a file from. */
 export const safeAddress = (url: string) => byHttps(encodeName(url))
 
 /**
- * Loads a file. `onProgress` hears the bytes so far and, if the server tells, how many there will be. Undefined when
- * the server answers with anything but the file.
+ * Loads a file. `onProgress` gets the bytes so far and, if known, the total. Undefined if the server doesn't send the
+ * file.
  */
 export async function download(
   url: string,
@@ -63,9 +63,9 @@ export async function download(
 type OwnRequest = Pick<XMLHttpRequest, 'open' | 'send' | 'setRequestHeader' | 'abort'>
 
 /**
- * A request of the phone's web view. It reads a file from the disk as it goes and tells how far it is, but reaches only
- * servers that answer the app's origin. Every other one is made by the phone's own client, which reaches all of them and
- * holds the file in memory, several times over.
+ * Creates a request of the phone's web view. It streams files from the disk and reports progress, but works only with
+ * servers that allow the app's origin. All other requests use the phone's native client, which reaches every server,
+ * but holds the file in memory several times.
  */
 export function webViewRequest(): XMLHttpRequest {
   const own = (globalThis as { CapacitorWebXMLHttpRequest?: OwnRequest }).CapacitorWebXMLHttpRequest!

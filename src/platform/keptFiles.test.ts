@@ -19,13 +19,13 @@ test.each([
   'acceptance/%2e%2e/%2E./../login.xml',
   'acceptance\\..\\..\\login.xml',
   '/../login.xml',
-])('the file %s lies in the folder, however its path is read', async name => {
+])('the path %s never leads out of the folder', async name => {
   await forget([name])
-  // Addresses lead out of a folder too, also by dots that they hold as numbers.
+  // Even encoded dots in a path can lead out of the folder.
   for (const path of deleted.splice(0))
     expect(new URL(path, 'https://localhost/data/').pathname).toMatch(/^\/data\/kept\/./)
 })
 
-test('a value that the app did not write to its end is not there', async () => {
+test('an incompletely written value is not restored', async () => {
   expect(await keptNames('task')).toEqual(['task/3-1', 'task/3-2', 'task/3-3.new'])
 })

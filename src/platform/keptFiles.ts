@@ -2,11 +2,11 @@ import { Capacitor } from '@capacitor/core'
 import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
 import { writeFile } from './phoneFiles'
 
-/** What `files` keeps on a phone: files in a folder of the app that no backup takes along. */
+/** The native half of `fileStore`: files in a folder of the app that isn't backed up. */
 
 const directory = Directory.LibraryNoCloud
 
-/** A name may come from somebody else's record. Whatever it holds, its file lies in this folder. */
+/** A name may come from another user's record. Whatever it contains, the file stays in this folder. */
 const pathOf = (name: string) => `kept/${name.split('/').map(encodePart).join('/')}`
 
 /** Dots alone would lead out of the folder. */
@@ -18,7 +18,7 @@ export async function keepFile(name: string, file: File) {
     await writeFile(file, pathOf(half), directory)
     await Filesystem.rename({ from: pathOf(half), to: pathOf(name), directory, toDirectory: directory })
   } catch (error) {
-    // Half a file would only take the room that is missing.
+    // A partial file would only waste space.
     await forget([half])
     throw error
   }
@@ -36,7 +36,7 @@ export async function keptFile(name: string): Promise<File | undefined> {
   return new File([bytes], name.split('/').at(-1)!, { type: bytes.type })
 }
 
-/** A value is written beside the earlier one and then takes its place: the app may end at any moment. */
+/** A new value is written beside the old one and then replaces it, as the app may end at any moment. */
 const NEW = '.new'
 
 export async function keepValue(name: string, value: unknown) {
@@ -71,7 +71,7 @@ export async function keptNames(folder: string): Promise<string[]> {
     const inside = `${folder}/${decodeURIComponent(name)}`
     if (type === 'directory') return keptNames(inside)
     const value = inside.replace(/\.new$/, '')
-    // The app may have ended while it wrote: half a value is none.
+    // If the app ended while writing, only the incomplete `.new` exists.
     return [value === inside || (await keptValue(value)) !== undefined ? value : inside]
   })
   return [...new Set((await Promise.all(found)).flat())]

@@ -1,18 +1,18 @@
 import { closeTop } from './system'
 
-/** What only looks like a button, a box or a switch: the browser brings it no taps from the keyboard. */
+/** Elements that only look like buttons, boxes or switches: browsers send them no taps from the keyboard. */
 const drawn = (...roles: string[]) => roles.map(role => `[role=${role}]:not(button, input)`).join()
 const buttons = drawn('button', 'tab')
 const boxes = drawn('checkbox', 'radio', 'switch')
 
-/** The space bar presses both, Enter only buttons, as everywhere. */
+/** As usual, the space bar presses both, and Enter only buttons. */
 const pressedBy: Record<string, string> = { Enter: buttons, ' ': `${buttons},${boxes}` }
 
-/** The focus is marked only for people who move by Tab. Browsers mark it for everybody who has typed, also on a phone. */
+/** The focus is only marked for people who move by Tab. Browsers mark it after any typing, also on phones. */
 const { classList } = document.documentElement
 document.addEventListener('pointerdown', () => classList.remove('tabbed'), { capture: true, passive: true })
 
-/** How soon after a letter or a digit a key still belongs to what a scanner types, in milliseconds. */
+/** Milliseconds after a letter or digit in which a key still counts as a scanner's. */
 const SCANNED = 200
 let typedAt = -Infinity
 
@@ -21,13 +21,13 @@ document.addEventListener('keydown', event => {
   const target = event.target as HTMLElement
   if (/^\S$/.test(key)) typedAt = timeStamp
   if (key === 'Tab') classList.add('tabbed')
-  // There, Escape clears what is searched for, or ends a word that is being composed.
+  // In text boxes, Escape belongs to the browser and to input methods.
   if (target.matches(':read-write')) return
   if (key === 'Escape') closeTop()
 
   const pressed = pressedBy[key]
   if (!pressed) return
-  // Scanners end with Enter: a number that meets no text box must not press what was tapped last.
+  // Scanners end with Enter, which must not press the button that was tapped last.
   const isScanned = timeStamp - typedAt < SCANNED
   const isDrawn = target.matches(pressed)
   if (isScanned || isDrawn) event.preventDefault()

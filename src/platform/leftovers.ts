@@ -1,19 +1,19 @@
 import { onPhone, platform } from './system'
 
-/** Files that the app and others made for each other, and that nobody needs any more. */
+/** Deletes temporary files: the camera's, and those shared with other apps. */
 
 /**
- * Android's camera app leaves each picture where older phones let others read it. The app has its own copy of what is
- * still to be sent.
+ * Android's camera app leaves its pictures where other apps can read them on older phones. The app has its own copies
+ * of pending ones.
  */
 export async function clearPictures() {
   if (platform !== 'android') return
   const { Directory, Filesystem } = await import('@capacitor/filesystem')
-  // There is no folder before the first picture.
+  // The folder is missing until the first picture.
   await Filesystem.rmdir({ path: 'Pictures', directory: Directory.External, recursive: true }).catch(() => {})
 }
 
-/** What the user opened last has no business on the phone after a log-out. */
+/** Called at logout: deletes the files that the user has opened. */
 export async function clearLent() {
   if (!onPhone) return
   const { takeBack } = await import('./phoneFiles')

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openLink } from './links'
 
-test('an address that is a script is not opened', () => {
+test('script addresses are not opened', () => {
   const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
   openLink(' JavaScript:alert(1)')
   expect(click).not.toHaveBeenCalled()

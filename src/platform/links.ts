@@ -2,8 +2,8 @@ import { callPhone } from './call'
 import { ignoreSecondTap, onPhone } from './system'
 
 /**
- * Opens an address outside the app: in the browser, or in the app that it belongs to. A file at the app's own address
- * could act as the app does, so a browser saves it; on a phone nothing lies there that others should see.
+ * Opens an address outside the app: in the browser, or in the app that it belongs to. Files at the app's own address
+ * could act as the app, so browsers save them, and phones don't open them.
  */
 export function openLink(url: string) {
   const link = document.createElement('a')

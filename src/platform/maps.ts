@@ -8,7 +8,7 @@ interface Place {
   address?: string
 }
 
-/** Shows a place in the phone's map app, or on the map's web page where the app is missing. */
+/** Shows a place in the phone's map app or, if that is missing, on its website. */
 export function openInMapApp({ lat, lng, name, address }: Place) {
   const marker = new URLSearchParams({
     position: `${Number(lng)},${Number(lat)}`,

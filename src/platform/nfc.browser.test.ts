@@ -15,7 +15,7 @@ vi.mock('@capgo/capacitor-nfc', () => ({
   },
 }))
 
-test('reads tags until one is taken, once for a double tap', async () => {
+test('reads tags until one is accepted; a double tap reads once', async () => {
   const offered: string[] = []
   const result = readTag(async id => offered.push(id) > 1)
   expect(await readTag()).toBeUndefined()
@@ -29,7 +29,7 @@ test('reads tags until one is taken, once for a double tap', async () => {
   expect(offered).toEqual(['000FA0', '04A10BFF'])
 })
 
-test('a tag without an id is none, and a phone without NFC says so', async () => {
+test('a tag without an id and a phone without NFC show a message', async () => {
   phone.status = 'NFC_OK'
   const result = readTag()
   await expect.element(page.getByText('正在读取数据')).toBeVisible()

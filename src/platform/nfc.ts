@@ -4,8 +4,8 @@ import { cover, fetchFor } from './cover'
 import { platform } from './system'
 
 /**
- * Reads the id of a tag that the user holds to the phone: "04A10BFF". Undefined when the user gives up, or when the phone
- * reads no tags: then it says so. With `take` the user can go on with another tag until one was taken.
+ * Reads the id of an NFC tag, such as "04A10BFF". Undefined if the user cancels, or if the phone can't read tags, which
+ * the user is told. While `take` returns false, the user can try another tag.
  */
 export async function readTag(take?: (id: string) => Promise<boolean>): Promise<string | undefined> {
   const status = await fetchFor(nfcStatus)
@@ -21,16 +21,16 @@ async function nfcStatus() {
   return (await CapacitorNfc.getStatus()).status
 }
 
-/** Types A, B, F and V; what is written on a tag is not looked at. */
+/** NFC types A, B, F and V, without reading the data on a tag. */
 const androidReaderModeFlags = 0x8f
 
 let heard: (id: string) => void = () => {}
 let listening: Promise<unknown> | undefined
 
-/** Hands over the id of every tag that comes near, until the function is called that it gives. */
+/** Passes the id of each tag to `found`, until the returned function is called. */
 export async function listenForTags(found: (id: string) => void): Promise<() => void> {
   const { CapacitorNfc } = await import('@capgo/capacitor-nfc')
-  // The phone keeps what nobody listens to and would hand it over with the next tag: so one listener stays.
+  // Keeps one listener: without any, the phone would save up tags and send them with the next one.
   listening ??= CapacitorNfc.addListener('nfcEvent', ({ tag }) => heard(hex(tag.id ?? [])))
   await listening
   heard = found

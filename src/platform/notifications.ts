@@ -3,7 +3,7 @@ import { askSystem } from './askSystem'
 interface Notice {
   title: string
   content: string
-  /** Travels with the notice; the app makes no use of it. */
+  /** Sent with the notice, but not used by the app. */
   payload?: string
 }
 
@@ -12,7 +12,7 @@ export async function notify({ title, content, payload }: Notice) {
   const { LocalNotifications } = await import('@capacitor/local-notifications')
   const { display } = await askSystem(() => LocalNotifications.requestPermissions())
   if (display !== 'granted') return
-  // The system wants a whole number of 32 bits, and for an exact time it would open the settings for alarms.
+  // Ids must be 32-bit integers. For an exact time, the system would open its alarm settings.
   const id = Date.now() % 2 ** 31
   await LocalNotifications.schedule({
     notifications: [{ id, title, body: content, extra: payload, isExactNotification: false }],

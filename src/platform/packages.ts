@@ -4,10 +4,10 @@ import { Directory, Filesystem } from '@capacitor/filesystem'
 import { unzipSync } from 'fflate'
 import { lendFile, writeFile } from './phoneFiles'
 
-/** iOS looks for the app's own resources in this folder, and only there. */
+/** iOS looks for new resources of the app only in this folder. */
 const place = { path: 'ionic_built_snapshots', directory: Directory.LibraryNoCloud }
 
-/** Hands a package to the phone's installer, which asks the user and then replaces the app. */
+/** Opens a package in the phone's installer, which asks the user and then replaces the app. */
 export async function installApp(file: Blob) {
   const filePath = await lendFile(file, 'update.apk')
   await FileOpener.open({ filePath, contentType: 'application/vnd.android.package-archive' })
@@ -25,7 +25,7 @@ export async function installResources(file: Blob) {
   try {
     for (const [name, bytes] of files) await writeFile(new Blob([bytes]), `${folder.path}/${name}`, place.directory)
   } catch (error) {
-    // Half a package would only take the room that is missing.
+    // A partial package would only waste space.
     await remove(folder.path)
     throw error
   }
@@ -42,7 +42,7 @@ export async function restart() {
 export async function confirm() {
   const { path } = await WebView.getServerBasePath()
   if (path.includes(place.path)) await WebView.persistServerBasePath()
-  // Older resources, and those that were not unpacked to their end. The folder comes with the first update.
+  // Deletes older and incomplete resources. The folder is missing until the first update.
   const { files } = await Filesystem.readdir(place).catch(() => ({ files: [] }))
   for (const { name } of files) if (!path.includes(name)) await remove(`${place.path}/${name}`)
 }

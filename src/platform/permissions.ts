@@ -4,10 +4,10 @@ import { askSystem } from './askSystem'
 import { confirm } from './question'
 import { onPhone, platform } from './system'
 
-/** Android's camera app opens only with leave, and after a no the phone says nothing more. */
+/** Android's camera app needs permission; after a refusal it doesn't open, without any message. */
 let cameraAllowed = platform !== 'android'
 
-/** Whether photos can be taken. Asks the user for leave, or says where it can still be given. */
+/** Whether photos can be taken. Asks for permission, or tells the user where to give it. */
 export async function allowCamera(): Promise<boolean> {
   if (cameraAllowed) return true
   try {
@@ -22,17 +22,17 @@ export async function allowCamera(): Promise<boolean> {
   return cameraAllowed
 }
 
-/** Whether the phone's location service is on; a browser has none of its own, only leave to use the system's. */
+/** Whether the phone's location service is on; in a browser, whether the page may use it. */
 export async function checkSystemEnableLocation(): Promise<boolean> {
   const { Geolocation } = await import('@capacitor/geolocation')
   const state = await Geolocation.checkPermissions().catch(() => undefined)
   return onPhone ? state !== undefined : state?.coarseLocation !== 'denied'
 }
 
-/** Whether the system lets the app post notifications; Android answers as well. */
+/** Whether the system allows the app's notifications, on Android, too. */
 export async function judgeIosPermission(): Promise<boolean> {
   const { LocalNotifications } = await import('@capacitor/local-notifications')
-  // Safari on an iPhone knows none.
+  // Not supported by Safari on iPhones.
   const state = await LocalNotifications.checkPermissions().catch(() => undefined)
   return state?.display === 'granted'
 }

@@ -1,9 +1,9 @@
 import { Directory, Filesystem } from '@capacitor/filesystem'
 
-/** What one message to the phone carries; a multiple of 3, so that the Base64 texts need no filling. */
+/** The bytes per message to the phone: a multiple of 3, so that the Base64 texts need no padding. */
 const SLICE = 3 * 2 ** 18
 
-/** Writes a file to the phone and gives its address there. */
+/** Writes a file to the phone and returns its address. */
 export async function writeFile(file: Blob, path: string, directory: Directory): Promise<string> {
   await Filesystem.writeFile({ path, directory, data: '', recursive: true })
   for (let from = 0; from < file.size; from += SLICE)
@@ -23,15 +23,14 @@ function toBase64(part: Blob) {
 const lent = { path: 'lent', directory: Directory.Cache }
 let folder: Promise<string> | undefined
 
-/** Removes all that was lent. */
 export async function takeBack() {
   folder = undefined
   await Filesystem.rmdir({ ...lent, recursive: true }).catch(() => {})
 }
 
 /**
- * Writes a file for another app to read and gives its address. The web view would show a page from there as one of the
- * app's own, so nobody can guess where it lies. What was lent before the app started is gone.
+ * Writes a file for another app to read and returns its address, which is random: the web view would treat a page there
+ * as the app's own. Files from before the app's start are deleted.
  */
 export async function lendFile(file: Blob, name: string): Promise<string> {
   folder ??= takeBack().then(() => `${lent.path}/${crypto.randomUUID()}`)

@@ -1,8 +1,8 @@
 let stop = () => {}
 
 /**
- * Plays a sound; one that still plays gives way. Resolves when it ends or is stopped. `onTime` hears how many seconds
- * have been played.
+ * Plays a sound, and stops the one before. Resolves when it ends or is stopped. `onTime` gets the seconds played so
+ * far.
  */
 export async function play(source: string | Blob, onTime?: (played: number) => void): Promise<void> {
   stop()
@@ -19,7 +19,7 @@ export async function play(source: string | Blob, onTime?: (played: number) => v
   audio.ontimeupdate = () => onTime?.(audio.currentTime)
   try {
     await Promise.race([audio.play(), ended])
-    // The connection may break in the middle.
+    // The connection may break while it plays.
     audio.onerror = end
     await ended
   } finally {

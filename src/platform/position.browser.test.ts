@@ -5,7 +5,7 @@ afterEach(() => void vi.restoreAllMocks())
 
 const phone = () => vi.spyOn(navigator.geolocation, 'getCurrentPosition')
 
-test('a fix becomes GCJ02', async () => {
+test('a position is converted to GCJ02', async () => {
   const coords = { latitude: 39.907821, longitude: 116.391244, speed: null } as GeolocationCoordinates
   phone().mockImplementation(found => found({ coords, timestamp: 0 } as GeolocationPosition))
   const position = await currentPosition()
@@ -18,7 +18,7 @@ test.for([
   [1, 'denied'],
   [2, 'off'],
   [3, 'timeout'],
-] as const)('failure %i is told as %s', async ([code, kind]) => {
+] as const)('error %i is reported as %s', async ([code, kind]) => {
   phone().mockImplementation((_, failed) => failed!({ code } as GeolocationPositionError))
   await expect(currentPosition()).rejects.toMatchObject({ kind })
 })

@@ -4,11 +4,11 @@ import { type Address, addressAt } from './geocoder'
 import { askSystem } from './askSystem'
 import { inFront, onPhone } from './system'
 
-/** A place in GCJ02, the system of the server and its maps. Phones measure in WGS84: it is converted here only. */
+/** A position in GCJ02, as used by the server and its maps. Phones measure in WGS84, which is converted only here. */
 export interface Position {
   lat: number
   lng: number
-  /** Metres a second. */
+  /** Metres per second. */
   speed?: number
   address?: Address
 }
@@ -25,7 +25,7 @@ export class PositionError extends Error {
   }
 }
 
-/** What browsers and phones call the reasons. */
+/** The error codes of browsers and phones. */
 const kinds: Record<string, keyof typeof reasons> = {
   1: 'denied',
   3: 'timeout',
@@ -33,21 +33,21 @@ const kinds: Record<string, keyof typeof reasons> = {
   'OS-PLUG-GLOC-0010': 'timeout',
 }
 
-/** A fix of the last half minute still tells where the phone is. */
+/** A position from the last 30 seconds is recent enough. */
 const RECENT = 30_000
 
 /**
- * Where the phone is now, with the address if it is known. Throws a `PositionError` that says why it cannot tell. With
- * `maximumAge` 0 the phone looks anew: for those who have walked on.
+ * Returns the phone's position, with the address if known. Throws a `PositionError` with the reason if that fails. With
+ * `maximumAge` 0 the phone measures again, for users who have moved on.
  */
 export async function currentPosition(maximumAge = RECENT): Promise<Position> {
   const position = await fix(maximumAge)
   return { ...position, address: await addressAt(position) }
 }
 
-/** Where the phone is now, for those who can do without the address. */
+/** Returns the phone's position without the address. */
 export async function fix(maximumAge = RECENT): Promise<Position> {
-  // The conversion loads while the phone looks for its place.
+  // Loads the conversion while the phone measures.
   void import('gcoord')
   const { Geolocation } = await import('@capacitor/geolocation')
   try {
@@ -69,13 +69,13 @@ async function toGcj02(coords: { latitude: number; longitude: number; speed: num
   return { lat, lng, ...(coords.speed !== null && { speed: coords.speed }) }
 }
 
-/** Counts the starts and stops of the reports: what belongs to an earlier count has ended. */
+/** Counts starts and stops, so that work of an earlier start notices that it has ended. */
 let turn = 0
 let timer: ReturnType<typeof setInterval> | undefined
 
 /**
- * Reports the position every so often, on phones also while another app is in front. Failed fixes are left out. What
- * the phone refuses is tried again when the user comes back to the app: they may have been to the settings.
+ * Reports the position regularly, on phones also in the background. Failed measurements are skipped. If the phone
+ * refuses, it tries again when the user comes back to the app, maybe from the settings.
  */
 export async function startBackground(onFix: (position: Position) => void, everyMs: number) {
   await stopBackground()
@@ -91,7 +91,7 @@ export async function startBackground(onFix: (position: Position) => void, every
 
   async function start() {
     const { location } = await askSystem(() => BackgroundGeolocation.requestPermissions({ permissions }))
-    // The user may have logged out while the system still asked.
+    // The user may have logged out while the prompt was open.
     if (mine !== turn) return
     if (location !== 'granted') return startLater()
     const settings = {
@@ -106,7 +106,7 @@ export async function startBackground(onFix: (position: Position) => void, every
   function report(found?: Location, refused?: unknown) {
     if (mine !== turn) return void BackgroundGeolocation.stop()
     if (refused) return startLater()
-    // Phones keep the interval only roughly; a fix a little early still counts.
+    // Phones keep the interval only roughly, so slightly early positions count, too.
     if (!found || Date.now() - last < everyMs * 0.9) return
     last = Date.now()
     void toGcj02(found).then(onFix)

@@ -4,22 +4,22 @@ import { platform } from './system'
 export interface PushMessage {
   title: string
   content: string
-  /** Whatever the server attached. */
+  /** Any data from the server. */
   payload: unknown
   type?: string
-  /** Set when the phone's system has shown the message itself. */
+  /** Set if the system has shown the message itself. */
   aps?: unknown
 }
 
-/** Without its Firebase file an Android app ends when it registers; the build knows whether the file is there. */
+/** Without its Firebase file, an Android app crashes when it registers; the build knows whether the file exists. */
 const available = platform === 'ios' || (platform === 'android' && !!import.meta.env.VITE_PUSH)
 
 let registering: Promise<string | undefined> | undefined
 let asked = false
 
 /**
- * The address of this phone for push messages. Undefined when it gets none: not allowed, or not in a browser. Leave can
- * still be given in the phone's settings, so each call looks again.
+ * Returns this phone's address for push messages; undefined in a browser, or if the user doesn't allow them. As that
+ * can change in the phone's settings, each call checks again.
  */
 export async function pushClientId(): Promise<string | undefined> {
   const running = (registering ??= register())
@@ -28,7 +28,7 @@ export async function pushClientId(): Promise<string | undefined> {
   return id
 }
 
-/** The user is asked once a start. */
+/** Asks the user only once per start. */
 async function isAllowed() {
   const { PushNotifications } = await import('@capacitor/push-notifications')
   const ask = () => (asked ? PushNotifications.checkPermissions() : PushNotifications.requestPermissions())
@@ -50,10 +50,7 @@ async function register() {
   })
 }
 
-/**
- * Switches push messages on and hands over those that arrive while the app runs. The system shows the others by
- * itself.
- */
+/** Enables push messages, and passes on those that arrive while the app runs. The system shows the others itself. */
 export async function onPush(received: (message: PushMessage) => void) {
   if (!available) return
   void pushClientId()

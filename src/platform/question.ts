@@ -7,7 +7,7 @@ import { layOver, modal } from './system'
 export const confirmRemoval = (question = '确定要删除吗', title = '提示') =>
   confirm(question, { title, confirmButtonColor: 'var(--red)' })
 
-/** Asks the user a question, also above another one that is still open. Leaving it open is a no. */
+/** Asks the user a question, also on top of another one. Going back means no. */
 export function confirm(message: DialogOptions['message'], settings: DialogOptions = {}): Promise<boolean> {
   const { title = '提示' } = settings
   return new Promise(resolve => {
@@ -29,7 +29,7 @@ export function confirm(message: DialogOptions['message'], settings: DialogOptio
       h(Dialog, {
         showCancelButton: true,
         closeOnPopstate: false,
-        // A scanner that types ends with Enter, which is no yes.
+        // Scanners end with Enter, which must not mean yes.
         keyboardEnabled: false,
         ...settings,
         title,

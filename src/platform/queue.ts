@@ -1,4 +1,4 @@
-/** Runs steps one after the other. Each resolves as it ends itself: one that fails does not hold up the next. */
+/** Runs steps one after the other. A step that fails doesn't stop the next. */
 export function makeQueue() {
   let last: Promise<unknown> = Promise.resolve()
   return function inTurn<Result>(step: () => Result | Promise<Result>): Promise<Result> {

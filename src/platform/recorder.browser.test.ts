@@ -12,14 +12,14 @@ test('records a sound that plays', async () => {
   expect(recording.duration).toBeCloseTo(1.2, 0)
   expect(recording.file.name).toMatch(/\.(m4a|webm)$/)
 
-  // A browser makes no sound before the first tap.
+  // Browsers make no sound before the first tap.
   await userEvent.click(document.body)
   const times: number[] = []
   await play(recording.file, played => times.push(played))
   expect(Math.max(...times)).toBeGreaterThan(0.8)
 })
 
-test('a recording that was cancelled before the phone let it begin never does', async () => {
+test('a recording cancelled before it has begun never starts', async () => {
   const starting = startRecording()
   cancelRecording()
   await starting

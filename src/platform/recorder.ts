@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { inFront, onPhone } from './system'
 
-/** The phone's one recorder. */
+/** One recording at a time. */
 
 export interface Recording {
   file: File
@@ -9,16 +9,16 @@ export interface Recording {
   duration: number
 }
 
-/** What every phone can play, first. */
+/** Every phone can play the first format. */
 const formats = { 'audio/mp4;codecs=mp4a.40.2': 'm4a', 'audio/mp4': 'm4a', 'audio/webm': 'webm' }
 
-/** Counts the starts and ends: a start that waits for the user's leave may be over before it begins. */
+/** Counts starts and ends: a recording may be cancelled while it still waits for permission. */
 let turn = 0
 let running: { recorder: MediaRecorder; since: number; ended: Promise<Recording> } | undefined
 
 /**
- * Starts to record. Throws an error with a text for the user when there is no microphone to use. `taken` is called when
- * the phone takes it away, for a call: nothing that is said from then on would be heard.
+ * Starts recording. Throws an error with a text for the user if there is no microphone. `taken` is called when the
+ * phone takes the microphone away, for example for a call.
  */
 export async function startRecording(taken = () => {}) {
   cancelRecording()
@@ -35,10 +35,10 @@ export async function startRecording(taken = () => {}) {
   if (mine !== turn) return release()
   const [type, extension] = Object.entries(formats).find(([type]) => MediaRecorder.isTypeSupported(type)) ?? ['', '']
   const recorder = new MediaRecorder(sound, { mimeType: type })
-  // Unlike the phone's clock it is never set.
+  // Unlike the phone's clock, it never jumps.
   const since = performance.now()
   microphone!.onended = microphone!.onmute = taken
-  // A phone lets nobody listen from behind another app.
+  // Phones don't let apps record in the background.
   const forget = onPhone ? watch(inFront, taken) : undefined
   const ended = new Promise<Recording>(resolve => {
     recorder.ondataavailable = ({ data }) => {
@@ -52,7 +52,7 @@ export async function startRecording(taken = () => {}) {
   running = { recorder, since, ended }
 }
 
-/** Ends the recording and hands it over. A call may have ended it before; what was said until then is kept. */
+/** Ends the recording and returns it, also if a call has ended it before. */
 export async function stopRecording(): Promise<Recording | undefined> {
   turn++
   const stopped = running
@@ -61,5 +61,5 @@ export async function stopRecording(): Promise<Recording | undefined> {
   return stopped?.ended
 }
 
-/** Ends the recording, if one runs, and forgets it. */
+/** Ends and discards the recording, if any. */
 export const cancelRecording = () => void stopRecording()

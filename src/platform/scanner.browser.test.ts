@@ -13,7 +13,7 @@ async function picture(text: string, format: 'QRCode' | 'Code128') {
 }
 
 async function choose(file: File) {
-  // The browser's own window for files would only be in the way.
+  // The browser's own file dialog would be in the way.
   vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {})
   await page.getByRole('button', { name: '从相册选择' }).click()
   await userEvent.upload(document.querySelector('input[type=file]')!, file)
@@ -22,7 +22,7 @@ async function choose(file: File) {
 test.for([
   ['QRCode', 'https://example.com/customer/index/index/c3BhcmVfaWQ9NQ=='],
   ['Code128', 'SN-2024/0815'],
-] as const)('reads a %s from a picture, after one that shows none', async ([format, text]) => {
+] as const)('reads a %s from a picture, after a picture without a code', async ([format, text]) => {
   const result = scan()
   await choose(new File(['no picture'], 'notes.png', { type: 'image/png' }))
   await expect.element(page.getByText('未识别到二维码，请重试')).toBeVisible()
@@ -31,7 +31,7 @@ test.for([
   expect(document.querySelector('video')).toBeNull()
 })
 
-test('a refused camera is told; it shows when the user comes back from the settings, and can be left', async () => {
+test('a refused camera shows a message, works after returning from the settings, and can be closed', async () => {
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(new DOMException('', 'NotAllowedError'))
   const result = scan()
   const problem = page.getByText('没有相机权限，请在系统设置中开启')

@@ -1,4 +1,4 @@
 import { cover } from './cover'
 
-/** Reads a QR or bar code with the camera or from a picture of the album. Undefined when the user gives up. */
+/** Reads a QR code or barcode with the camera or from a picture in the album; undefined if the user cancels. */
 export const scan = (): Promise<string | undefined> => cover(() => import('./ScanView.vue'))

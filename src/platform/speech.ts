@@ -1,4 +1,4 @@
-/** Speaks a text, after what is still being said. A phone without a voice stays silent. */
+/** Reads a text aloud, after any texts before it. Phones without a voice stay silent. */
 export async function speak(text: string) {
   const { QueueStrategy, TextToSpeech } = await import('@capacitor-community/text-to-speech')
   try {

@@ -13,14 +13,14 @@ vi.mock('./keptFiles', () => ({
 }))
 vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })
 
-test('after a sudden end the copy decides: it knows what was written last, and what was taken away', async () => {
+test('after a crash, the copy restores the latest values and removes deleted ones', async () => {
   const { stored: before } = await import('@/api/stored')
   Object.assign(before, { user_name: '王芳', user_token: 'old', expire_time: 1 })
   before.user_token = 'new'
   delete before.expire_time
   await vi.waitFor(() => expect(copies.get('stored/expire_time')).toBe(''))
 
-  // The phone had only the beginning on its disk.
+  // The phone had saved only the first changes.
   localStorage.removeItem('user_name')
   localStorage.setItem('user_token', '"old"')
   localStorage.setItem('expire_time', '1')
@@ -32,7 +32,7 @@ test('after a sudden end the copy decides: it knows what was written last, and w
   expect(stored).toEqual(readAll())
 })
 
-test('what did not change is not written again', async () => {
+test('unchanged values are not written again', async () => {
   const { write } = await import('./storage')
   write('is_login', 'on')
   await vi.waitFor(() => expect(copies.has('stored/is_login')).toBe(true))
@@ -42,7 +42,7 @@ test('what did not change is not written again', async () => {
   await vi.waitFor(() => expect([...copies.keys()]).toEqual(['stored/user_name']))
 })
 
-test('a login that ended on a full phone does not come back with its copy', async () => {
+test('a login that ended while storage was full is not restored from its copy', async () => {
   const { readAll, restore, write } = await import('./storage')
   write('user_token', 'ended')
   await vi.waitFor(() => expect(copies.get('stored/user_token')).toBe('"ended"'))
@@ -53,7 +53,7 @@ test('a login that ended on a full phone does not come back with its copy', asyn
   expect(readAll()).not.toHaveProperty('user_token')
 })
 
-test('a log-out reaches the copy also when the phone has cleared its store', async () => {
+test('a logout updates the copy even if the phone has cleared its storage', async () => {
   const { write } = await import('./storage')
   write('user_token', 'mine')
   await vi.waitFor(() => expect(copies.get('stored/user_token')).toBe('"mine"'))
@@ -62,7 +62,7 @@ test('a log-out reaches the copy also when the phone has cleared its store', asy
   await vi.waitFor(() => expect(copies.get('stored/user_token')).toBe(''))
 })
 
-test('on a full phone the app goes on with what it has in memory, and tells once', async () => {
+test('with full storage, the app continues in memory and shows one message', async () => {
   const { stored } = await import('@/api/stored')
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(localStorage, 'setItem').mockImplementation(() => {

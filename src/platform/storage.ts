@@ -4,18 +4,18 @@ import { makeQueue } from './queue'
 import { onPhone } from './system'
 
 /**
- * The phone's small key-value store. It is synchronous and holds JSON values. A phone writes it to its disk late, and
- * may clear it when short of space, so there a copy lies in files that no backup takes along.
+ * The phone's small key-value store: synchronous, with JSON values. Phones write it to disk late, and may clear it when
+ * short of space, so they also keep a copy in files that aren't backed up.
  */
 
 export function readAll(): Record<string, unknown> {
   return Object.fromEntries(Object.keys(localStorage).map(key => [key, parse(localStorage.getItem(key))]))
 }
 
-/** Undefined takes the key away. */
+/** Undefined removes the key. */
 export function write(key: string, value?: unknown) {
   const text = value === undefined ? NOTHING : JSON.stringify(value)
-  // The phone may have cleared its store, and not the copy: what is taken away has to go there too.
+  // Removals always go to the copy: the phone may have cleared its store, but not the copy.
   if (text !== NOTHING && text === localStorage.getItem(key)) return
   put(key, text)
   copy(key, text)
@@ -30,7 +30,7 @@ function put(key: string, text: string) {
     localStorage.setItem(key, text)
   } catch (error) {
     console.warn('not stored', key, (error as Error).name)
-    // The app goes on with what it has in memory.
+    // The app goes on with the values in memory.
     if (!full) showToast('手机存储空间不足，请尽快清理')
     full = true
   }
@@ -39,17 +39,17 @@ function put(key: string, text: string) {
 const COPIES = 'stored/'
 const inTurn = makeQueue()
 
-/** The copy takes the changes one after the other, so that the last one holds. */
+/** Queues changes of the copy, so that the last one wins. */
 function copy(key: string, text: string) {
   if (!onPhone) return
   void inTurn(async () => {
     const { forget, keepValue } = await import('./keptFiles')
-    // An older copy would undo the change at the next start: a new login, or a log-out.
+    // An older copy would undo this change at the next start, for example a login or logout.
     await keepValue(COPIES + key, text).catch(() => forget([COPIES + key]))
   })
 }
 
-/** Brings the store in line with its copy, which knows what was written just before the app ended. */
+/** Updates the store from its copy, which has the values written just before the app ended. */
 export async function restore() {
   if (!onPhone) return
   const { keptValues } = await import('./keptFiles')
@@ -68,9 +68,7 @@ const tell = (key: string, now: string | null, before: string | null) =>
   listeners.forEach(changed => changed(key, parse(now), parse(before)))
 addEventListener('storage', ({ key, newValue, oldValue }) => key && tell(key, newValue, oldValue))
 
-/**
- * Calls back when a key was changed otherwise than by this window of the app; undefined stands for one that is not there.
- */
+/** Calls back when a key was changed by another window or from the copy; undefined stands for a missing value. */
 export const onOutsideChange = (changed: Changed) => void listeners.push(changed)
 
 function parse(text: string | null): unknown {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { watch } from 'vue'
 import { inFront } from './system'
 
-test('a browser that keeps the app while it shows another address finds it in front, and hides it when it is back', async () => {
+test('an app frozen by the browser stays visible, and is hidden for a moment when it returns', async () => {
   const seen: boolean[] = []
   const stop = watch(inFront, now => seen.push(now), { flush: 'sync' })
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)

@@ -2,19 +2,19 @@ import { nextTick, shallowRef } from 'vue'
 
 type Platform = 'android' | 'ios' | 'web'
 
-/** Where the app runs. A phone's shell says so before the first script starts. */
+/** The app's platform. The phone's shell sets it before the first script starts. */
 export const platform: Platform =
   (globalThis as { Capacitor?: { getPlatform(): Platform } }).Capacitor?.getPlatform() ?? 'web'
 
 export const onPhone = platform !== 'web'
 
-/** Whether the user sees the app: false while another one is in front. */
+/** Whether the app is in the foreground. */
 export const inFront = shallowRef(!globalThis.document?.hidden)
 globalThis.document?.addEventListener('visibilitychange', () => isFrozen || (inFront.value = !document.hidden))
 
 /**
- * A browser that goes to another address may freeze the app until the user comes back. What it began to write on its way
- * out would stay half done, and nobody else could write any more: it hides when it is there again.
+ * Browsers may freeze the app when the user opens another address. A write begun at that moment would stay unfinished
+ * and block all others, so the app only counts as hidden once it's back.
  */
 let isFrozen = false
 globalThis.addEventListener?.('pagehide', ({ persisted }) => (isFrozen = persisted))
@@ -26,22 +26,22 @@ globalThis.addEventListener?.('pageshow', async () => {
   inFront.value = !document.hidden
 })
 
-/** Leaves the app as the home button does: what it does in the background goes on. */
+/** Leaves the app like the home button does: it goes on in the background. */
 export async function leaveApp() {
   if (platform !== 'android') return
   const { App } = await import('@capacitor/app')
   await App.minimizeApp()
 }
 
-/** The button that has the focus, or its sheet. A text box is none: to go back there would bring up the phone's keyboard. */
+/** Returns the focused button, or its sheet. No text boxes: giving them the focus back would open the keyboard. */
 export const focusedPlace = () => globalThis.document?.activeElement?.closest<HTMLElement>('button, [role=dialog]')
 
-/** What lies over the page, the topmost last. */
+/** The open overlays, the topmost last. */
 let layers: (() => void)[] = []
 
 /**
- * For what comes up over the page: going back closes it, and not the page. Gives what to call when it is gone, which
- * takes the focus back to what opened it.
+ * For overlays: going back closes them before the page. Returns a function to call when the overlay is closed, which
+ * gives the focus back to the opener.
  */
 export function layOver(close: () => void) {
   const opener = focusedPlace()
@@ -57,15 +57,15 @@ export function layOver(close: () => void) {
 }
 
 /**
- * Whether the focus is still on the page or the sheet of this place: whoever has gone on to type there is not stopped. A
- * tap beside a sheet takes it to what darkens the page.
+ * Whether the focus is still on the same page or sheet as `place`: a user who types there isn't interrupted. The
+ * backdrop, focused by a tap beside a sheet, doesn't count.
  */
 function isFocusBeside(place: Element) {
   const focused = document.activeElement!
   return !focused.matches('body, .van-overlay') && focused.closest('[role=dialog]') === place.closest('[role=dialog]')
 }
 
-/** How long after a tap another one still belongs to it, in milliseconds, and how far from it that may fall. */
+/** The time in milliseconds and the distance between the taps of a double tap. */
 const DOUBLE_TAP = { time: 350, distance: 40 }
 let tapped = { time: -Infinity, x: 0, y: 0 }
 globalThis.document?.addEventListener(
@@ -75,9 +75,9 @@ globalThis.document?.addEventListener(
 )
 
 /**
- * The second half of a double tap must not meet what the first one has brought under the finger, nor open it twice: for a
- * moment a shield lies there. Everywhere else taps and swipes count at once. Lists whose rows are told apart by their place
- * say it themselves when one is removed: the next row takes over its button.
+ * Ignores the second half of a double tap, which would hit whatever the first one has opened or uncovered: for a
+ * moment, a shield covers that place. Taps elsewhere count at once. Lists whose rows are keyed by index call this when
+ * a row is removed, since the next row takes over its button.
  */
 export function ignoreSecondTap() {
   const left = tapped.time + DOUBLE_TAP.time - globalThis.performance.now()
@@ -90,17 +90,17 @@ export function ignoreSecondTap() {
   setTimeout(() => shield.remove(), left)
 }
 
-/** Whether another button now lies where one was tapped: that of the next row, where the first has removed its own. */
+/** Whether another element is now at the tapped place: for example the next row, if the tap has removed its own. */
 function makesWay({ target, clientX, clientY }: MouseEvent) {
   const button = (target as Element).closest('button')
   return !!button && !button.contains(document.elementFromPoint(clientX, clientY))
 }
 globalThis.document?.addEventListener('click', tap => makesWay(tap) && ignoreSecondTap())
 
-/** For the popup of what lies over the page: it takes the focus once it turns from hidden to shown. */
+/** For an overlay's popup, which takes the focus when it's shown. */
 export const modal = { tabindex: 0, 'aria-modal': true }
 
-/** Closes what lies on top of the page, and says whether there was anything. */
+/** Closes the topmost overlay, and returns whether there was one. */
 export function closeTop() {
   const close = layers.at(-1)
   close?.()
@@ -111,14 +111,14 @@ export const closeAll = () => [...layers].reverse().forEach(close => close())
 
 let leavePage = () => {}
 
-/** Calls back when the phone's own back button is pressed while nothing lies over the page. */
+/** Sets the handler for the phone's back button when no overlay is open. */
 export const onBackButton = (pressed: () => void) => void (leavePage = pressed)
 
 const goBack = () => closeTop() || leavePage()
 if (platform === 'android') void import('@capacitor/app').then(({ App }) => App.addListener('backButton', goBack))
 if (platform === 'ios') onEdgeSwipe(goBack)
 
-/** An iPhone has no back button: a swipe from the left edge says the same, except on a signature, a map or a chart. */
+/** iPhones have no back button: a swipe from the left edge goes back, except on signatures, maps and charts. */
 function onEdgeSwipe(swiped: () => void) {
   let start: Touch | undefined
   addEventListener('touchstart', ({ target, touches }) => {

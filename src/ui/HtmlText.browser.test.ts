@@ -8,7 +8,7 @@ vi.mock('@/platform/links')
 
 const show = (html: string) => mount({ render: () => h(HtmlText, { html }) }).place
 
-test('what could act is gone, the text and its look stay', () => {
+test('scripts and forms are removed, text and styles stay', () => {
   const { innerHTML } = show(
     '<h2 style="color: red">标题</h2><img src="x" onerror="alert(1)"><script>alert(1)</scr' +
       'ipt><a href="javascript:alert(1)">a</a><style>*{display:none}</style><form action="/x"><input></form>',
@@ -17,7 +17,7 @@ test('what could act is gone, the text and its look stay', () => {
   expect(innerHTML).not.toMatch(/alert|<style|<form|<input/)
 })
 
-test('links open outside the app, and none leads about in it', () => {
+test('links open outside the app, and internal ones do nothing', () => {
   const before = location.href
   const place = show('<a href="https://example.com/a"><b>out</b></a><a href="#/pages/user/set">in</a>')
   place.querySelector('b')!.click()

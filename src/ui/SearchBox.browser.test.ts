@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { mount } from '@/navigation/mount'
 import SearchBox from './SearchBox.vue'
 
-test('a phone number is looked for in one piece, other words as they were typed', async () => {
+test('phone numbers are searched without gaps, other text as typed', async () => {
   const wanted: string[] = []
   mount(SearchBox, { placeholder: '请输入手机号', 'onUpdate:modelValue': (text: string) => wanted.push(text) })
   for (const text of ['136 0221 9087', '\u202D139 2288 1044\u202C', '空调 2 号']) {

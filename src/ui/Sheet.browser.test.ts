@@ -10,7 +10,7 @@ import Sheet from './Sheet.vue'
 
 const shows = (route: string) => vi.waitFor(() => expect(currentPage.value?.route).toBe(route))
 
-test('a sheet goes out of sight with its page, and comes back with it', async () => {
+test('a sheet is hidden and shown with its page', async () => {
   mount({ render: () => h(Sheet, { show: true }, () => '选择标签') })
   const sheet = page.getByText('选择标签')
   await expect.element(sheet).toBeVisible()
@@ -21,10 +21,10 @@ test('a sheet goes out of sight with its page, and comes back with it', async ()
   await expect.element(sheet).toBeVisible()
 })
 
-test('the browser’s back button closes what lies on top, one after the other, and only then the page', async () => {
-  // Whoever has opened a sheet has tapped before.
+test('the browser’s back button closes overlays one by one, and then the page', async () => {
+  // The first tap adds a history entry below the first page.
   document.body.click()
-  /** Presses it once the page has its entry in the history again. */
+  /** Goes back, once the page is the current history entry again. */
   async function press() {
     await vi.waitFor(() => expect(history.state.id).toBe(currentPage.value!.id))
     history.back()
@@ -56,7 +56,7 @@ test('the browser’s back button closes what lies on top, one after the other, 
   await shows('pages/index/index')
 })
 
-test('sheets and questions take the focus and give it back, and a scanner that types says yes to nothing', async () => {
+test('sheets and dialogs take and return the focus, and input from a scanner confirms nothing', async () => {
   const shown = ref(false)
   const removed = vi.fn()
   const remove = async () => removed(await confirm('确定要删除吗'))
@@ -82,7 +82,7 @@ test('sheets and questions take the focus and give it back, and a scanner that t
   await userEvent.keyboard('6901234567892{Enter}')
   await expect.element(page.getByRole('dialog', { name: '确定要删除吗' })).not.toBeInTheDocument()
 
-  // In a text box, Escape belongs to the browser and to what composes words.
+  // In a text box, Escape belongs to the browser and to input methods.
   await userEvent.type(page.getByRole('textbox', { name: '金额' }), '12{Escape}')
   expect(shown.value).toBe(true)
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Escape}')

@@ -3,8 +3,8 @@ import { fetchFor } from '@/platform/cover'
 import { showToast, whileBusy } from './toast'
 
 /**
- * The data of a reply, or undefined when there is none to use; the user is then told why. Calls that the user did not
- * ask for stay `silent`.
+ * Returns the data of a reply; undefined if it failed, after telling the user why. Requests that the user did not start
+ * stay `silent`.
  */
 export async function ask<Data>(call: Promise<Reply<Data>>, how?: 'silent'): Promise<Data | undefined> {
   return read(await settle(call), how)
@@ -16,19 +16,19 @@ function read<Data>(reply: Reply<Data>, how?: 'silent') {
   return undefined
 }
 
-/** Covers the page until what a tap needs is there, or the user goes back: then it is undefined. */
+/** Shows a loading toast until a tap's data has arrived; undefined if the user goes back first. */
 export const fetchCovered = <Wanted>(fetch: () => Promise<Wanted>, message = '加载中...') =>
   fetchFor(fetch, work => whileBusy(message, work))
 
-/** The data that a tap needs before anything can come up. Undefined also when the user has left the page meanwhile. */
+/** Loads data that a tap needs to open something; undefined if that failed or the user has left. */
 export async function askFirst<Data>(call: () => Promise<Reply<Data>>, message?: string): Promise<Data | undefined> {
   const reply = await fetchCovered(() => settle(call()), message)
   return reply && read(reply)
 }
 
 /**
- * For what a page can do without: the data, or `instead` where the server has none or refuses it. Undefined means that no
- * answer came, and that it is worth asking again.
+ * For optional data: returns `instead` if the server has none or refuses it. Undefined if no answer came, so that it is
+ * worth another try.
  */
 export async function askOptional<Data>(call: Promise<Reply<Data>>, instead: Data): Promise<Data | undefined> {
   const reply = await settle(call)
@@ -36,11 +36,11 @@ export async function askOptional<Data>(call: Promise<Reply<Data>>, instead: Dat
   return succeeded(reply) ? (reply.data ?? instead) : instead
 }
 
-/** Tells the user what came of something that was sent. */
+/** Tells the user the result of a request. */
 export const tell = (reply: Reply) =>
   showToast(reply.unheard ? '未收到操作结果，请先核对是否成功' : reply.msg || (succeeded(reply) ? '操作成功' : ''))
 
-/** Does what the user asked for, tells what came of it and says whether it was done. */
+/** Sends a request, tells the user its result, and returns whether it succeeded. */
 export async function perform(call: Promise<Reply>): Promise<boolean> {
   const reply = await settle(call)
   tell(reply)

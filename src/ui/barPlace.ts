@@ -1,4 +1,4 @@
 import type { InjectionKey, Ref } from 'vue'
 
-/** Where a page's own title bar lies: above what scrolls. */
+/** The element for a page's own title bar, above its content. */
 export const barPlaceKey: InjectionKey<Readonly<Ref<HTMLElement | null>>> = Symbol('bar place')

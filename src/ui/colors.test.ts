@@ -6,6 +6,6 @@ test.each([
   ['#666666', 'rgb(102 102 102)', '#fff'],
   ['#fa5151', 'rgb(212 66 66)', '#fff'],
   ['tomato', 'tomato', '#fff'],
-])('a label in %s stands on %s and is written in %s', (color, background, text) =>
+])('label colour %s: background %s, text %s', (color, background, text) =>
   expect(labelColors(color)).toEqual({ background, color: text }),
 )

@@ -1,9 +1,9 @@
 const INK = '#1a1d26'
 
-/** The lightest ground on which white can be read, at 4.5 to 1. */
+/** White text has a contrast of 4.5 to 1 up to this luminance. */
 const DARK = 0.183
 
-/** How light a colour looks, from 0 to 1. */
+/** Returns a colour's luminance, from 0 to 1. */
 function lightnessOf(color: number[]) {
   const [red, green, blue] = color.map(part =>
     part / 255 <= 0.04045 ? part / 255 / 12.92 : ((part / 255 + 0.055) / 1.055) ** 2.4,
@@ -12,8 +12,8 @@ function lightnessOf(color: number[]) {
 }
 
 /**
- * Draws a label whose colour says something so that it can be read: dark text on light colours, white on all others,
- * which grow a little darker where they must.
+ * Returns readable colours for a label: dark text on light backgrounds, white text on all others, which are darkened if
+ * necessary.
  */
 export function labelColors(color: string) {
   let ground = color

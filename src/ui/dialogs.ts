@@ -12,13 +12,13 @@ interface Question {
   placeholder?: string
   value?: string
   type?: FieldType
-  /** Says what is wrong with the text. */
+  /** Returns what is wrong with the text. */
   check?: (text: string) => string | undefined
-  /** Sends the text and says whether it was taken: until then the text stays. */
+  /** Sends the text; if that fails, it returns false and the dialog stays open. */
   send?: (text: string) => Promise<boolean>
 }
 
-/** Asks the user for a text. Undefined when there is none. */
+/** Asks the user for a text; undefined if he cancels. */
 export async function askText({ title, placeholder = '请输入', value = '', type = 'textarea', check, send }: Question) {
   const text = ref(value)
   const write = (value: string) => (text.value = value)
@@ -34,7 +34,7 @@ export async function askText({ title, placeholder = '请输入', value = '', ty
   return (await confirm(field, { title, beforeClose })) ? text.value : undefined
 }
 
-/** Asks which of two answers holds: true for the first one. Undefined when the user goes back without an answer. */
+/** Asks the user to choose one of two answers: true for the first one, undefined if he goes back. */
 export async function askEither(question: string, [yes, no]: [string, string], title = '提示') {
   let isAnswered = false
   const isFirst = await confirm(question, {
@@ -46,7 +46,7 @@ export async function askEither(question: string, [yes, no]: [string, string], t
   return isAnswered ? isFirst : undefined
 }
 
-/** Asks which of a few things to do. Undefined when it is none of them. */
+/** Lets the user choose one of a few actions; undefined if he goes back. */
 export async function askWhich<Name extends string>(...names: Name[]): Promise<Name | undefined> {
   const actions = names.map(name => ({ name }))
   return (await cover<(typeof actions)[number]>(() => import('@/platform/ChoiceSheet.vue'), { actions }))?.name

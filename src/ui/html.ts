@@ -5,15 +5,15 @@ export const settings: Config = {
   FORBID_TAGS: ['style', 'form', 'input', 'textarea', 'select', 'button', 'dialog'],
   FORBID_ATTR: ['id', 'name', 'class'],
 }
-// Read once and not for each of a hundred texts. Without a browser there is nothing to set.
+// Set once instead of for every text. Node has no DOM, so nothing can be set there.
 if (DOMPurify.isSupported) DOMPurify.setConfig(settings)
 
-/** A text with markup from outside, without anything that could act. */
+/** Sanitizes HTML from outside: no scripts, styles or form controls. */
 export const cleanHtml = (html: string): string => DOMPurify.sanitize(html)
 
 /**
- * Cleaned markup as nodes of this page. Pictures that lie on the computer they were copied from are left behind, and so
- * are films, which would play unseen.
+ * Returns sanitized HTML as nodes of this page, without videos, which would play unseen, and without pictures that are
+ * only on another computer.
  */
 export function cleanNodes(html: string): DocumentFragment {
   const template = document.createElement('template')

@@ -5,7 +5,7 @@ import { latest } from './latest'
 const said = vi.hoisted(() => vi.fn())
 vi.mock('./toast', () => ({ showToast: said }))
 
-test('only the answer to the latest question shows, and only its refusal is told', async () => {
+test('only the reply to the latest request is shown, and only its error', async () => {
   const answers: Record<string, (reply: Reply<string>) => void> = {}
   const show = vi.fn()
   const load = latest((day: string) => new Promise<Reply<string>>(resolve => (answers[day] = resolve)), show)

@@ -2,8 +2,8 @@ import { type Reply, settle, succeeded } from '@/api/request'
 import { showToast } from './toast'
 
 /**
- * For a view that shows one day, month or ranking at a time: asks for it and shows the answer, unless another one was
- * asked for since. When it does not come the user is told why, unless `otherwise` says what happens then.
+ * For views that show one day, month or ranking at a time: loads it and shows the answer, unless another one was
+ * requested meanwhile. If that fails, the user is told why, or `otherwise` decides.
  */
 export function latest<Asked extends unknown[], Data>(
   fetch: (...asked: Asked) => Promise<Reply<Data>>,

@@ -1,5 +1,5 @@
-/** An amount as it is written and sent: with two decimals. */
+/** Formats an amount with two decimals, to show or send it. */
 export const money = (amount?: number | string) => (Number(amount) || 0).toFixed(2)
 
-/** An amount as a record says it; of one that is missing, nothing. */
+/** Formats an amount with its currency; empty if it is missing. */
 export const yuan = (amount?: number | string | null) => (String(amount ?? '') ? `￥${money(amount!)}` : '')

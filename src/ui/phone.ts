@@ -1,18 +1,18 @@
-/** Parts the groups of a number, but never two lines. */
+/** Separates groups of digits without a line break. */
 const GAP = '\u00A0'
 
-/** A customer's number as the pages show it: mobile numbers in groups, anything else as it is. */
+/** Formats a customer's number for display: mobile numbers in groups, others as they are. */
 export function readablePhone(value?: string | number | null, gap = GAP): string {
   const text = String(value ?? '')
   return /^(1[3-9]\d)(\d{4})(\d{4})$/.exec(text)?.slice(1).join(gap) ?? text
 }
 
-/** A text without the unseen marks that a phone's contacts put around a copied number. */
+/** Removes the invisible marks that a phone's contacts put around copied numbers. */
 export const unmarked = (text: string) => text.replace(/\p{Bidi_Control}/gu, '')
 
 /**
- * One number as the server knows it, also while it is typed: mobile numbers and landlines go without the gaps in which
- * pages and contacts show them. Any other text, such as two numbers or one with an extension, stays as it was typed.
+ * Returns a number as the server stores it, even while it is typed: mobile and landline numbers lose their gaps. Other
+ * texts, such as two numbers or one with an extension, stay as typed.
  */
 export function plainPhone(text: unknown) {
   const typed = unmarked(String(text ?? '')).trim()
@@ -22,5 +22,5 @@ export function plainPhone(text: unknown) {
   return /^(1[3-9]\d{0,8}|0\d{0,11})$/.test(joined) ? joined : typed
 }
 
-/** A phone number as the server sends it; only an absent one becomes an empty text. */
+/** Returns a phone number as the server sends it; empty if it is missing. */
 export const formatPhone = (phone?: string | number | null) => String(phone || '')

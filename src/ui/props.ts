@@ -1,11 +1,11 @@
 import type { Component } from 'vue'
 
-/** What a component can be given; of several, what any of them can. */
+/** The props of a component, or those of any component in a union. */
 export type PropsOf<One extends Component> = One extends new () => { $props: infer Props extends object }
   ? Props
   : object
 
-/** Of these values, those that a component declares as props: the others would end up in its markup. */
+/** Returns the values that a component declares as props. Vue would write others into its markup. */
 export function declaredProps(component: Component, values: object) {
   const { props = {} } = component as { props?: object }
   return Object.fromEntries(Object.entries(values).filter(([name]) => name in props))

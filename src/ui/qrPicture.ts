@@ -1,9 +1,9 @@
 import { encode } from 'uqr'
 
-/** Large enough for a printer. */
+/** Pixels per square: enough for a printer. */
 const PIXELS = 12
 
-/** A text as a code to be passed on, with the white rim that cameras need around it. */
+/** Returns a QR code as a picture to share, with the white border that cameras need. */
 export function qrPicture(text: string): string {
   const { data, size } = encode(text, { ecc: 'H', border: 4 })
   const canvas = document.createElement('canvas')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { showToast, whileBusy } from './toast'
 
-test('the cover goes with the work, but not what was said meanwhile', async () => {
+test('the loading toast closes when done, but other messages stay', async () => {
   let finish = () => {}
   const work = new Promise<void>(resolve => (finish = resolve))
   void whileBusy('查询中', work)

@@ -5,22 +5,22 @@ import { endNamed, nameOf, recall, remember, sendDrafts, type Work } from './wor
 const SENT_BEFORE = '上次提交的结果未知，可能已经成功。确定要再次提交吗？'
 
 interface Settings<Data> {
-  /** What is asked before it is sent again that nobody answered. */
+  /** The question before sending again if no answer came the last time. */
   question?: string
-  /** Whether the work goes on after this answer: what was typed for it stays. */
+  /** Whether the work continues after this reply, so that its draft stays. */
   goesOn?: (data: Data) => boolean
 }
 
 /**
- * Sends a piece of work, which ends when the server took it. As long as no answer came, also when the app has ended on
- * the way, whoever sends it again is asked first; undefined when he would rather not.
+ * Sends a piece of work, and ends it once the server accepted it. If an earlier attempt got no answer, even before a
+ * restart, the user is asked first; undefined if he declines.
  */
 export async function sendOnce<Data>(
   work: Work,
   send: () => Promise<Reply<Data>>,
   { question = SENT_BEFORE, goesOn }: Settings<Data> = {},
 ): Promise<Reply<Data> | undefined> {
-  // By the answer, the login may have ended.
+  // The user may be logged out before the answer.
   const name = nameOf(work)
   if ((await recall(name))?.unheard && !(await confirm(question))) return undefined
   const sent = await sendDrafts(name)
@@ -30,7 +30,7 @@ export async function sendOnce<Data>(
     reply = await settle(send())
     return reply
   } finally {
-    // One step: the app may end after any.
+    // One write, since the app may end between two.
     if (reply && succeeded(reply) && !goesOn?.(reply.data)) await endNamed(name, 'saved', sent)
     else if (!reply?.unheard) await remember(name, { unheard: undefined })
   }

@@ -1,6 +1,6 @@
 /**
- * Moves a strip of tabs by the wheel of a mouse, which turns up and down only. A touchpad moves both ways. At its end the
- * strip lets the page scroll.
+ * Scrolls tabs with a mouse wheel, which only turns up and down; touchpads can do both. At the end of the tabs, the
+ * page scrolls.
  */
 export function turnTabs(event: WheelEvent) {
   const strip = (event.target as Element).closest('[role=tablist]')!

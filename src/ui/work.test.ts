@@ -18,7 +18,7 @@ async function restart() {
   return import('./work')
 }
 
-test('files that wait outlive the app, also as they were picked, and end with their work', async () => {
+test('pending files and their originals survive a restart, and are deleted with their work', async () => {
   const work: Work = ['receipt', 'order', 96]
   const photo: WaitingFile = {
     name: '照片',
@@ -39,7 +39,7 @@ test('files that wait outlive the app, also as they were picked, and end with th
   expect([...phone.keys()]).toEqual([])
 })
 
-test('a save that was answered never counts as unsent, whenever the app ends', async () => {
+test('an answered save never counts as unanswered, whenever the app ends', async () => {
   const work: Work = ['receipt', 'order', 97]
   const { nameOf, remember } = await restart()
   const { sendOnce } = await import('./unheard')

@@ -8,71 +8,70 @@ import { makeQueue } from '@/platform/queue'
 export type About = readonly [kind: string, ...ids: (Id | undefined)[]]
 
 /**
- * A piece of work: what is done, and to which record, as `['receipt', 'order', 96]`. All that the phone remembers hangs
- * on it: what was typed, files that wait, a save that nobody answered. It begins with the first change or tap, and ends
- * when it was saved: then all of that goes.
+ * A piece of work: what is done to which record, as `['receipt', 'order', 96]`. It is the phone's key for drafts,
+ * pending files and unanswered saves. It begins with the first change or tap and ends when saved, which deletes all of
+ * these.
  */
 export type Work = readonly [deed: string, ...about: (Id | undefined)[]]
 
-/** The name of the work for which a form is filled in, for the fields that stand in it. */
+/** Gives the fields of a form the name of its piece of work. */
 export const workKey: InjectionKey<string> = Symbol('work')
 
-/** A file as it was picked, by the name under which the phone keeps it. */
+/** A file as it was picked, and its name on the phone. */
 export interface RawFile {
   kept: string
   /** When it was picked, in milliseconds. */
   taken: number
 }
 
-/** A file that is not stored yet, as the phone remembers it when its page is left. */
+/** A file that is not uploaded yet, as the phone remembers it after its page was left. */
 export interface WaitingFile {
-  /** What the user reads where it was picked. */
+  /** The label of the row where it was picked. */
   name: string
-  /** The row where it was picked, which an option may have brought in. */
+  /** The key of that row, which may belong to a child field. */
   row: string
-  /** The field of the form at which that row stands. */
+  /** The top-level field of that row. */
   fieldName: string
   kind: 'image' | 'video' | 'file' | 'audio'
-  /** What the file is called. */
   fileName?: string
-  /** The name under which the phone keeps the file; a large one has none and is gone with the page. */
+  /** The file's name on the phone. Large files have none and are lost when their page closes. */
   kept?: string
-  /** The same as it was picked, where it takes a while until it is what will be sent. */
+  /** The original, if it takes a while to prepare it for upload. */
   raw?: RawFile
 }
 
-/** The names under which the phone keeps a file, as it was picked and as it will be sent. */
+/** Returns a file's names on the phone: that of the version to upload, and the original's. */
 export const keptNamesOf = ({ kept, raw }: Pick<WaitingFile, 'kept' | 'raw'>) =>
   [kept, raw?.kept].filter(name => name !== undefined)
 
-/** What the phone remembers of a piece of work. */
+/** The data that the phone keeps for a piece of work. */
 export interface Kept {
   time: number
-  /** What was typed and is not saved. */
+  /** Unsaved input. */
   values?: Record<string, unknown>
-  /** What stood there before. */
+  /** The values that it has replaced. */
   replaced?: Record<string, unknown>
   files?: WaitingFile[]
-  /** The work was sent, and nobody knows how that ended. */
+  /** It was sent, but no answer came. */
   unheard?: boolean
-  /** What the server said so far, where more follows. */
+  /** The server's answer so far, if more steps follow. */
   reply?: unknown
 }
 
-/** What somebody types for a piece of work, while its page is open. */
+/** The draft of an open form. */
 interface Draft {
-  /** What is typed now is about to be sent: gives it as a text. */
+  /** Called before sending; returns the input as text. */
   sends?: () => Promise<string>
-  /** Whether such a text stands here, or what was taken up from it. */
+  /** Whether this text is the present input or the resumed draft. */
   holds?: (sent: string) => boolean
-  /** The record says something else by now: what is typed is what differs from these values. */
+  /** The record has changed: from now on, the draft is what differs from these values. */
   rebase?: (values: object) => void
-  /** Nothing of what was typed needs saving any more; of what was `saved`, nothing that had been sent. */
+  /** Ends the draft. After a save, input typed since it was sent stays. */
   ended: (how?: 'saved', sent?: string[]) => void
 }
 const drafts = new Map<string, Set<Draft>>()
 
-/** Lets a draft hear what becomes of its work, until the function is called that it gives. */
+/** Tells a draft what happens to its work. Returns the function that stops this. */
 export function joinWork(name: string, draft: Draft): () => void {
   const others = drafts.get(name) ?? new Set()
   drafts.set(name, others.add(draft))
@@ -83,17 +82,17 @@ export function joinWork(name: string, draft: Draft): () => void {
 }
 
 const FOLDER = 'work'
-/** The folder in which the phone keeps files that are not stored yet. */
+/** The folder for files that are not uploaded yet. */
 export const WAITING_FILES = 'uploads'
 const WEEK = 7 * 24 * 3600 * 1000
 
-/** The name of a piece of work on the phone, which the present user alone finds. It is short, whatever the work says. */
+/** Returns the key of a piece of work on the phone. It is short, and each user has his own. */
 export function nameOf(work: Work): string {
   const { merchant_id, id } = stored.user ?? {}
   return `${FOLDER}/${digest(JSON.stringify([merchant_id, id, ...work].map(part => String(part ?? ''))))}`
 }
 
-/** 64 bits that stand for a text. */
+/** Returns a 64-bit hash. */
 function digest(text: string) {
   let [high, low] = [0x9e3779b9, 0x85ebca6b]
   for (let place = 0; place < text.length; place++) {
@@ -104,20 +103,20 @@ function digest(text: string) {
   return [high, low].map(half => (half >>> 0).toString(16).padStart(8, '0')).join('')
 }
 
-/** Reading and writing take turns: whoever looks finds what was written last. */
+/** Reads and writes take turns, so that reads see the latest state. */
 const inTurn = makeQueue()
-/** What the phone had no room for, as long as the app runs. */
+/** Data for which the phone had no room, kept until the app ends. */
 const unwritten = new Map<string, Kept>()
 
 let found: Promise<Set<string>> | undefined
-/** The names of all works of which there is something. */
+/** Returns the names of all works with data on the phone. */
 const known = () =>
   (found ??= tidy().catch(error => {
     console.warn('not tidied', error)
     return new Set()
   }))
 
-/** Once a start, what nobody has taken up for a week makes room, and so do files that belong to nothing. */
+/** Runs once per start. Deletes works not touched for a week, and files that belong to none. */
 async function tidy() {
   const files = await keptNames(WAITING_FILES)
   const all = [...(await keptValues(FOLDER, () => true))] as [string, Kept][]
@@ -130,19 +129,19 @@ async function tidy() {
 
 const read = async (name: string) => unwritten.get(name) ?? (await keptValue<Kept>(name).catch(() => undefined))
 
-/** What the phone remembers of a piece of work. */
+/** Returns what the phone keeps for a piece of work. */
 export async function recall(name: string): Promise<Kept | undefined> {
   await known()
   return inTurn(() => read(name))
 }
 
-/** Whether something was typed or picked for a piece of work, and is not saved. */
+/** Whether a piece of work has unsaved input or files. */
 export async function isBegun(work: Work): Promise<boolean> {
   const { values, files } = (await recall(nameOf(work))) ?? {}
   return !!(values || files)
 }
 
-/** Adds to what the phone remembers of a piece of work. Says whether there was room for it. */
+/** Adds to the data of a piece of work. Returns whether the phone had room for it. */
 export async function remember(name: string, change: Partial<Kept>): Promise<boolean> {
   const names = await known()
   return inTurn(async () => {
@@ -169,12 +168,12 @@ async function drop(name: string, names: Set<string>) {
   await forget(name).catch(() => {})
 }
 
-/** A piece of work is done, given up or not to be done any more: nothing of it stays. */
+/** Ends a piece of work that is done, given up or no longer possible, and deletes its data. */
 export const endWork = (work: Work): Promise<void> => endNamed(nameOf(work))
 
 /**
- * The same by a name that was made earlier, since somebody else may be signed in by now. After a save, what was typed since
- * it was sent stays.
+ * The same for a name made earlier, since another user may have logged in. After a save, input typed since it was sent
+ * stays.
  */
 export async function endNamed(name: string, how?: 'saved', sent?: string[]): Promise<void> {
   const gone = dropAll(name)
@@ -182,7 +181,7 @@ export async function endNamed(name: string, how?: 'saved', sent?: string[]): Pr
   await gone
 }
 
-/** Gives up what was typed and picked. Whether it was sent, and what the server said, stays. */
+/** Deletes input and files, but not whether they were sent and what the server answered. */
 export async function dropTyped(name: string): Promise<void> {
   const files = (await recall(name))?.files ?? []
   await remember(name, { values: undefined, files: undefined })
@@ -190,8 +189,8 @@ export async function dropTyped(name: string): Promise<void> {
 }
 
 /**
- * A record does not offer this work any more. What was sent without an answer has been done then, and ends: says whether
- * that is so. What was only typed stays.
+ * For a record that no longer offers this work. If it got no answer, it must have succeeded: it ends, and this returns
+ * true. Unsent input stays.
  */
 export async function endIfSent(work: Work): Promise<boolean> {
   const name = nameOf(work)
@@ -212,13 +211,13 @@ async function dropAll(name: string) {
 
 const openDrafts = (name: string) => [...(drafts.get(name) ?? [])]
 
-/** What was typed for a piece of work is about to be sent: gives it as texts. */
+/** Tells the drafts that they are about to be sent, and returns their texts. */
 export const sendDrafts = (name: string) => Promise.all(openDrafts(name).flatMap(({ sends }) => sends?.() ?? []))
 
-/** The record of a piece of work says something else by now: the same in its forms was not typed. */
+/** Tells the drafts that the record has changed, so that its new values don't count as input. */
 export const rebaseDrafts = (work: Work, values: object) =>
   openDrafts(nameOf(work)).forEach(({ rebase }) => rebase?.(values))
 
-/** Whether the open forms of a piece of work say what was sent; without a word of that they do. */
+/** Whether a work's open forms still hold what was sent; true if that is unknown. */
 export const holdSent = (name: string, sent?: string[]) =>
   openDrafts(name).every(({ holds }) => !holds || !sent || sent.some(holds))

@@ -1,7 +1,7 @@
 import { posix } from 'node:path'
 import type { Phone } from '../phone.ts'
 
-/** How a plugin refuses. */
+/** Thrown if a plugin rejects a call. */
 export class Refusal extends Error {
   constructor(
     message: string,
@@ -13,17 +13,17 @@ export class Refusal extends Error {
 
 type Options = Record<string, unknown>
 
-/** What a plugin's method does on Android. `tell` answers a call that gets more than one answer. */
+/** A plugin's method on Android. `tell` is for calls that get more than one answer. */
 export type Answer = (phone: Phone, options: Options, tell: (data: unknown, refusal?: Refusal) => void) => unknown
 
 const notices = async (phone: Phone) => ((await phone.allows('notifications')) ? 'granted' : 'denied')
-/** Each directory lies in one that holds the app's other data too: a path can lead there. */
+/** Resolves "..", since a path can lead from its directory into the app's other data. */
 const place = ({ directory, path }: Options) => posix.join('/', String(directory), String(path))
 const uri = (options: Options) => `file://${place(options)}`
 const bytes = ({ data, encoding }: Options) => Buffer.from(String(data), encoding ? 'utf8' : 'base64')
 const item = ({ prefixedKey }: Options) => `keychain:${String(prefixedKey)}`
 
-/** As the plugins' sources have it. */
+/** Follows the plugins' source code. */
 export const answers: Record<string, Answer> = {
   'App.exitApp': phone => phone.leave('closed'),
   'App.minimizeApp': phone => phone.leave('in the background'),
@@ -39,7 +39,7 @@ export const answers: Record<string, Answer> = {
   async 'LocalNotifications.schedule'(phone, { notifications }) {
     if ((await notices(phone)) === 'denied') throw new Refusal('Notifications not enabled on this device')
     const wanted = notifications as { title: string; isExactNotification?: boolean }[]
-    // The app may set no alarms: the phone shows where the user could allow it.
+    // Exact alarms aren't allowed, so Android opens the settings for them.
     if (wanted.some(({ isExactNotification = true }) => isExactNotification)) phone.seen.push('settings: alarms')
     phone.seen.push(...wanted.map(({ title }) => `notice: ${title}`))
     return { notifications }
@@ -148,7 +148,7 @@ export const answers: Record<string, Answer> = {
 
 function savedToAlbum({ seen }: Phone, { path, albumIdentifier }: Options) {
   const name = String(path).split('/').at(-1)!
-  // The album's own name for a file comes from its ending.
+  // The plugin needs the extension to name its copy.
   if (!name.includes('.')) throw new Refusal('Unable to save media: no extension')
   seen.push(`album: ${String(albumIdentifier)}/${name}`)
   return { filePath: path }

@@ -32,7 +32,7 @@ function isMissing(entry: Entry, browser: string, version: string) {
 const isNew = (entry: Entry) =>
   isMissing(entry, 'webview_android', oldest.webView) || isMissing(entry, 'safari_ios', oldest.ios)
 
-/** What the oldest phones that the app supports lack: whole objects, and members as `Object.member`. */
+/** What the oldest supported phones lack: whole objects, and members as `Object.member`. */
 const missing = [api, javascript.builtins].flatMap(objects =>
   Object.entries(objects).flatMap(([name, members]) => {
     if (isNew(members as Entry)) return [name]
@@ -41,7 +41,7 @@ const missing = [api, javascript.builtins].flatMap(objects =>
   }),
 )
 
-/** Makes a page as old as the oldest phone: takes away whatever came later. A method often has a static namesake. */
+/** A script that removes all `missing` APIs from a page. Not all static methods are marked with `_static`. */
 export const makeOld = `for (const name of ${JSON.stringify(missing)}) {
   const [object, member] = name.split('.')
   if (!member) delete globalThis[object]
@@ -50,13 +50,13 @@ export const makeOld = `for (const name of ${JSON.stringify(missing)}) {
   else for (const place of [globalThis[object], globalThis[object]?.prototype]) if (place) delete place[member]
 }`
 
-/** Values with a name of their own lie at any depth. */
+/** Lists entries at any depth, since CSS functions are nested. */
 const functions = (entries: object): [string, Entry][] =>
   Object.entries(entries).flatMap(([name, entry]: [string, Entry]) =>
     name === '__compat' ? [] : [[name, entry], ...functions(entry)],
   )
 
-/** What styles use that the oldest phones do not know. */
+/** Returns the styles that the oldest phones lack. */
 export function newStyles(styles: string) {
   const named = (pattern: RegExp, known: Record<string, Entry>) =>
     [...styles.matchAll(pattern)].map(([, name]) => name!).filter(name => known[name] && isNew(known[name]))

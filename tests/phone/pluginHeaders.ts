@@ -11,10 +11,10 @@ interface Method {
   rtype?: string
 }
 
-/** What every plugin inherits. */
+/** The methods that every plugin inherits. */
 const common = methodsIn(readFileSync(join(shell, 'java/com/getcapacitor/Plugin.java'), 'utf8'))
 
-/** The plugins that a phone's shell offers to the app, read from their own sources for Android. */
+/** Lists the plugins of an Android phone with their methods, as found in their source code. */
 export function pluginHeaders() {
   const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8')) as { dependencies: object }
   const folders = Object.keys(dependencies)
@@ -28,7 +28,7 @@ function isPlugin(name: string) {
     const { capacitor } = require(`${name}/package.json`) as { capacitor?: { android?: object } }
     return !!capacitor?.android
   } catch {
-    // Some packages do not show their package.json; none of them is a plugin.
+    // Some packages don't export their package.json; none of them is a plugin.
     return false
   }
 }

@@ -13,9 +13,9 @@ class AppDelegate: UIResponder, UIApplicationDelegate {
         return true
     }
 
-    /// The login and the customers' data stay on this phone. They lie in the web view's store and the app's own files.
-    /// Beside those lie the resources of an update: a phone that is restored lacks them, so "kvstore", which would have the
-    /// app start from there, stays behind too.
+    /// Excludes the login and the customers' data from backups: they are in the web view's store and the app's own files.
+    /// "NoCloud" also holds the files of app updates. A restored phone lacks them, so "kvstore", which tells the app to
+    /// start from them, is excluded, too.
     private func keepOutOfBackups() {
         let library = FileManager.default.urls(for: .libraryDirectory, in: .userDomainMask)[0]
         for name in ["WebKit", "NoCloud", "kvstore"] {
@@ -37,7 +37,7 @@ class AppDelegate: UIResponder, UIApplicationDelegate {
         return config
     }
 
-    // The app's scripts learn the phone's address for push messages through these two.
+    // These two pass the phone's push token, or the error, to Capacitor's plugin.
 
     func application(
         _ application: UIApplication,

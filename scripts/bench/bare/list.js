@@ -1,11 +1,8 @@
 export const safe = text => String(text).replace(/[&<>"]/g, sign => `&#${sign.charCodeAt()};`)
 
-/**
- * A list that loads its next ten cards when its end comes near. One that is a page of its own brings a head, which the
- * tap draws too.
- */
+/** Waits for a tap on the button, then shows `head` and a list that loads ten more cards near its end. */
 export function showList(path, body, card, head = '') {
-  // The rows answer the taps on their cards.
+  // The rows by id, for taps on their cards.
   const rows = new Map()
   list.onclick = event => {
     const row = rows.get(event.target.closest('article')?.dataset.id)

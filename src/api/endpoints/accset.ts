@@ -1,4 +1,4 @@
-/** Registers an uploaded file, which also refreshes the upload switch. */
+/** Registers uploaded files. */
 import { post, settle, succeeded } from '@/api/request'
 import { type Flag, stored } from '@/api/stored'
 
@@ -11,7 +11,7 @@ interface StoredFile {
 
 const register = post<{ can_upload_file: Flag }, StoredFile>('api/merchant_user/user/add_accset')
 
-/** Tells the server of a file that was stored. The answer only says whether more may follow, so nobody waits for it. */
+/** Registers an uploaded file. The reply only says whether more uploads are allowed, so callers don't wait for it. */
 export async function add_accset(file: StoredFile) {
   const reply = await settle(register(file))
   if (succeeded(reply)) stored.can_upload_file = reply.data.can_upload_file

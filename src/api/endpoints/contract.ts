@@ -13,7 +13,7 @@ export interface Contract {
   contract_money?: string
   create_time: string
   expire_time?: string
-  /** When to remind of its end. */
+  /** The day of its expiry reminder. */
   tixing_time?: string
   /** The attached document. */
   fujian_link?: string
@@ -46,11 +46,11 @@ interface CustomerSearch {
 export const contract_index = post<{ list: Contract[]; total: number }, { data: ContractQuery }>(
   'api/repair/repair_customer_contract/index',
 )
-/** A customer as those who choose one see it. */
+/** A customer in a picker. */
 interface ClientRow {
   id: number
   name: string
-  /** 1: it takes no more orders. */
+  /** 1: disabled; no new orders. */
   is_stop?: Flag
   equipment_num?: number
   repair_num?: number

@@ -12,7 +12,7 @@ export interface TagOfCustomer {
   tags_color: string
 }
 
-/** A customer as lists show it. */
+/** A customer in a list. */
 export interface CustomerRow {
   id: number
   name: string
@@ -21,15 +21,15 @@ export interface CustomerRow {
   /** In kilometres. */
   distance?: number | string
   repair_num: number
-  /** How many people it has. */
+  /** The number of employees. */
   guimo?: string
   address?: string
   mobile?: string
-  /** 1: it takes no more orders. */
+  /** 1: disabled; no new orders. */
   is_stop: Flag
 }
 
-/** When to remind of the customer's settlement: ids joined by commas, Sunday is 0. */
+/** When to send settlement reminders: numbers joined by commas, Sunday is 0. */
 export interface SettlementPeriod {
   /** 1 weekly, 2 monthly, 3 yearly. */
   type?: Flag
@@ -70,13 +70,13 @@ export interface CustomerQuery {
   keywords?: string
   /** 0 all, 1 due, 2 overdue, 3 followed up. */
   follow_status?: number
-  /** Due within so many days. */
+  /** Due within this number of days. */
   reminder_days?: number | string
   order_type?: string
   sort?: string
 }
 
-/** Who is to be called about an order or a department. */
+/** The contact for an order or a department. */
 export type ChosenContact = Pick<Contact, 'id' | 'name'> & Partial<Pick<Contact, 'mobile'>>
 
 export interface Contact {
@@ -87,20 +87,19 @@ export interface Contact {
   custome_id?: number
   /** 1: the customer's default contact. */
   is_cus_def?: Flag
-  /** Set: the default contact of its department. */
+  /** Above 0: the default contact of its department. */
   is_dep_def?: Flag
   depart_name?: string
   depart_list?: Reference[]
   self_field_list?: SavedValue[]
 }
 
-/** A department in the tree of its customer's. */
+/** A department in the tree of its customer. */
 export interface Department {
   id: number
   name: string
-  /** The department right above it. */
   parent_name?: string
-  /** The ids above it, joined by "-". */
+  /** The ids of its ancestors, joined by "-". */
   floor?: string
   children?: Department[]
 }
@@ -126,12 +125,12 @@ export interface DepartmentRecord extends Omit<Department, 'floor' | 'children'>
 
 type Paged = { page: number; pageSize?: number }
 
-/** What can be put on an order. */
+/** Filters for machines in order forms. */
 interface OrderableQuery {
   customer_ids?: Id[]
   depart_id?: Id
   e_cate_id?: number
-  /** 1: only what an order may be made for. */
+  /** 1: only machines that allow new orders. */
   check_can_create_order?: 1
   system_field?: string
   system_field_val?: string
@@ -149,7 +148,7 @@ export const customer_add = post('api/repair/repair_customer/add_post')
 export const customer_detail = get<Customer, { id: Id }>('api/repair/repair_customer/detail')
 export const customer_edit = post('api/repair/repair_customer/edit_post')
 export const update_stop = post<unknown, { id: Id; is_stop: 0 | 1 }>('api/repair/repair_customer/update_stop')
-/** The company's fields of customers, or of what belongs to them. */
+/** The company's fields for customers, contacts, contracts or follow-ups. */
 export const get_customer_fields = post<{ list: FieldDef[] }, { field_classify?: 'contact' | 'contract' | 'follow' }>(
   'api/repair/repair_customer_field/index',
 )

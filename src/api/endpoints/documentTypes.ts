@@ -1,22 +1,22 @@
-/** What a stock document does, by the number that the server gives it. */
+/** The server's numbers for the types of stock documents. */
 export const documentTypes = {
   stockIn: 1,
   stockOut: 2,
   loss: 3,
   surplus: 4,
-  /** An engineer applies for pieces out of a store. */
+  /** An engineer requests pieces from a store. */
   draw: 5,
-  /** An engineer gives pieces back. */
+  /** An engineer returns pieces to a store. */
   giveBack: 6,
-  /** A store gives pieces to an engineer, without having been asked. */
+  /** A store gives pieces to an engineer without a request. */
   allot: 7,
   /** One engineer gives pieces to another. */
   transfer: 8,
-  /** Damaged parts of orders come back to a store. */
+  /** Damaged parts from orders return to a store. */
   recovery: 9,
   scrap: 10,
-  /** Damaged pieces of a store are mended. */
+  /** Damaged pieces in a store are repaired. */
   repair: 11,
-  /** Engineers report what is missing; nothing moves. */
+  /** Engineers report missing pieces; stock doesn't change. */
   shortage: 12,
 } as const

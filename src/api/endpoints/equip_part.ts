@@ -5,22 +5,22 @@ import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { Pair } from './equipment'
 
-/** A part is stored, scanned, ordered for and inspected like a small machine of its own. */
+/** Parts have codes, orders and inspections of their own, like machines. */
 export interface MachinePart {
   id: number
   name: string
   equip_part_code: string
   equip_id: number
   equip_name: string
-  /** The part that it belongs to. */
+  /** The parent part. */
   parent_id?: number
   custome_id: number
   custome_name: string
   cus_contact?: string
   cus_mobile?: string
-  /** Where its machine stands. */
+  /** The position of its machine. */
   equip?: { lat: string; lng: string; address: string }
-  /** 1: it waits for a repair. */
+  /** 1: awaiting repair. */
   state?: Flag
   buy_time?: string
   sanbao_time?: string
@@ -34,7 +34,7 @@ export interface MachinePart {
   batch_code?: string
   xunjian_id?: number
   xunjian_template_id?: number
-  /** 1: who scans its code sees what it is. */
+  /** 1: scanning its code shows its details. */
   is_show_part_msg?: Flag
   self_field_list?: SavedValue[]
   create_time: string

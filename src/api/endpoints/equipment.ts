@@ -4,13 +4,13 @@ import type { Id, Reference } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
-/** A free line: a parameter with its value, or an engineer's grade with its price. */
+/** A title with its value: a parameter, or an engineer's grade with its price. */
 export interface Pair {
   title: string
   content: string | number
 }
 
-/** A machine of a customer, as lists show it. */
+/** A customer's machine in a list. */
 export interface MachineRow {
   id: number
   name: string
@@ -18,13 +18,13 @@ export interface MachineRow {
   imgs?: string[]
   /** 0 under warranty, 1 no longer. */
   is_daoqi?: Flag
-  /** 1: it waits for a repair. */
+  /** 1: awaiting repair. */
   state?: Flag
   cate_name?: string
-  /** The customer, whose name lists and records call differently. */
+  /** The customer's name: lists and records use different keys. */
   custom_name?: string
   custome_name?: string
-  /** Where the picture of its code lies. */
+  /** The address of its QR code's picture. */
   qrcode?: string
   order_count?: number
   create_time?: string
@@ -35,7 +35,7 @@ export interface MachineRow {
 export interface Machine extends MachineRow {
   e_cate_id?: number
   custome_id?: number
-  /** Contact and place of the machine's customer, for orders about it. */
+  /** The customer's contact and address, for orders about the machine. */
   cus_contact?: string
   cus_mobile?: string
   cus_address?: string
@@ -47,11 +47,11 @@ export interface Machine extends MachineRow {
   depart_name?: string
   address?: string
   detail?: string
-  /** Days are "0000-00-00" when there is none. */
+  /** Dates are "0000-00-00" if not set. */
   buy_time?: string
   /** The end of its warranty. */
   sanbao_time?: string
-  /** When to remind of that end. */
+  /** The day of the expiry reminder. */
   tixing_time?: string
   batch_code?: string
   fujian?: { name?: string; url: string }[]
@@ -66,35 +66,34 @@ export interface Machine extends MachineRow {
   status?: Flag
   is_public?: Flag
   xj_record_count?: number
-  /** 1: its last acceptance found something. */
+  /** 1: abnormal at its last inspection. */
   xj_status?: Flag
   self_field_list?: SavedValue[]
 }
 
-/** A machine as an order can be about it. */
+/** A machine to choose, with its parts. */
 export interface OrderableMachine extends Machine {
   equip_part_list?: { id: number; name: string; equip_part_code: string }[]
 }
 
-/** A machine, or with `part_code` a part of one, that an order is about. */
+/** A machine chosen for an order; with `part_code`, a part of one. */
 export interface ChosenMachine {
   id: number
   name: string
   equipment_code?: string
   part_code?: string
-  /** Whose it is. */
   custome_id?: number
   custome_name?: string
   department_id?: number
   depart_name?: string
-  /** What a day costs by the level of the engineer, what was chosen of it, and for how many days. */
+  /** The daily fees by the engineer's grade, the chosen one, and the number of days. */
   fee_standard?: Pair[]
   fee?: Pair
   days?: number | string
   place?: Place
 }
 
-/** Where a machine stands. Not all have a position. */
+/** The address of a machine, maybe with its position. */
 export interface Place {
   address: string
   detail: string
@@ -113,12 +112,12 @@ export interface MachineCategory {
   id: number
   name: string
   list_order?: number | string
-  /** How many machines belong to it or to what lies below. */
+  /** The number of machines in it and its subcategories. */
   equip_count?: number
   children?: MachineCategory[]
 }
 
-/** What narrows a list of machines, and with it the counts of their categories. */
+/** Filters for a list of machines, and for the counts of their categories. */
 export interface MachineQuery {
   keyword?: string
   status?: string
@@ -128,7 +127,7 @@ export interface MachineQuery {
   /** 0 past its warranty, 1 not. */
   is_expire?: number | string
   tixing_time?: string[]
-  /** The name of one of the company's own fields, and what is sought in it. */
+  /** One of the company's own fields, and the text to find in it. */
   self_field?: string
   self_field_val?: string
 }
@@ -143,7 +142,6 @@ interface MachinePage extends MachineQuery {
   district?: string
 }
 
-/** What a kind of machine has in common. */
 export interface MachineModel {
   id: number
   name: string
@@ -151,7 +149,7 @@ export interface MachineModel {
   more?: Pair[]
 }
 
-/** A code out of a batch that was printed beforehand, maybe for the machines of one product. */
+/** A code from a preprinted batch, maybe for the machines of one product. */
 export interface PrintedCode {
   batch_code: string
   product_id?: number
@@ -183,11 +181,11 @@ export const equip_cate_list = get<
   { list: MachineCategory[]; total?: number },
   MachineQuery & { source?: 'app'; customer_id?: Id }
 >('api/government/equipment_category/index')
-/** The categories of what one customer has. */
+/** The categories of one customer's machines. */
 export const equip_cate_list1 = post<MachineCategory[], { customer_id?: Id; depart_id?: Id }>(
   'api/government/equipment_category/equip_list',
 )
-// Categories of machines. Costs and knowledge have their own under the same names.
+// Categories of machines. Costs and knowledge have functions with the same names.
 export const add_cate = post('api/government/equipment_category/add_post')
 export const edit_cate = post('api/government/equipment_category/edit_post')
 export const del_cate = post('api/government/equipment_category/delete')

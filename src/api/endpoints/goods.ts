@@ -10,11 +10,11 @@ export interface Cost {
   goods_code: string
   cate_id: number
   cate_name?: string
-  /** What is required of the repair. */
+  /** The repair requirements. */
   param: string
   price: string
   cost_price: string
-  /** What the engineer gets. */
+  /** The engineer's pay. */
   staff_price: string
   /** How often it was charged. */
   sales: number
@@ -43,11 +43,11 @@ interface CostQuery {
 
 interface CategoryPlace {
   name: string
-  /** '' on the first level. */
+  /** '' at the top level. */
   parent_id: Id
 }
 
-/** Costs that are no spare parts, for their own pages. `goods_list` of `order.ts` is for orders. */
+/** Non-material costs, for their own pages. `goods_list` of `order.ts` is for orders. */
 export const goods_list = post<{ list: Cost[] }, { data: CostQuery }>('api/repair/goods/index')
 export const goods_add = post<null, { data: object }>('api/repair/goods/add_post')
 export const goods_detail = get<Cost, { id: Id }>('api/repair/goods/detail')
@@ -56,7 +56,7 @@ export const goods_del = post<null, { ids: Id[] }>('api/repair/goods/delete')
 export const goods_cate_list = post<{ list: CostCategory[] }, { data?: { network_id: Id } }>(
   'api/repair/goods_category/index',
 )
-// Categories of costs. Machines and knowledge have their own under the same names.
+// Categories of costs. Machines and knowledge have functions with the same names.
 export const get_cate_list = get('api/repair/goods_category/goods_category_list')
 export const add_cate = get<null, CategoryPlace>('api/repair/goods_category/add_post', { writes: true })
 export const edit_cate = post<null, CategoryPlace & { id: Id }>('api/repair/goods_category/edit_post')

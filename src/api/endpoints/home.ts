@@ -13,7 +13,7 @@ export interface OrderCounts {
   total_chaoshi_count: number
   total_my_count: number
   total_ywc_count: number
-  /** Approvals that wait for the user. */
+  /** Approvals that await the user. */
   total_shenpi_count: number
   /** Orders with an appointment. */
   total_yygd_count: number
@@ -21,7 +21,7 @@ export interface OrderCounts {
 
 export interface HomeData {
   order_count: OrderCounts
-  /** Stock documents that wait for the user's review, and the user's own applications. */
+  /** Stock documents that await the user's review, and the user's own requests. */
   spare_data: { user_apply_spare_count: number; self_apply_spare_count: number }
   xunjian_data: Record<string, number>
 }
@@ -30,10 +30,12 @@ export interface Message {
   id: number
   is_read: Flag
   create_time: string
-  /** What it is about: 1 order, 2 customer, 3 department, 4 machine, 5 article, 6 notice, 7 spare part, 8 contract,
-   * 9 acceptance task. */
+  /**
+   * The subject: 1 order, 2 customer, 3 department, 4 machine, 5 article, 6 notice, 7 spare part, 8 contract, 9
+   * acceptance task.
+   */
   type: Flag
-  /** The id of that thing; for a department, its customer. */
+  /** The subject's id; for a department, that of its customer. */
   type_id: number
   /** The tab of the message centre, 1 to 8. */
   notice_type: Flag
@@ -70,7 +72,7 @@ export interface CalendarOrder {
   yjsm_time: string
   custome_name: string
   repair_man_name: string
-  /** The co-workers' names as one text. */
+  /** The coworkers' names as one text. */
   xietong_man_list: string
   status: number
 }
@@ -99,7 +101,7 @@ export interface AnalysisQuery {
 
 export interface Analysis {
   list: Record<string, string | number>[]
-  /** The user's own place. */
+  /** The user's own figures. */
   self_data?: {
     self_avatar: string
     self_name: string
@@ -109,14 +111,14 @@ export interface Analysis {
     self_xiaolv?: number | string
     self_score?: number | string
   }
-  /** The trend, under a name of its own in each ranking. */
+  /** The trend. Its key differs from ranking to ranking. */
   [trend: string]: unknown
 }
 
-/** What a scanned code or a tag stands for. */
+/** The record of a scanned code or tag. */
 export interface CodeTarget {
   type: 'custome' | 'depart' | 'equipment' | 'spare' | 'equip_part' | 'xj_location'
-  /** For a department, its customer. */
+  /** For a department, its customer's id. */
   id: number
   depart_id?: number
 }
@@ -128,7 +130,7 @@ export interface CodeQuery {
   nfc_id?: string
 }
 
-/** A text that the server holds; `content` is HTML. */
+/** A text from the server; `content` is HTML. */
 export interface Article {
   title: string
   content: string

@@ -37,5 +37,5 @@ export const add_install_info = post('api/repair/install_order/add_post')
 export const product_info = get<InstallProduct[], ProductSearch>('api/repair/install_order/product_list')
 export const product_cate_info = post<{ list: ProductCategory[] }>('api/repair/product_category/index')
 export const edit_install_info = post('api/repair/install_order/edit_post')
-/** The product that a number on a piece stands for, where the company lets numbers say so. */
+/** Finds a product by the number on a piece, if the company allows that. */
 export const product_code = post<InstallProduct, { code: string }>('api/repair/product/get_product_by_code')

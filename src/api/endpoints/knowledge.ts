@@ -14,9 +14,9 @@ interface ArticleHead {
   title: string
   author_name: string
   create_time: string
-  /** How often it was read. */
+  /** The number of views. */
   hits: number
-  /** 1 approved, 0 waits, -1 refused. */
+  /** 1 approved, 0 pending, -1 refused. */
   audit_status: Flag
 }
 
@@ -38,14 +38,14 @@ export interface Article extends ArticleHead {
   gdlx_names?: string[]
   video?: string
   fujian?: string | string[]
-  /** Why it was refused. */
+  /** The reason for a refusal. */
   remark?: string
   is_enable_share?: Flag
   jumpurl?: string
   des?: string
 }
 
-/** An article as it is sent: names go as one text. */
+/** An article to save; lists of names are one text. */
 export interface ArticleBody {
   id?: number
   title: string
@@ -67,7 +67,7 @@ export interface ArticleBody {
 interface ArticleQuery {
   page: number
   pageSize: number
-  /** 0: of all categories. */
+  /** 0: all categories. */
   cate_id?: number
   keyword?: string
 }
@@ -86,7 +86,7 @@ export const cate_list_all = post<{ list: KnowledgeCategory[] }, { page?: number
   'api/knowledge/KnowledgeCategory/index',
   { wrap: true },
 )
-// Categories of knowledge. Costs and machines have their own under the same names.
+// Categories of knowledge. Costs and machines have functions with the same names.
 export const add_cate = post<unknown, { name: string; parent_id?: Id }>('api/knowledge/KnowledgeCategory/add_post')
 export const edit_cate = post<unknown, { id: Id; name: string }>('api/knowledge/KnowledgeCategory/edit_post')
 export const del_cate = post<unknown, { ids: Id[] }>('api/knowledge/KnowledgeCategory/delete')

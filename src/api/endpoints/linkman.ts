@@ -1,4 +1,4 @@
-/** The edit of a contact. */
+/** Editing a contact. */
 import { post } from '@/api/request'
 
 export const editLinkman = post('api/repair/repair_customer_contact/edit_post')

@@ -1,8 +1,8 @@
-/** Signing in, the menu tree and the registration of a company. */
+/** Login, the menu tree and the registration of a company. */
 import { get } from '@/api/request'
 import type { RouteNode, User } from '@/api/stored'
 
-/** What the server answers to a good login. */
+/** The server's reply to a successful login. */
 export interface Login {
   token: string
   user: User
@@ -15,7 +15,7 @@ export const login = get<Login, { username: string; password: string; device_typ
 )
 export const routes = get<RouteNode[]>('api/merchant_user/routes/routes')
 
-/** What a new company says of itself. */
+/** The data for registering a company. */
 export interface Registration {
   mobile: string
   name: string

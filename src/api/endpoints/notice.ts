@@ -6,20 +6,20 @@ export interface Notice {
   id: number
   title: string
   create_time: string
-  /** What the list says of it. */
+  /** The summary in lists. */
   des?: string
-  /** No page chooses it; an edit gives it back as it came. */
+  /** Not editable in the app; edits send it back unchanged. */
   cate_id?: number
   /** HTML. */
   content?: string
   imgs?: string[]
   video?: string[]
   fujian?: string[]
-  /** Who has read it. */
+  /** Its readers. */
   watch_log?: { user_name: string; user_avatar?: string }[]
 }
 
-/** `type` 0 brings what the user has not read yet, 1 the others. */
+/** `type`: 0 unread, 1 read. */
 export const notice_list = get<Notice[], { page: number; pageSize: number; type: 0 | 1 }>('api/repair_app/notice/index')
 export const notice_detail = get<Notice, { id: Id }>('api/repair_app/notice/detail')
 export const notice_add = post<unknown, Partial<Notice>>('api/repair_app/notice/add_post')

@@ -1,9 +1,9 @@
-/** What can be inspected, by the number that the server gives it. */
+/** The server's numbers for the types of objects to inspect. */
 export const objectTypes = {
   customer: 1,
   department: 2,
   machine: 3,
-  /** A place at a customer's, with all that can be found there. */
+  /** A place at a customer's, with everything to inspect there. */
   point: 4,
   /** A part of a machine. */
   part: 5,

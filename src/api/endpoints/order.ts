@@ -8,18 +8,18 @@ import type { Machine } from './equipment'
 import type { Engineer } from './repair_man'
 import type { Dealer } from './setting'
 
-/** A row of every list of orders. Flags that an order lacks count as 0. */
+/** An order in a list. Missing flags count as 0. */
 export interface OrderItem {
   id: number
   order_sn: string
   /** One of `orderStates`. */
   status: Flag
-  /** 2 with status 1: not accepted yet. */
+  /** 2 while `status` is 1: not accepted yet. */
   is_accept?: Flag
-  /** Reviews: 1 waits for a decision, 3 refused. */
+  /** Reviews: 1 pending, 3 refused. */
   add_shenhe?: Flag
   zanting_shenhe?: Flag
-  /** The review of the receipt: -1 before there is a receipt, 1 waits for a decision, 2 refused. */
+  /** The review of the receipt: -1 no receipt yet, 1 pending, 2 refused. */
   receipt_shenhe?: Flag
   cancel_order_status?: Flag
   pay_shenhe?: Flag
@@ -29,7 +29,7 @@ export interface OrderItem {
   /** 1 done, 2 still due. */
   is_comments?: Flag
   is_return_visit?: Flag
-  /** Steps that are still due when 2. */
+  /** Steps; 2 means still due. */
   is_sign?: Flag
   is_offer?: Flag
   is_check?: Flag
@@ -39,20 +39,20 @@ export interface OrderItem {
 
   is_top?: Flag
   is_overrun?: Flag
-  /** 1: the user works on it beside the engineer in charge. */
+  /** 1: the user is a coworker on this order. */
   is_xietong?: Flag
   is_pond?: Flag
   is_jiaji?: Flag
   is_stop?: Flag
   /** 高, 中 or 低. */
   priority?: string
-  /** Names of the marks for abnormal orders that it bears, as a list or joined by commas. */
+  /** Names of its marks for abnormal orders, as a list or joined by commas. */
   tags?: string[] | string
-  /** What an order marked 重 repeats. */
+  /** For the mark 重: the repeated data. */
   chong_abnormal_tags?: string
   tags_list?: OrderTag[]
 
-  /** 1: a periodic acceptance order, which has the fields of the next block. */
+  /** 1: a periodic acceptance order, which has the other fields of this block. */
   is_xunjian_order?: Flag
   xj_data?: { xunjian_time: string; plan_name: string }
   /** 0 to 100. */
@@ -70,10 +70,10 @@ export interface OrderItem {
   detail?: string
   lat?: string
   lng?: string
-  /** Kilometres from the user. */
+  /** Kilometres to the user. */
   distance?: number | string
 
-  /** Its work-order type. */
+  /** The id of its order type. */
   type?: number
   gdlx_name?: string
   gzlx_name?: string
@@ -83,7 +83,7 @@ export interface OrderItem {
   complete_time?: string
   repair_man_id?: number
   repair_man_name?: string
-  /** The co-workers' names as one text. */
+  /** The coworkers' names as one text. */
   xietong_man_list?: string
 
   /** 1 在保免费, 2 在保收费, 3 保外免费, 4 保外收费 */
@@ -93,18 +93,18 @@ export interface OrderItem {
   jiesuan_status?: Flag
   jiesuan_user_id?: number
   jiesuan_user_name?: string
-  /** What the engineer earns with it, in a settlement statement. */
+  /** The engineer's pay for it, in settlement statements. */
   staff_price?: number | string
 }
 
-/** What may be wrong, with what it may be more exactly. */
+/** A type of fault, with its subtypes. */
 export interface FaultType {
   id: number
   name: string
   children?: FaultType[]
 }
 
-/** Names of a province and what lies in it, or a place to look around. */
+/** A region by its names, or a position to search around. */
 export interface Region {
   province?: string
   city?: string
@@ -129,14 +129,14 @@ export interface OrderTag {
   tag?: { name: string }
 }
 
-/** The conditions of an order list; what is not set stays out. Time ranges are pairs of days, YYYY-MM-DD. */
+/** The filters of an order list; leave out unset ones. Time ranges are pairs of days, YYYY-MM-DD. */
 export interface OrderQuery {
   page?: number
   pageSize?: number
   /** The status tab, 0 to 8. */
   status?: number
   keyword?: string
-  /** A column, a blank and `asc` or `desc`. */
+  /** A column, a space and `asc` or `desc`. */
   order_type?: string
   order_field_type?: string
 
@@ -156,7 +156,7 @@ export interface OrderQuery {
   leave_msg?: string
   repair_man_id?: Id
   xietong_man_id?: Id
-  /** The id of who dispatched it. */
+  /** The dispatcher's id. */
   paidan_user_name?: number | string
 
   self_field?: string
@@ -187,13 +187,13 @@ export interface OrderQuery {
   receipt_shenhe?: 1
   zanting_shenhe?: 1
   huifang_shenhe?: 1
-  /** Names of marks for abnormal orders, joined by commas; three marks have a condition of their own. */
+  /** Names of marks for abnormal orders, joined by commas. Three marks have their own filters below. */
   tags?: string
   is_jiaji?: 1
   is_stop?: 1
   is_overrun?: 1
 
-  /** Instead of a status tab: orders that wait for any review. */
+  /** Instead of a status tab: orders with any pending review. */
   is_daishenhe?: 1
   depart_id?: Id
   equip_id?: Id
@@ -220,7 +220,7 @@ export interface MapOrder {
   cancel_order_status: Flag
 }
 
-/** An order type as lists offer it. */
+/** An order type in a list. */
 export interface OrderType {
   id: number
   name: string
@@ -230,7 +230,7 @@ export interface OrderType {
     /** The time of day in which such orders can be made; always if missing. */
     push_start_time?: string
     push_end_time?: string
-    /** Whether completed orders can be repaired again: how often, and how many days later unless that is left open. */
+    /** Rework of completed orders: whether it's allowed, how often, for how many days, and whether later, too. */
     is_open_rework?: Flag
     rework_max_num?: Flag
     rework_max_days?: Flag
@@ -240,7 +240,7 @@ export interface OrderType {
 
 /** The built-in kinds of steps, in the order in which they follow each other. */
 export type StepKind =
-  /** 新增订单: the order is made, or made again after it was refused. */
+  /** 新增订单: the order is created, or submitted again after a refusal. */
   | 'xzgd'
   /** 受理: the head office accepts it. */
   | 'slgd'
@@ -248,7 +248,7 @@ export type StepKind =
   | 'fpwd'
   /** 派单: an engineer is chosen. */
   | 'kspd'
-  /** 接单: the engineer takes it. */
+  /** 接单: the engineer accepts it. */
   | 'ljjd'
   /** 预约客户: an appointment is made. */
   | 'yykh'
@@ -256,21 +256,21 @@ export type StepKind =
   | 'gzjc'
   /** 服务报价: the customer gets a quote. */
   | 'fwbj'
-  /** 订单回执: the work is done, and a receipt says so. */
+  /** 订单回执: the work is done, and a receipt is submitted. */
   | 'gdhz'
   /** 支付: the customer pays. */
   | 'gdzf'
-  /** 回访: the customer is asked how it went. */
+  /** 回访: the customer is asked for feedback. */
   | 'gdhf'
 
-/** A step on the road of an order. */
+/** A step in the process of an order. */
 export interface OrderNode {
   id: Id
-  /** The company's own steps may lack it. */
+  /** Missing in some of the company's own steps. */
   trueId?: StepKind
-  /** Missing in the step at which an order stands: the order itself has that name. */
+  /** Missing in an order's current step: see `cur_node_name` of the order. */
   name?: string
-  /** The switches of this step, and as `btn` the text of its button. */
+  /** The settings of this step, with its button's text as `btn`. */
   data?: Record<string, unknown>
 }
 
@@ -282,12 +282,12 @@ export interface OrderTypeDetail extends OrderType {
   order_fuwu_fields?: FieldDef[]
   order_huifang_fields?: FieldDef[]
   order_gzjc_fields?: FieldDef[]
-  /** Whether the app shows the people of an order, and the tabs of its page. */
+  /** Which people of an order, and which tabs of its page, the app shows. */
   order_app_fields: { fieldName: string; display: Flag }[]
   tabs_app_set: { fieldName: string; display: Flag }[]
 }
 
-/** A field of an order by which lists can be searched. */
+/** An order field that lists can be searched by. */
 export interface OrderField {
   field: string
   field_name: string
@@ -295,11 +295,11 @@ export interface OrderField {
 }
 
 export interface EngineerQuery {
-  /** Says which engineers hold the order, and counts their orders. */
+  /** Adds who works on this order, and each engineer's number of orders. */
   order_id?: Id
   /** The dealer whose engineers to list; 0 for the head office. */
   network_id?: Id
-  /** The place from which to measure distances. */
+  /** The position to measure distances from. */
   lat?: number | string
   lng?: number | string
   page?: number
@@ -310,7 +310,7 @@ export interface EngineerQuery {
 }
 
 export interface Dispatch {
-  /** The orders. */
+  /** The orders' ids. */
   id: Id[]
   repair_man_id: Id
   xietong_man_ids?: number[]
@@ -326,7 +326,7 @@ export interface Transfer {
   content: string
 }
 
-/** How the company can be paid: online, and in ways of its own. */
+/** The company's payment methods: online ones, and its own. */
 export interface PayWays {
   wx_pay?: { is_open_wx_pay: Flag }
   other_pay?: { is_open_other_pay: Flag; other_pay_set?: PayWay[] }
@@ -335,7 +335,7 @@ export interface PayWays {
 export interface PayWay {
   title: string
   img_url?: string
-  /** Whether pictures can prove the payment, and whether they must. */
+  /** Whether photos can prove the payment, and whether they must. */
   is_proof?: Flag
   is_proof_required?: Flag
 }
@@ -352,18 +352,18 @@ export interface MadeOrder {
   is_open_waixie?: Flag
 }
 
-/** A picture that the company shows above its order types. */
+/** A banner above the company's order types. */
 export interface Banner {
   /** 2: for the app. */
   platform: Flag
   status?: Flag
   img: string
-  /** 1: it leads to a page of the app. */
+  /** 1: links to a page of the app. */
   link_type?: Flag
   link_url?: string
 }
 
-/** What the server reads in a copied text. */
+/** The contact and address found in a pasted text. */
 export interface ParsedAddress {
   text: string
   person: string
@@ -375,7 +375,7 @@ export interface ParsedAddress {
   detail: string
 }
 
-/** Set on endpoints that change orders: lists of orders load anew after them. */
+/** For endpoints that change orders: order lists reload after them. */
 const changes = 'need_reload1'
 
 export const order_list = post<{ list: OrderItem[] }, OrderQuery>('api/repair_app/order/order_list')
@@ -409,7 +409,7 @@ export const order_scanEquitId = post<{ equip_data: Machine }, { qrcode_param: s
 )
 export const mer_adv = post<Banner[]>('api/repair_app/index/mer_adv')
 export const get_pay_data = post<PayWays>('api/set/merchant_set/get_mer_pay_data')
-/** Makes an order with its payment. */
+/** Creates a prepaid order. */
 export const add_order_pay = post<
   { url?: string; pay_order_sn?: string; order_id?: number } | null,
   {
@@ -425,7 +425,7 @@ export const parent_shouli = post('api/repair/repair_order/zongaccept_order', { 
 export const order_tuihui_wd = post('api/repair/repair_order/network_return_order', { changes })
 export const order_zhipai = post<unknown, Dispatch>('api/repair/repair_order/zhuanpai', { changes })
 export const order_tranfer = post<unknown, Transfer>('api/repair_app/order/transfer_order', { changes })
-/** Engineers who could take an order. `repair_man_list` of `repair_man.ts` lists them all. */
+/** Engineers who can take an order. `repair_man_list` of `repair_man.ts` lists all. */
 export const repair_man_list = get<{ list: Engineer[] }, EngineerQuery>('api/repair/repair_man/repair_man_list')
 export const update_time = post('api/repair/repair_order/update_status', { changes })
 /** The fields of an order's step. Those of an approval come from `get_node_field` of `work_flow.ts`. */
@@ -449,7 +449,7 @@ export const receipt_customerOrganization = post<CustomersOfLetter[], { keywords
 export const department_index = get<Department[], { customer_id: Id; keyword?: string }>(
   'api/government/department/index',
 )
-// What an order is made of. The pages of customers and costs ask `customer.ts` and `goods.ts`.
+// For order forms. The pages of customers and costs use `customer.ts` and `goods.ts`.
 export const customer_list = get('api/repair_app/repair_customer/get_custome_list')
 export const goods_category = get('api/repair_app/order/goods_category')
 export const goods_list = get('api/repair_app/order/goods_list')

@@ -1,10 +1,10 @@
-/** Where an order stands, by the number that the server gives it. An order that goes its way passes them in turn. */
+/** The server's numbers for an order's states. Normally, an order passes through the first five in turn. */
 export const orderStates = {
   /** 待受理 */
   unaccepted: 0,
   /** 待指派 */
   unassigned: 1,
-  /** 待接单: its engineer, or whoever is quicker, has yet to take it. */
+  /** 待接单: not accepted yet by its engineer or, in the pool, by anybody. */
   assigned: 2,
   /** 进行中 */
   underWay: 3,

@@ -1,4 +1,4 @@
-/** One order: its record, what belongs to it, and everything that can be done with it. */
+/** A single order: its record, its parts, and all its actions. */
 import type { FieldDef, SavedValue, StoredFile } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
@@ -8,7 +8,7 @@ import type { OrderItem, OrderNode, OrderQuery, OrderTag, OrderTypeDetail } from
 
 export type Money = number | string
 
-/** An order as its own page and its forms have it. Flags that it lacks count as 0. */
+/** An order with all details, for its page and forms. Missing flags count as 0. */
 export interface Order extends OrderItem, Lines {
   type: number
   order_from?: string
@@ -20,34 +20,34 @@ export interface Order extends OrderItem, Lines {
   is_receipt?: Flag
   /** 0 on site, 1 remote. */
   is_remote_solve?: Flag
-  /** 0 while it is not deleted. */
+  /** 0: not deleted. */
   delete_time?: Flag
   /** When and why it was returned. */
   cancel_time?: string
   tuihui_reason?: string
   shenhe_advice?: string
 
-  /** Where it stands. The server alone decides that. */
+  /** The current step. Only the server changes it. */
   node_data?: { id?: Id; node_data?: OrderNode }
   cur_node_name?: string
   /** 0: the step has no fields, so a tap completes it. */
   cur_node_has_form?: Flag
-  /** The step that made it says how it may be ended early. */
+  /** The first step. Its settings say how the order can end early. */
   xzgd_node_data?: OrderNode
-  /** The step that hands it to a dealer; 0 when there is none. */
+  /** The step that assigns a dealer; 0 without one. */
   fpwd_node_data?: OrderNode | Flag
 
-  /** Above 0: its reviews run by this work flow. The next four say what its present approval waits for. */
+  /** Above 0: reviewed by this work flow. The next four fields say what its current approval awaits. */
   work_flow_id?: number
   task_id?: number
-  /** 0 waits, 1 agreed, 2 refused, 3 has yet to be copied. */
+  /** 0 pending, 1 approved, 2 refused, 3 copies not sent yet. */
   task_status?: Flag
-  /** 1: approvers have yet to be chosen. */
+  /** 1: approvers must still be chosen. */
   add_appoval_btn?: Flag
   /** 1: the user may decide. */
   has_appoval_permission?: Flag
 
-  /** Service records: whether they are kept, timed, needed before a receipt, and begin with a sign-in. */
+  /** Service records: whether used, timed, being timed, required for a receipt, and started by a sign-in. */
   is_open_dengji?: Flag
   is_open_dengji_timing?: Flag
   is_repair_record_running?: Flag
@@ -60,16 +60,16 @@ export interface Order extends OrderItem, Lines {
   order_remark?: string
   depart_id?: number
   custome_user_id?: number
-  /** The customer's own values. */
+  /** Values of the customer's fields. */
   cus_field_list?: SavedValue[]
-  /** How far from the place one may sign in, in metres; 0: anywhere. */
+  /** The radius for sign-ins in metres; 0: anywhere. */
   sign_metres?: Flag
   is_open_waixie?: Flag
   other_price?: Money
-  /** Whose stock its spare parts came from: 1 that of its engineer, 2 that of whoever said so. */
+  /** The stock that its spare parts came from: 1 its engineer's, 2 that of the user who entered them. */
   useBy?: Flag
 
-  /** 1: others repair it again; 2: it repairs another one again. */
+  /** 1: has rework orders; 2: is a rework order itself. */
   is_rework?: Flag
   rework_order_list?: { id: number; order_sn: string }[]
   rework_is_all_complete?: Flag
@@ -88,7 +88,7 @@ export interface Order extends OrderItem, Lines {
   profit?: Money
   pre_pay_price?: Money
   deduction_price?: Money
-  /** 欠款: a debt, which can be paid again. */
+  /** 欠款: a debt, which can still be paid. */
   pay_type?: string
   pay_img?: string
   pay_proof?: string[]
@@ -99,12 +99,12 @@ export interface Order extends OrderItem, Lines {
   quote_data?: { more?: SavedValue[] }
 
   product_count?: number
-  /** The machines as the charges have them. */
+  /** The machines in the list of charges. */
   equipment_list?: ChargedMachine[]
-  /** On the payment page. */
+  /** For the payment page. */
   equip_name?: string
   repair_content?: string
-  /** Of an acceptance order, with the next four. */
+  /** For acceptance orders, like the next four. */
   equipment_data?: AcceptanceItem[]
   xj_man_name?: string
   copy_send_user?: { name: string }[]
@@ -112,7 +112,7 @@ export interface Order extends OrderItem, Lines {
   request?: string
   remark?: string
 
-  /** The types of the fault. Their names stand in `gzlx_name`, in the same order. */
+  /** The ids of the fault types. `gzlx_name` has their names in the same order. */
   gzlx_id?: Id | Id[]
   trouble_pic?: StoredFile[]
   trouble_video?: StoredFile[]
@@ -129,11 +129,11 @@ export interface Order extends OrderItem, Lines {
   use_quanyi_list?: UsedEntitlement[]
   /** Answers to the company's own fields. */
   more?: SavedValue[]
-  /** Not in the record: whoever loads it puts its type here. */
+  /** The order type, which the app adds after loading. */
   gdlx?: OrderTypeDetail
 }
 
-/** What was used, sold and repaired. */
+/** Spare parts, costs, products and machines. */
 export interface Lines {
   spare_detail?: SavedSpareLine[]
   order_detail?: CostLine[]
@@ -143,7 +143,7 @@ export interface Lines {
 
 export interface SavedSpareLine {
   spare_id: number
-  /** Missing when the spare was taken out of the catalogue since. */
+  /** Missing if deleted. */
   spare?: {
     spare_name: string
     param?: string
@@ -165,13 +165,13 @@ export interface SavedSpareLine {
   equip_name?: string
   /** Damaged parts taken back. */
   recycle_num?: number
-  /** How many there were to take from. */
+  /** The stock that was available. */
   user_stock?: number | string
   serial_nums: string[]
   huaijian_serial_nums: string[]
 }
 
-/** A cost that is no material. */
+/** A non-material cost. */
 export interface CostLine {
   id: number
   goods_id: number
@@ -183,7 +183,7 @@ export interface CostLine {
   goods?: { cate_id: number; name?: string; unit?: string }
 }
 
-/** A cost that is no material, on a form of an order. */
+/** A non-material cost in an order form. */
 export interface ChosenCost {
   id: number
   cate_id?: number
@@ -194,7 +194,7 @@ export interface ChosenCost {
   cost_price: Money
 }
 
-/** An installed product; `code` and `sn` are its numbers in the catalogue, `product_code` that of the piece. */
+/** An installed product; `code` and `sn` are its numbers in the catalogue, `product_code` is that of the piece. */
 export interface ProductLine {
   product_id: number
   name?: string
@@ -216,7 +216,7 @@ export interface OrderMachine {
   equip_code?: string
   cate_name?: string
   equip?: { equipment_code?: string; param?: string; remark?: string; status?: Flag; fee_standard?: Pair[] }
-  /** The fee of a day, the days, and what the fee is called. */
+  /** The daily fee, the number of days, and the fee's name. */
   price?: Money
   days?: number
   fee_title?: string
@@ -239,9 +239,9 @@ export interface ChargedMachine {
 export interface AcceptanceItem {
   equipment_id: number
   equipment_name: string
-  /** 1 abnormal. */
+  /** 1: abnormal. */
   status: Flag
-  /** 1 inspected. */
+  /** 1: inspected. */
   xj_status: Flag
 }
 
@@ -271,7 +271,7 @@ export interface Evaluation {
   more?: SavedValue[]
 }
 
-/** A right that the customer bought and that pays a part of the order. */
+/** An entitlement of the customer that pays part of the order. */
 export interface UsedEntitlement {
   goods_id: number
   malls_goods_id: number
@@ -280,7 +280,7 @@ export interface UsedEntitlement {
   num: number
 }
 
-/** A right as it is offered: `num` is how often it can be used on an order. */
+/** An entitlement to choose from; `num` is how often an order can use it. */
 export interface OfferedEntitlement extends UsedEntitlement {
   id: number
   goods_name: string
@@ -288,17 +288,17 @@ export interface OfferedEntitlement extends UsedEntitlement {
   remaining_use_num: number
 }
 
-/** Something that happened to an order. */
+/** An event in the history of an order. */
 export interface FlowEvent {
   /** 9 a service record was edited, 34 a step was done, 36 the order was edited. */
   status: { value: number; msg: string }
   update_time: string
-  /** The step of kind 34. */
+  /** The step, for status 34. */
   node_name?: string
   /** HTML. */
   des: string
   imgs?: StoredFile[]
-  /** Before and after the change; what was sent with it, and what had been sent before. */
+  /** The record before and after the change; the data sent with it, and the data sent before. */
   ext_content?: object
   post_content?: object
   post_data?: object
@@ -311,7 +311,7 @@ export interface Stage {
   update_time?: string
   interval_time?: string
   over_time?: Flag
-  /** 0 hides the second and the fifth. */
+  /** 0 hides the second or fifth stage. */
   is_show?: Flag
 }
 
@@ -350,7 +350,7 @@ export interface Receipt {
   examine_user_sign?: string
 }
 
-/** What was filled in at a step. */
+/** The answers of one step. */
 export interface NodeRecord {
   id: number
   node_id: Id
@@ -393,12 +393,12 @@ interface SignedField extends OfOrder {
   defType: FieldDef['defType']
 }
 
-/** A neighbour in the list that an order was opened from. */
+/** The previous or next order in the opener's list. */
 type Neighbour = { id?: number; order_sn?: string }
 
 type FieldChange = { is_stop: 0 | 1; reason?: string } | { is_jiesuan: 0 | 1 } | { status: 4 }
 
-/** Set on endpoints that change orders: lists of orders load anew after them. */
+/** For endpoints that change orders: order lists reload after them. */
 const changes = 'need_reload1'
 
 export const order_detail = get<Order, { id: Id }>('api/repair/repair_order_show/detail')
@@ -413,7 +413,7 @@ export const get_order_time_line = get<{ order_time_line?: Stage[] }, OfOrder>(
   'api/repair/repair_order_show/order_time_line',
 )
 
-// Being dispatched.
+// Dispatching.
 export const order_shouli = post<unknown, { id: Id }>('api/repair/repair_order/accept_order', { changes })
 export const order_to_order = post<unknown, { network_id: Id; order_ids: Id[] }>(
   'api/repair/repair_order/order_network_zhipai',
@@ -438,7 +438,7 @@ export const xietong_edit = post<unknown, OfOrder & { repair_man_ids: Id[] }>(
   { changes },
 )
 
-// Changes that leave its step as it is.
+// Changes that keep the order's step.
 export const set_cancel_top_order = post<unknown, OfOrder & { is_top: 0 | 1 }>(
   'api/repair/repair_order/set_cancel_top_order',
   { changes },
@@ -455,7 +455,7 @@ export const order_yuyue = post<unknown, OfOrder & { yjsm_time: string; change_y
   'api/repair/repair_order/appointment_customer',
   { changes },
 )
-/** Prices, or with `add_shenhe` a refused order once more. */
+/** Changes prices; `add_shenhe` resubmits a refused order. */
 export const order_update = post<unknown, OfOrder & { add_shenhe?: '1'; [price: string]: unknown }>(
   'api/repair/repair_order/update_order',
   { changes },
@@ -476,12 +476,12 @@ export const add_rework_order = post<unknown, OfOrder & { rework_reason_id: Id; 
   { changes },
 )
 
-// Reviews that need no work flow.
+// Reviews without a work flow.
 export const add_order_shenhe = post<
   unknown,
   OfOrder & { add_shenhe: 2 | 3; shenhe_advice?: string; shenhe_sign_img?: string }
 >('api/repair/repair_order/add_order_shenhe', { changes })
-/** `receipt`: 0 agrees, 2 refuses. */
+/** `receipt`: 0 approves, 2 refuses. */
 export const order_shenhe = post<
   unknown,
   OfOrder & { receipt: 0 | 2; refund_content: string; examine_user_sign: string; other_price?: Money }
@@ -503,7 +503,7 @@ export const confirm_order_zanting = post<unknown, OfOrder & { zanting_shenhe: 2
   { changes },
 )
 
-// The steps of an order, and what is filled in there.
+// The steps of an order, and their answers.
 export const handle_order_node_data = post<unknown, OfOrder & { node_id: Id; [fieldName: string]: unknown }>(
   'api/repair/repair_order_node/handle_order_node_data',
   { changes },
@@ -525,7 +525,7 @@ export const get_order_quanyi_list = post<
   { list: OfferedEntitlement[] },
   OfOrder & { page: number; pageSize: number; keyword?: string }
 >('api/malls/malls_goods_order/get_order_quanyi_list')
-/** Lets the customer sign on a phone of their own. The server may send the link itself. */
+/** Lets the customer sign on their own phone. The server may send them the link itself. */
 export const receipt_remoteSign = post<{ is_push?: Flag; url?: string }, SignedField & { OrderFieldType: number }>(
   'api/repair/repair_order/push_order_sign',
 )
@@ -533,7 +533,7 @@ export const getRemoteSignUrl = post<{ sign_img_data: string }, SignedField & { 
   'api/repair/repair_order/get_repair_order_sign_img',
 )
 
-// On the road.
+// Work on site.
 export const order_sign = get<{ sign_id: number }, OfOrder & { address?: string; img: string[] }>(
   'api/repair/repair_order/add_sign_record',
   { changes, writes: true },
@@ -541,7 +541,7 @@ export const order_sign = get<{ sign_id: number }, OfOrder & { address?: string;
 export const repair_record = post<{ list: ServiceRecord[]; record_total_time?: string }, OfOrder>(
   'api/repair/repair_order_record/repair_record',
 )
-/** One service record: its costs come back as they were sent. */
+/** One service record. Its costs have the format in which they are sent. */
 export const repair_record_detail = post<ServiceRecord & Lines & { p_list?: ChosenCost[] }, { record_id: Id }>(
   'api/repair/repair_order_record/repair_record_detail',
 )
@@ -552,11 +552,11 @@ export const del_repair_record = post<unknown, { record_id: Id }>('api/repair/re
 })
 export const fuwuRecord_startTiming = post<unknown, OfOrder>('api/repair/repair_order_record/start_repair_record')
 
-// Afterwards.
+// After the work.
 export const addHuifang = post('api/repair/repair_order_visit/add_visit_record', { changes })
 export const huifang_log = get<Visit[], OfOrder>('api/repair/repair_order_visit/visit_record')
 
-// For others to see.
+// Sharing and printing.
 export const order_share_url = post<{ share_url: string }, OfOrder>('api/repair/repair_order_show/get_order_share_url')
 export const print_list = post<
   { list: { id: number; name: string }[] },
@@ -564,7 +564,7 @@ export const print_list = post<
 >('api/set/mer_print_tpl/index')
 export const export_pdf = post<{ url: string }, OfOrder & { print_id: Id }>('api/repair_app/pdf/pdf')
 
-/** The tags that an order can be given. */
+/** The tags for orders. */
 export const bqlxtags_list = post<{ list: OrderTag[] }, { data: { page: number; pageSize: number; keyword?: string } }>(
   'api/repair/repair_bqlx/index',
 )

@@ -7,7 +7,7 @@ import type { Money } from './order_detail'
 interface OrderPayment {
   order_id: Id
   price: Money
-  /** 1 online, 2 in one of the company's own ways, whose title is `pay_type`. */
+  /** 1 online, 2 by one of the company's own methods, whose title is `pay_type`. */
   pay_type_val: 1 | 2
   pay_type: string
   pay_proof: string[]
@@ -16,10 +16,10 @@ interface OrderPayment {
   is_again_pay: 0 | 1 | '1'
 }
 
-/** Set on endpoints that change orders: lists of orders load anew after them. */
+/** For endpoints that change orders: order lists reload after them. */
 const changes = 'need_reload1'
 
-/** With a `url` the customer pays by scanning it as a code; without one the payment is recorded. */
+/** The customer scans the returned `url` as a QR code; without one, the payment is recorded. */
 export const order_pay = post<{ url?: string; pay_order_sn?: string }, OrderPayment>('api/pay/pay/app_order_pay', {
   changes,
 })

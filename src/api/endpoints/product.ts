@@ -11,13 +11,13 @@ export interface ProductCategory {
   children?: ProductCategory[]
 }
 
-/** How long a warranty lasts: a number of years (1), months (2) or days (3). */
+/** The length of a warranty; its type is 1 for years, 2 for months, 3 for days. */
 export interface WarrantyTerm {
   sanbao_time?: number | string
   sanbao_time_type?: Flag
 }
 
-/** Answers to the company's own fields stand beside these, under the names of their fields. */
+/** Answers to the company's own fields are further keys, named after the fields. */
 export interface Product extends WarrantyTerm {
   id: number
   name: string
@@ -32,13 +32,13 @@ export interface Product extends WarrantyTerm {
   fujian?: { type?: string; url: string }[]
   cate_id?: number
   cate_name?: string
-  /** The category of the machines that are made of it. */
+  /** The category for machines created from it. */
   e_cate_id?: number
   e_cate_name?: string
   e_cate_ids?: number[]
   /** 1: on sale. */
   status?: Flag
-  /** Some servers list the answers to own fields, too. */
+  /** Some servers also list the answers to own fields here. */
   self_field_list?: SavedValue[]
 }
 

@@ -4,7 +4,7 @@ import { post } from '@/api/request'
 export const check_tel = post<{ mobile: string }, { mobile: string }>('api/repair_app/public/find_user')
 export const send_code = post<unknown, { mobile: string }>('api/repair_app/public/send')
 export const is_right_code = post<unknown, { mobile: string; code: string }>('api/repair_app/public/is_right_code')
-/** The server takes the code once more: it proves that whoever sets the password owns the phone. */
+/** The code is sent again, as proof that the phone number is the user's. */
 export const reset_pwd = post<unknown, { mobile: string; password: string; code?: string }>(
   'api/repair_app/public/pass_reset',
 )

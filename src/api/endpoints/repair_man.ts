@@ -4,7 +4,7 @@ import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { Contact } from './customer'
 
-/** An engineer as every list has it. `id` and `repair_man_id` are the same. */
+/** An engineer in a list. `id` and `repair_man_id` are the same. */
 export interface Engineer {
   id: number
   repair_man_id: number
@@ -16,18 +16,18 @@ export interface Engineer {
   lng?: string
   update_time: string
   is_work: Flag
-  /** Kilometres from the place asked about. */
+  /** Kilometres from the requested position. */
   distance?: number | string
-  /** 1: holds the order asked about, or helps with it. */
+  /** 1: in charge of the requested order, or a coworker on it. */
   is_service_staff?: Flag
   is_xietong_staff?: Flag
-  /** Orders to take, in progress, waiting for review, finished, and handed out today. */
+  /** Orders to accept, in progress, awaiting review, finished, and assigned today. */
   djd_repair_num: number
   cur_repair_num: number
   hzdsh_repair_num: number
   ywc_repair_num: number
   today_repair_num: number
-  /** The same as in progress and finished, for lists that are about one order. */
+  /** The orders in progress and finished, in lists for one order. */
   order_count?: number
   comp_repair_num?: number
   /** Today's track: kilometres, and the time spent at places. */
@@ -52,7 +52,7 @@ interface Track {
   node_list?: TrackNode[]
 }
 
-/** All engineers, with what they do today. `repair_man_list` of `order.ts` lists those who could take an order. */
+/** All engineers, with today's work. `repair_man_list` of `order.ts` lists those who can take an order. */
 export const repair_man_list = get<{ list: Engineer[]; total: number }, { page: number; pageSize: number }>(
   'api/repair/repair_man/all_repair_man_list',
 )
@@ -71,5 +71,5 @@ export const staff_list = post<
   { list: { id: number; name: string }[]; total: number },
   { page: number; pageSize: number; keyword?: string }
 >('api/merchant_user/user/staff_list', { wrap: true })
-/** Ties a tag to a customer (1), a department (2) or a machine (3). */
+/** Binds an NFC tag. `type`: 1 customer, 2 department, 3 machine, 4 point. */
 export const nfc_bind = post<unknown, { id: Id; type: 1 | 2 | 3 | 4; nfc_id: string }>('api/repair/index/check_nfc')

@@ -3,7 +3,7 @@ import type { Id } from '@/api/id'
 import { get, post, type Reply } from '@/api/request'
 import type { CardColumn, Flag, Permission } from '@/api/stored'
 
-/** What the screen watermark says. */
+/** The text of the screen watermark. */
 export interface WatermarkOption {
   is_open_watermark: Flag
   watermark_choose?: string
@@ -11,7 +11,7 @@ export interface WatermarkOption {
   watermark_self_value?: string
 }
 
-/** A warning that orders can bear, as the company set it. */
+/** A warning mark for orders, as set up by the company. */
 export interface CompanyMark {
   id: string
   name: string
@@ -19,7 +19,7 @@ export interface CompanyMark {
   color: string
 }
 
-/** What the company set for all its orders, and the number of the user's unread messages. Sent back whole. */
+/** The company's settings for all orders, and the user's number of unread messages. Edits send all of it back. */
 export type CompanySettings = {
   no_read_notice: number
   bg_location_time: number
@@ -29,7 +29,7 @@ export type CompanySettings = {
   is_open_new_order_notice: Flag
 }
 
-/** A dealer of the company, also called its network. */
+/** A dealer of the company; on the server, a network. */
 export interface Dealer {
   id: number
   name: string
@@ -40,11 +40,14 @@ export interface Dealer {
   area: string
   address: string
   mobile: string
-  /** 1: a dealer of its own; otherwise the head office. */
+  /** 1: a dealer; otherwise the head office. */
   type: Flag
 }
 
-/** Leave to put files into the cloud storage, and where they are reached; without a token the API server takes them. */
+/**
+ * The token for uploads to the cloud storage, and the address of its files. Without a token, files go to the API
+ * server.
+ */
 export interface UploadToken {
   upload_token: string
   config: { protocol: string; domain: string }

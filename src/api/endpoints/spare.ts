@@ -12,11 +12,11 @@ type Count = number | string
 /** A spare part of the catalogue. */
 export interface SpareItem {
   id: number
-  /** The spare part, where `id` is that of the row. */
+  /** The spare part's id, if `id` is that of the row. */
   spare_id?: number
   spare_name: string
   spare_code: string
-  /** A second number of its own. */
+  /** A second part number. */
   sn?: string
   param?: string
   model?: string
@@ -24,13 +24,13 @@ export interface SpareItem {
   unit?: string
   spare_cate_id?: number
   cate_name?: string
-  /** What it cost, for those who may see it, and what customers pay. */
+  /** The cost price, if the user may see it, and the sale price. */
   money?: Money
   sale_price?: Money
-  /** Good and damaged pieces, in all or where the list looks. */
+  /** Good and damaged pieces, in total or in the listed place. */
   stock?: Count
   huaijian_stock?: Count
-  /** The stock below which the company is warned. */
+  /** The company is warned below this stock. */
   yujing?: Count
   /** 1: every piece has a serial number. */
   is_open_spare_strict?: Flag
@@ -38,7 +38,7 @@ export interface SpareItem {
   is_recycle?: Flag
   img?: string[]
   qrcode?: string
-  /** The store that was asked about, where there is one. */
+  /** The requested store, if any. */
   store_id?: number
   store_name?: string
   /** Ids of the stores that keep it, joined by commas. */
@@ -56,7 +56,7 @@ interface StoreStash {
   address?: string
 }
 
-/** What a store has of a spare. */
+/** A store's stock of a spare part. */
 export interface StoreStock extends Omit<SpareItem, 'id'> {
   id: number
   spare_id: number
@@ -64,15 +64,15 @@ export interface StoreStock extends Omit<SpareItem, 'id'> {
   store_name?: string
 }
 
-/** How many of a spare an order took. */
+/** An order's use of a spare part. */
 export interface SpareUse {
   order_id: number
   num: Count
-  /** Missing once it was deleted. */
+  /** Missing if deleted. */
   order?: { order_sn: string; company: string }
 }
 
-/** What an engineer has of a spare. */
+/** An engineer's stock of a spare part. */
 export interface OwnStock {
   id: number
   spare_id: number
@@ -80,7 +80,7 @@ export interface OwnStock {
   stock: Count
   huaijian_stock: Count
   sale_price?: Money
-  /** Missing once it was deleted. */
+  /** Missing if deleted. */
   spare?: SpareItem
   user?: { name: string }
 }
@@ -100,7 +100,7 @@ export interface Store {
   huaijian_num?: Count
 }
 
-/** The company's choices about spare parts. */
+/** The company's settings for spare parts. */
 export interface SpareOptions {
   is_open_spare_serialize?: Flag
   is_open_system_stock?: Flag
@@ -111,7 +111,7 @@ export interface SpareOptions {
   is_open_costprice_avg?: Flag
 }
 
-/** The piece that a serial number stands for, and who has it. */
+/** A piece with a serial number, and who has it. */
 export interface SerialRecord {
   serial_num: string
   img?: string
@@ -121,22 +121,22 @@ export interface SerialRecord {
   user_name?: string
 }
 
-/** A stock document as lists have it. */
+/** A stock document in a list. */
 export interface StockDocumentRow {
   id: number
   order_sn: string
   /** One of `documentTypes`. */
   type: number
-  /** 0 waits, 1 approved, 2 refused. */
+  /** 0 pending, 1 approved, 2 refused. */
   status: Flag
-  /** Issued in steps: 3 nothing yet, 2 in part, 1 all; 0 for the others. */
+  /** If issued in steps: 3 nothing yet, 2 partly, 1 completely; otherwise 0. */
   is_all_outbound?: Flag
-  /** Of an approved shortage report: 2 waits, 1 handled. */
+  /** For approved shortage reports: 2 pending, 1 handled. */
   is_handle?: Flag
   create_time: string
-  /** Who made it; of a transfer, the engineer who receives. */
+  /** The applicant, or the engineer who receives the pieces. */
   manager_name: string
-  /** Who wrote it, where that is somebody else. */
+  /** The user who entered it, if somebody else. */
   distribution_user_name?: string
   store_id?: number
   /** The store; in lists of transfers between engineers, the engineer who gives. */
@@ -151,9 +151,9 @@ export interface StockDocument extends StockDocumentRow {
   sh_user_name?: string
   sh_time?: string
   refund_content?: string
-  /** Above 0: it comes from an order of the mall. */
+  /** Above 0: created by an order in the mall. */
   apply_mall_order_id?: number
-  /** Above 0: a work flow decides about it. */
+  /** Above 0: reviewed by this work flow. */
   work_flow_id?: number
   task_id?: number
   task_status?: Flag
@@ -166,7 +166,7 @@ export interface StockDocument extends StockDocumentRow {
 export interface DocumentLine {
   id: number
   spare_id: number
-  /** Missing when it was taken out of the catalogue since. */
+  /** Missing if deleted. */
   spare?: SpareItem
   store_id?: number
   store_name?: string
@@ -178,18 +178,18 @@ export interface DocumentLine {
   huaijian_serial_nums?: string
   serial_imgs?: string
   huaijian_serial_imgs?: string
-  /** What its store has. */
+  /** The stock of its store. */
   stock?: Count
   huaijian_stock?: Count
-  /** What the engineer has. */
+  /** The stock of the engineer. */
   user_stock?: { stock: Count; huaijian_stock: Count }
   cost_price?: Money
   remark?: string
-  /** Of an approved shortage report: 2 waits, 1 handled. */
+  /** For approved shortage reports: 2 pending, 1 handled. */
   is_handle?: Flag
 }
 
-/** One step in which a document was issued. */
+/** One step of issuing a document. */
 export interface OutboundStep {
   id?: number
   action_user_name: string
@@ -203,7 +203,7 @@ export interface OutboundLine {
   huaijian_num: Count
   serial_nums?: string
   huaijian_serial_nums?: string
-  /** Missing once it was deleted. */
+  /** Missing if deleted. */
   spare_data?: Pick<SpareItem, 'spare_name' | 'spare_code' | 'param' | 'model'>
 }
 
@@ -230,7 +230,7 @@ export interface RecoveryLog {
   update_time?: string
 }
 
-/** What is missing of a spare, over all reports. */
+/** A spare part's total shortage, over all reports. */
 export interface Shortage {
   id: number
   spare_id: number
@@ -238,11 +238,11 @@ export interface Shortage {
   spare_code: string
   nums: Count
   status: Flag
-  /** 2 waits, 1 handled. */
+  /** 2 pending, 1 handled. */
   is_handle: Flag
 }
 
-/** One report in which a spare is missing. */
+/** One report of a missing spare part. */
 export interface ShortageEntry {
   spare_inout_id: number
   order_sn: string
@@ -252,7 +252,7 @@ export interface ShortageEntry {
   status: Flag
 }
 
-/** A spare that runs low: 1 waits, 2 handled, 3 ignored. */
+/** A spare part with low stock: 1 pending, 2 handled, 3 ignored. */
 export type Warning = SpareItem & { spare_warning_status?: Flag }
 
 interface Page {

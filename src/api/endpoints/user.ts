@@ -4,7 +4,7 @@ import { get, post } from '@/api/request'
 import type { Flag, User } from '@/api/stored'
 import type { Article } from './home'
 
-/** How the signed-in user appears in the app. */
+/** The signed-in user's profile. */
 export interface Profile {
   name: string
   mobile: string
@@ -23,7 +23,7 @@ interface Suggestion {
 
 export const user_center = get<{ user_data: Profile; kf_tel: string }>('api/repair_app/user/index')
 export const user_logout = post('api/repair_app/login/logout')
-/** Questions with their answers, which are HTML. */
+/** Questions; `ask` is the answer, as HTML. */
 export const user_question = get<{ question: string; ask: string }[]>('api/repair_app/user/question_list')
 export const user_suggest = post<unknown, Suggestion>('api/repair_app/user/add_suggest')
 export const user_update_status = post<unknown, { is_work: 0 | 1 }>('api/repair_app/user/update_status')

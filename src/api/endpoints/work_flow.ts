@@ -5,7 +5,7 @@ import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import type { OrderItem, OrderQuery } from './order'
 
-/** Archived orders and those under approval name their tags and co-workers in a way of their own. */
+/** Archived orders and those under approval use other keys for tags and coworkers. */
 export type ApprovalOrder = Omit<OrderItem, 'tags_list' | 'xietong_man_list'> & {
   tags_list?: { id: number; tags_name: string; tags_color?: string }[]
   xietong_man_list?: { id: number; name: string }[]
@@ -14,13 +14,13 @@ export type ApprovalOrder = Omit<OrderItem, 'tags_list' | 'xietong_man_list'> & 
 export interface ApprovalQuery extends OrderQuery {
   is_archive?: 1
   select_type?: 'shenpi'
-  /** 10 waits for the user, 20 decided by the user. */
+  /** 10 awaits the user, 20 decided by the user. */
   task_state?: 10 | 20
   is_my_create?: 1
   is_copy?: 1
 }
 
-/** Orders whose approval waits for the user, was given, was started by the user, or copied to the user. */
+/** The numbers of orders whose approval awaits the user, or was decided by, started by or copied to the user. */
 interface ApprovalCounts {
   total_dcl_count: number
   total_ycl_count: number
@@ -28,9 +28,9 @@ interface ApprovalCounts {
   total_copy_me_count: number
 }
 
-/** What one approver did with an approval. The answers to system fields stand beside these, under their field names. */
+/** An approver's decision. Answers to system fields are further keys, named after the fields. */
 export interface ApproverEntry {
-  /** 0, like the next two, where the step found nobody to ask. */
+  /** 0, like the next two, if the step has no approver. */
   operator: number
   action_customer_id: number
   action_wx_user_id: number
@@ -40,7 +40,7 @@ export interface ApproverEntry {
   opertaor_avatar?: string
   opertaor_name?: string
   create_time: string
-  /** 0 waits, 1 agreed, 2 refused, 3 got a copy. */
+  /** 0 pending, 1 approved, 2 refused, 3 got a copy. */
   status: number
   advice?: string
   sign_img?: string
@@ -53,9 +53,9 @@ export interface ApprovalStep {
   approval_node_id: number
   approval_node_name: string
   work_flow_id: number
-  /** 0 and 3 started it, 1 approves, 2 gets a copy. */
+  /** 0 and 3: the start; 1: a decision; 2: copies. */
   task_type: number
-  /** 0 waits, 1 agreed, 2 refused, 3 has yet to be copied. */
+  /** 0 pending, 1 approved, 2 refused, 3 copies not sent yet. */
   task_status: number
   /** 1 one after the other, 2 all must agree, 3 one decides. */
   approval_method?: Flag
@@ -64,38 +64,38 @@ export interface ApprovalStep {
   creater_avatar?: string
   copy_user_list?: { name: string; avatar?: string }[]
   approval_user_list?: ApproverEntry[]
-  /** Names of those who have yet to decide. */
+  /** Names of approvers who haven't decided yet. */
   need_approval_list?: string[]
-  /** Of the work flow's definition. */
+  /** The version of the work flow. */
   version?: number
 }
 
-/** What an approval can be about: an order, a stock document or an acceptance task. */
+/** The subject of an approval: an order, a stock document or an acceptance task. */
 export type ApprovalSubject = { order_id: Id } | { spare_inout_id: Id } | { xunjian_task_id: Id }
 
-/** An approval that was opened for a step of its subject. */
+/** The approval of one step of its subject. */
 export interface ApprovalTask {
   id: number
   order_id?: number
   work_flow_id: number
-  /** 1: has to be decided. */
+  /** 1: needs a decision. */
   task_type: Flag
-  /** 0 waits, 1 agreed, 2 refused, 3 has yet to be copied. */
+  /** 0 pending, 1 approved, 2 refused, 3 copies not sent yet. */
   task_status: Flag
-  /** Who started it. */
+  /** The initiator. */
   creater: number
   creater_name: string
   create_time: string
-  /** The step of the order that it belongs to, and the built-in kind of that step. */
+  /** The id, name and built-in kind of the order's step. */
   order_progress_node_id?: Id
   order_progress_name?: string
   order_progress_true_id?: string
   order_receipt_id?: number
-  /** Set once they were chosen. */
+  /** Missing until chosen. */
   approval_users?: Id[] | string
 }
 
-/** Someone who may approve, or get a copy. */
+/** A person who may approve or get a copy. */
 export interface Candidate {
   id: number
   name: string
@@ -103,23 +103,23 @@ export interface Candidate {
   avatar?: string
 }
 
-/** The step of a work flow at which its subject stands. */
+/** The current step of the subject's work flow. */
 export interface ApprovalNode {
   id: Id
-  /** 4: decided on a form of its own. */
+  /** 4: the decision has its own form. */
   type: Flag
   title: string
   data?: {
-    /** Set: approvers are chosen; 2: by whoever started it. */
+    /** Above 0: approvers are chosen; 2: by the initiator. */
     approval_type?: Flag
-    /** Set: copies are sent to people of one's choice. */
+    /** Above 0: the recipients of copies are chosen. */
     copy_type?: Flag
-    /** Among whom to choose: these, or those with one of these roles; otherwise everybody. */
+    /** The people to choose from, by name or by role; otherwise everybody. */
     approval_range_users?: Candidate[]
     approval_range_roles?: { id: number }[]
     /** 2: one person only. */
     approval_multiple?: Flag
-    /** Whether a decision takes an opinion and a signature. */
+    /** Whether a decision asks for an opinion and a signature. */
     is_open_shenhe_yj?: Flag
     is_open_shenhe_sign?: Flag
   }
@@ -128,7 +128,7 @@ export interface ApprovalNode {
 /** A step in the definition of a work flow. */
 export interface FlowNode {
   id: Id
-  /** The step that it follows. */
+  /** The id of the previous step. */
   groupId?: Id
   /** 1, 4 and 5 have a title. */
   type: Flag
@@ -138,17 +138,17 @@ export interface FlowNode {
 
 export interface ApprovalDecision {
   task_id: Id
-  /** 1 agrees, 2 refuses. */
+  /** 1 approves, 2 refuses. */
   status: 1 | 2
   advice?: string
   sign_img?: string
-  /** Answers on the form of the step, and the lines of a stock document. */
+  /** Answers to the step's form, and the lines of a stock document. */
   [fieldName: string]: unknown
 }
 
 type ChosenPeople = { task_id: Id; [line: string]: unknown } & ({ approval_users: Id[] } | { copy_users: Id[] })
 
-/** Set on endpoints that change orders: lists of orders load anew after them. */
+/** For endpoints that change orders: order lists reload after them. */
 const changes = 'need_reload1'
 
 /** Orders with an approval. Messages come from `get_message_list` of `home.ts`. */
@@ -158,7 +158,7 @@ export const get_message_list = post<{ list: ApprovalOrder[] }, { data: Approval
 export const order_status_count = post<{ order_count: ApprovalCounts }, { data: ApprovalQuery }>(
   'api/repair/repair_order_show/order_status_count',
 )
-/** All approvals of a subject, the present one first. */
+/** All approvals of a subject, the current one first. */
 export const get_order_flow_list = get<{ list: ApprovalTask[] }, ApprovalSubject>(
   'api/work_flow/work_flow_task/get_order_flow_list',
 )

@@ -3,7 +3,7 @@ import type { Id } from '@/api/id'
 import { post } from '@/api/request'
 import type { AcceptanceObject } from './xunjian_task'
 
-/** Tasks whose approval waits for the user, was given, was started by the user, or copied to the user. */
+/** The numbers of tasks whose approval awaits the user, or was decided by, started by or copied to the user. */
 interface ApprovalCounts {
   total_dcl_count: number
   total_ycl_count: number
@@ -23,7 +23,7 @@ export const xunjian_task_shenpi_status = post<{ xunjian_shenpi_count: ApprovalC
   'api/xunjian/task/xunjian_task_shenpi_status',
 )
 export const sub_xj_task_shenhe = post<unknown, { xunjian_task_id: number }>('api/xunjian/record/sub_xj_task_shenhe')
-/** The objects as they stood at a step of the approval. */
+/** The objects as they were at a step of the approval. */
 export const xj_obj_history_record = post<{ object_list: AcceptanceObject[] }, { work_flow_task_id: Id }>(
   'api/xunjian/task/xj_obj_history_record',
 )

@@ -5,7 +5,7 @@ import { get, post } from '@/api/request'
 export interface TeamRow {
   id: number
   merchant_group_name: string
-  /** The members of the team, as one text. */
+  /** The members' names as one text. */
   merchant_names: string
   create_time: string
   user_name: string
@@ -14,14 +14,14 @@ export interface TeamRow {
 interface Team {
   id: number
   merchant_group_name: string
-  /** Joined by commas. */
+  /** Ids, joined by commas. */
   merchant_uids: string
   network_id?: number
   network_name?: string
   [more: string]: unknown
 }
 
-/** What the server keeps of a team comes back to it with an edit. */
+/** An edit sends back everything that the server has about the team. */
 export interface SentTeam {
   id?: number
   merchant_group_name: string

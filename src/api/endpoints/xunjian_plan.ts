@@ -6,13 +6,13 @@ import type { Flag } from '@/api/stored'
 /** A plan for all. */
 export interface PublicPlan {
   name: string
-  /** 1 for all, else for one customer. */
+  /** 1: for all customers; otherwise for one. */
   jh_type: Flag
-  /** How often it is carried out, and after how many days each time. */
+  /** The number of runs, and the number of days before each. */
   num: number
   num_arr: string[]
   remark: string
-  /** Hours after which somebody is reminded. */
+  /** Hours until a reminder is sent. */
   overtime_notice: Flag
   is_dc_photo: Flag
   is_js_photo: Flag
@@ -28,7 +28,7 @@ export interface Plan extends PublicPlan {
   end_time?: string
   week_arr?: number[]
   time_arr?: string[]
-  /** 0 waits, 1 under way, 2 ended. */
+  /** 0 pending, 1 under way, 2 ended. */
   status: Flag
   xunjian_name?: string
   xj_xz_man_ids?: string

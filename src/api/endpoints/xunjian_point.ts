@@ -27,7 +27,7 @@ export interface Point extends PointRow {
   self_field_list?: SavedValue[]
 }
 
-/** Beside the answers to the company's fields. */
+/** Answers to the company's fields are further keys. */
 interface SentPoint {
   id?: Id
   lat?: Id

@@ -32,11 +32,11 @@ export interface SavedRecord {
   xunjian_time?: string
 }
 
-/** What is to be inspected of a machine. */
+/** The inspection of a machine. */
 interface ItemData {
-  /** 1: known to be faulty. */
+  /** 1: abnormal. */
   status: Flag
-  /** 1: was inspected and only shows. */
+  /** 1: inspected, and now read-only. */
   record_status: Flag
   addtime?: string
   merchant_user_name?: string
@@ -52,7 +52,7 @@ interface LinkableOrder {
   repair_order_id: number
 }
 
-/** What an order can be opened for after the record. */
+/** The data for an order that follows from the record. */
 export interface OrderHint {
   equip_id?: number
   equip_part_id?: number
@@ -63,7 +63,7 @@ export interface OrderHint {
 interface SentItemRecord {
   status: 0 | 1
   result: string
-  /** 1: reports a repair as well. */
+  /** 1: also reports a repair. */
   submittype: 0 | 1
   equip_id?: Id
   repair_order_id?: Id

@@ -1,20 +1,20 @@
-/** Acceptance tasks, their objects and the records that are made of them. */
+/** Acceptance tasks, their objects and records. */
 import type { FieldDef, FieldOption } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
-/** A field of an acceptance template with what was answered. */
+/** A field of an acceptance template with its answer. */
 export interface AnsweredField extends FieldDef {
   answer?: unknown
-  /** What a `boolean` says: 1 normal, 2 abnormal; the verdict `zongjie` counts 0 normal, 1 abnormal. */
+  /** For a `boolean`: 1 normal, 2 abnormal; for the verdict `zongjie`: 0 normal, 1 abnormal. */
   status?: Flag
   arr_val?: (FieldOption & { id: number; indexSet: number })[]
-  /** The fields that the chosen option brought in. */
+  /** The fields that the chosen option adds. */
   fodderList?: (FieldDef & { field_val?: unknown })[]
 }
 
-/** Something that a task inspects; type and id together name it. */
+/** An object to inspect, identified by its type and id together. */
 export interface AcceptanceObject {
   /** One of `objectTypes`. */
   object_type: Flag
@@ -22,29 +22,29 @@ export interface AcceptanceObject {
   object_name: string
   equipment_code?: string
   cus_mobile?: string
-  /** Of departments, machines and parts. */
+  /** For departments, machines and parts. */
   customer_id?: number
-  /** Of parts. */
+  /** For parts. */
   equip_id?: number
-  /** What belongs to a point. */
+  /** For points: what they contain. */
   customer_ids?: { id: Id }[]
   depart_ids?: { id: Id }[]
   equip_ids?: { id: Id }[]
   nfc_id?: string
-  /** The place of the object in its task, counted from 1. */
+  /** The object's number in its task, from 1. */
   xh?: number
-  /** 1 as soon as there is a record, if only a draft. */
+  /** 1: has a record, maybe only a draft. */
   is_xunjian?: Flag
   /** 1: the record is a draft. */
   is_save?: Flag
   /** 1: only groups others and is not inspected itself. */
   only_parent?: Flag
   is_all_xunjian?: Flag
-  /** Past approvals only: the record was changed since. */
+  /** In past approvals, 1: the record was changed since. */
   is_edit?: Flag
   xunjian_record_id?: number
   xunjian_result?: AnsweredField[]
-  /** 1: found abnormal. */
+  /** 1: abnormal. */
   xunjian_status?: Flag
   xunjian_time?: string
   merchant_user_name?: string
@@ -57,24 +57,24 @@ export interface AcceptanceObject {
   address?: string
 }
 
-/** What lists and cards show of a task. */
+/** A task in lists and cards. */
 export interface TaskRow {
   id: number
   order_sn?: string
   plan_name?: string
   group_names?: string
-  /** From when on it may be worked. */
+  /** The earliest time to do the task. */
   xunjian_time?: string
   require_excute_time?: Flag
   is_overrun?: Flag
-  /** 0 waits, 1 under way, 2 finished, 3 overdue, 4 suspended. */
+  /** 0 pending, 1 under way, 2 finished, 3 overdue, 4 suspended. */
   status: Flag
   is_top?: Flag
-  /** 2: the objects are inspected in their order. */
+  /** 2: the objects must be inspected in their order. */
   is_order?: Flag
-  /** 1: objects are opened by their code or tag only. */
+  /** 1: objects can only be opened by their code or tag. */
   only_scan?: Flag
-  /** 1 under review, 2 agreed, 3 refused. */
+  /** 1 under review, 2 approved, 3 refused. */
   shenhe_status?: Flag
   has_xj_num?: number
   total_xj_num?: number
@@ -91,17 +91,17 @@ export interface TaskReview {
 
 export interface AcceptanceTask extends TaskRow {
   is_open_location?: Flag
-  /** How far from the object a record may be made. */
+  /** The radius for records in metres. */
   sign_metres?: Flag
   user_ids?: string
   is_open_shenhe?: Flag
   has_appoval_permission?: Flag
   add_appoval_btn?: Flag
   work_flow_id?: number
-  /** The present step of its work flow. */
+  /** The current step of its work flow. */
   task_id?: number
   task_status?: Flag
-  /** What a reviewer is asked for. */
+  /** The inputs for the reviewer. */
   shenhe_ext_data?: Partial<
     Record<
       'is_open_shenhe_yj' | 'is_open_shenhe_yjRequire' | 'is_open_shenhe_sign' | 'is_open_shenhe_signRequire',
@@ -120,7 +120,7 @@ export interface AcceptanceRecord {
   lat?: Id
   lng?: Id
   address?: string
-  /** Where the phone was. */
+  /** The phone's position. */
   sign_lat: Id
   sign_lng: Id
   sign_address: string
@@ -132,27 +132,27 @@ export interface AcceptanceRecord {
   is_add_order: 0
   /** 1: a draft. */
   is_save: 0 | 1
-  /** The draft in whose place it comes, else "0". */
+  /** The draft that it replaces, else "0". */
   xunjian_record_id: Id
   /** The submitted record that it changes. */
   task_record_id?: number
   result: AnsweredField[]
 }
 
-/** The answers travel as JSON text. */
+/** The answers are sent as JSON. */
 export type SentRecord = Omit<AcceptanceRecord, 'result'> & { result: string; upload_status?: number }
 
 interface TaskQuery {
   page: number
   pageSize: number
-  /** -1 for all. */
+  /** -1: all. */
   status?: number
   keyword?: string
   plan_name?: string
   group_id?: Id
   object_name?: string
   xunjian_time?: string[]
-  /** The same range where approvals are listed. */
+  /** The same range, for lists of approvals. */
   task_time?: string[]
   object_id?: Id
   object_type?: number
@@ -182,7 +182,7 @@ export const get_xunjian_record_sign_img = get<string, SignedField>('api/xunjian
 export const get_remote_sign_ur = get<{ is_push?: Flag; url?: string }, SignedField>(
   'api/xunjian/record/get_remote_sign_url',
 )
-/** The tasks of one object with what they found; `zongjie` is 0 when all was well. */
+/** The tasks of one object with their results; `zongjie` 0: normal. */
 export const get_xj_detail_list = get<
   { list: (TaskRow & { merchant_user_name: string; addtime: string; zongjie: Flag })[] },
   { page: number; pageSize: number; object_id: Id; object_type: number; status?: string }

@@ -3,7 +3,7 @@ import { type Profile, user_center } from '@/api/endpoints/user'
 import { stored } from '@/api/stored'
 import { latest } from '@/ui/latest'
 
-/** How the signed-in user appears to others. */
+/** Loads the profile of the signed-in user. */
 export function useProfile() {
   const profile = ref<Partial<Profile>>({ name: stored.user?.name, mobile: stored.user?.mobile })
   const loadProfile = latest(

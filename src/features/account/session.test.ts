@@ -31,7 +31,7 @@ beforeEach(() => {
   answer([])
 })
 
-test('an operation is granted by its whole code, in its own module', () => {
+test('a right needs the exact operation code in its own module', () => {
   expect(can('repair_order', 'edit')).toBe(false)
   stored.using = [
     { name: 'repair_order', operation: 'edit_cate,scope_zhipai' },
@@ -42,7 +42,7 @@ test('an operation is granted by its whole code, in its own module', () => {
   expect(can('spare', 'edit')).toBe(true)
 })
 
-test('a menu path is followed from the module down', () => {
+test('a menu path is matched from the module down', () => {
   expect(hasRoute('spare')).toBe(false)
   stored.routes = [
     { router: 'repair_order' },
@@ -63,7 +63,7 @@ test.each([
   expect(isAdmin()).toBe(expected)
 })
 
-test('a log-out leaves the next user nothing but what belongs to the phone', async () => {
+test('a logout keeps only what belongs to the phone', async () => {
   signIn({ token: 'a', user: user(1), expireAt: '' })
   Object.assign(stored, { device_type: 'ios', user_name: 'wang', lat: 23, lng: '', card: [], network_id: 4 })
   Object.assign(stored, { user_audio_play_permmision: ['1audio_play_permmision'], '1audio_play_permmision': 1 })
@@ -76,7 +76,7 @@ test('a log-out leaves the next user nothing but what belongs to the phone', asy
   expect(Object.keys(localStorage).sort()).toEqual(Object.keys(stored).sort())
 })
 
-test('rights that arrive after a change of user are not taken over', async () => {
+test('rights that arrive after a change of user are ignored', async () => {
   stored.user_token = 'a'
   answer([{ name: 'spare', operation: 'add' }], () => (stored.user_token = 'b'))
   await loadRights()
@@ -85,20 +85,20 @@ test('rights that arrive after a change of user are not taken over', async () =>
   expect(can('spare', 'add')).toBe(true)
 })
 
-test('who was granted nothing has heard so, also where the server leaves out what is empty', async () => {
+test('a user without rights has an empty list, even if the server leaves it out', async () => {
   answer(undefined)
   await loadRights()
   expect(stored.using).toEqual([])
 })
 
-test('who signs in over another login has none of its rights', () => {
+test('a new login has none of the rights of the previous one', () => {
   signIn({ token: 'a', user: user(1), expireAt: '' })
   Object.assign(stored, { using: [{ name: 'spare', operation: 'add' }], routes: [{ router: 'spare' }] })
   signIn({ token: 'b', user: user(2), expireAt: '' })
   expect([can('spare', 'add'), hasRoute('spare')]).toEqual([false, false])
 })
 
-test('where the store is full, other windows still hear that the earlier user is gone', () => {
+test('the previous user is removed for other windows even if the storage is full', () => {
   stored.user = user(5)
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {

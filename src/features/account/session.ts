@@ -8,53 +8,52 @@ import { currentPage, relaunch } from '@/navigation/stack'
 import { clearLent } from '@/platform/leftovers'
 import { ask } from '@/ui/ask'
 
-/** Takes over a new login; menu and rights follow by themselves. */
+/** Stores a new login, and loads its menu and rights. */
 export function signIn({ token, user, expireAt }: Login) {
-  // Windows that are open under another user hear that he is gone, also where the store is full; then the new one comes.
+  // Removes another user first, so that other windows notice the change, even if the store is full.
   if (stored.user?.id !== user.id) delete stored.user
-  // What an earlier user was granted must not serve this one.
+  // The rights of an earlier user must not apply to this one.
   delete stored.routes
   delete stored.using
   Object.assign(stored, { expire_time: expireAt, user_token: token, user, is_login: 'on' })
   completeLogin()
 }
 
-/** What the phone is to remember of the signed-in user. An answer that comes after the log-out is dropped. */
+/** Loads data about the signed-in user. A reply after the logout is dropped. */
 export async function askForUser<Data>(call: Promise<Reply<Data>>) {
   const { user_token } = stored
   const data = await ask(call, 'silent')
   return stored.user_token === user_token ? data : undefined
 }
 
-/** The user's menu. */
+/** Loads the user's menu. */
 export async function loadRoutes() {
   const root = (await askForUser(routes()))?.[0]
   if (root) stored.routes = root.children ?? []
 }
 
-/** The operations that the user was granted. */
 export async function loadRights() {
   const rows = await askForUser(user_operation())
   if (rows !== undefined)
     stored.using = (rows ?? []).map(({ name, operation }) => ({ name, operation: operation ?? '' }))
 }
 
-/** Asks for the menu and the rights as long as they have not come. */
+/** Loads the menu and the rights if they are missing. */
 export function completeLogin() {
   if (!stored.user_token) return
   if (!stored.routes) void loadRoutes()
   if (!stored.using) void loadRights()
 }
 
-/** What a log-out leaves on the phone, beside each user's voice switch. */
+/** The values that stay after a logout, besides each user's voice switch. */
 const kept: (keyof Stored)[] = ['user_name', 'lng', 'lat', 'device_type', 'user_audio_play_permmision']
 
-/** Forgets the login and opens the login page. The remembered password lies elsewhere and stays. */
+/** Deletes the login and opens the login page. The saved password is stored elsewhere and stays. */
 export async function loginOut() {
   const keep = new Set<string>([...kept, ...(stored.user_audio_play_permmision ?? [])])
   for (const key of Object.keys(stored) as (keyof Stored)[]) if (!keep.has(key) || !stored[key]) delete stored[key]
   forgetNotes()
   void clearLent()
-  // A late refusal must not clear what is being typed there.
+  // On the login page, a late refusal must not clear the user's input.
   if (currentPage.value?.route !== login) return relaunch(login)
 }

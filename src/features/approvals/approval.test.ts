@@ -21,16 +21,16 @@ const entry: ApproverEntry = {
 
 test.each<[string, Partial<ApprovalStep>, string[]]>([
   ['a step started by someone', { task_type: 0 }, []],
-  ['the same, of the kind that has a result', { task_type: 3 }, ['通过']],
-  ['a method that was never set', { approval_method: 0 }, ['通过']],
-  ['a method of "none"', { approval_method: '0' }, ['通过', '无']],
+  ['a started step that shows a result', { task_type: 3 }, ['通过']],
+  ['a step whose method is not set', { approval_method: 0 }, ['通过']],
+  ['a step with the method "none"', { approval_method: '0' }, ['通过', '无']],
   ['a copy', { task_type: 2, approval_method: 2 }, ['抄送', '会签']],
   ['a copy yet to be sent', { task_type: 2, task_status: 3, approval_method: 2 }, ['抄送']],
-])('the head of %s', (_, changes, texts) => {
+])('the labels of %s', (_, changes, texts) => {
   expect(headOf({ ...step, ...changes }).map(({ text }) => text)).toEqual(texts)
 })
 
-test('who had to do with a step', () => {
+test('a step names the people involved', () => {
   const approvers = [entry, { ...entry, operator: 0 }, { ...entry, operator: 0, action_wx_user_id: 4 }]
   const [refused, nobody, account] = peopleOf({ ...step, approval_user_list: approvers })
   expect(refused).toMatchObject({ time: entry.create_time, label: { text: '拒绝' }, entry })

@@ -23,24 +23,24 @@ const methods = ['无', '依次审核', '会签', '或签']
 const STARTED = [0, 3]
 const COPY = 2
 
-/** What stands behind the name of a step. */
+/** Returns the labels behind a step's name. */
 export function headOf({ task_type, task_status, approval_method }: ApprovalStep): Partial<Label>[] {
   const head: (Partial<Label> | undefined)[] = []
   if (task_type === COPY) head.push({ text: '抄送' })
   else if (task_type !== 0) head.push(results[task_status])
-  // A method that was never set arrives as the number 0, "none" as a text.
+  // The number 0 means that no method was set, the text "0" means "none".
   if (approval_method && task_status !== 3) head.push({ text: methods[Number(approval_method)] })
   return head.filter(label => label !== undefined)
 }
 
-/** Someone who had to do with a step. */
+/** A person involved in a step. */
 interface Person {
-  /** The operator and the user behind an account can both have one. */
+  /** An approver can have two names, as operator and as user. */
   names: (string | undefined)[]
   avatar?: string
   time: string
   label?: Label
-  /** What an approver did. */
+  /** The approver's decision. */
   entry?: ApproverEntry
 }
 

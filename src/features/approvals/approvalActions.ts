@@ -7,7 +7,7 @@ import { cut, decides, type Question } from './decision'
 import type { Kind } from './people'
 import { type Approval, decideStep, dueOf } from './progress'
 
-/** Lets the user choose who decides, or who gets a copy. */
+/** Lets the user choose the approvers, or who gets a copy. */
 const choose =
   (kind: Kind) =>
   ({ of, record, node, lines, refuse }: Approval, { show, submit }: Means) =>
@@ -23,7 +23,7 @@ const choose =
       },
     })
 
-/** Acceptance tasks are refused with an opinion and never signed; elsewhere the step says what a refusal takes. */
+/** To refuse an acceptance task, the user gives an opinion but no signature; otherwise the step says what's needed. */
 function questionOf(approval: Approval, agreed?: boolean): Question {
   const { record, node, of } = approval
   const { is_open_shenhe_yj, is_open_shenhe_sign } = node?.data ?? {}
@@ -45,7 +45,7 @@ function questionOf(approval: Approval, agreed?: boolean): Question {
   }
 }
 
-/** Takes the decision, on the form of the step where it has one. Without `agreed` both answers are offered there. */
+/** Asks for the decision, on the step's own form if it has one. Without `agreed`, the user can choose both answers. */
 const decide =
   (agreed?: boolean): Action<Approval>['run'] =>
   async (approval, means) => {
@@ -57,13 +57,13 @@ const decide =
     if (decided) means.changed()
   }
 
-/** Undefined while the server does not say how far it is. */
+/** Undefined if the progress of the approval is unknown. */
 const awaits = (due: ReturnType<typeof dueOf>) => (approval: Approval) =>
   approval.unknown ? undefined : dueOf(approval) === due
 const isDue = awaits('decision')
 const ofTask = ({ of }: Approval) => 'xunjian_task_id' in of
 
-/** What can be done with an approval by work flow, whatever it is about. */
+/** The actions on an approval by work flow, whatever its subject. */
 export const approvalActions = [
   { text: '选择审核人', look: 'main', offered: awaits('approvers'), run: choose('approvers') },
   { text: '选择抄送人', look: 'main', offered: awaits('copies'), run: choose('copies') },

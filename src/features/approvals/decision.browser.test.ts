@@ -16,7 +16,7 @@ interface Order {
   state: string
 }
 
-test('an opinion outlives a slip beside the sheet, and stays to be read when a colleague was quicker', async () => {
+test('an opinion survives a tap beside the sheet, and stays visible when a colleague was faster', async () => {
   stored.using = []
   let state = '待审核'
   const send = vi.fn(async () => {

@@ -17,4 +17,4 @@ test.each<[string | undefined, Partial<Question>, Partial<Decision>]>([
   ['请输入审核意见', { advice: 'always', sign: 'always' }, { agreed: true }],
   ['请保存签名', { advice: 'always', sign: 'always' }, { agreed: true, advice: '同意' }],
   [undefined, { advice: 'always', sign: 'always' }, { advice: '不同意', sign_url: 'a' }],
-])('a decision is told "%s"', (fault, needs, given) => expect(faultOf(question(needs), decision(given))).toBe(fault))
+])('error of a decision: "%s"', (fault, needs, given) => expect(faultOf(question(needs), decision(given))).toBe(fault))

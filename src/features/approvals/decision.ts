@@ -3,50 +3,50 @@ import type { Reply } from '@/api/request'
 import { type Action, shows } from '@/ui/records/actions'
 import DecisionSheet from './DecisionSheet.vue'
 
-/** When an opinion or a signature must be there. What says nothing is not even asked for. */
+/** When an opinion or a signature is required. If undefined, there is no field for it. */
 export type Need = 'never' | 'to refuse' | 'always'
 
 export interface Decision {
   agreed: boolean
   advice: string
-  /** The address of the signature, as it was stored. */
+  /** The address of the uploaded signature. */
   sign_url?: string
   fee?: number | string
 }
 
-/** What somebody has to decide. */
+/** A request for a decision. */
 export interface Question {
   title: string
-  /** The answer, where a button of the page has given it. */
+  /** The answer, if the user has already given it by a button. */
   agreed?: boolean
-  /** What the buttons say, to refuse and to agree. */
+  /** The texts of the buttons. */
   answers?: [refuse: string, agree: string]
   advice?: Need
-  /** What stands in the empty field of the opinion, and how long that may be. */
+  /** The placeholder of the opinion, and its maximum length. */
   hint?: string
   longest?: number
   sign?: Need
-  /** Whose signature it is, unless the reviewer's. */
+  /** The signature's label; by default the reviewer's. */
   signer?: string
   /** The customer signs for what he sees now: his signature isn't kept for the next time. */
   byCustomer?: true
-  /** The fee of the outside contractor, for the reviewer to correct. */
+  /** The external contractor's fee, which the reviewer can correct. */
   fee?: number | string
-  /** What is told where something is missing. */
+  /** The messages for missing input. */
   missing?: { advice?: string; sign?: string }
   send: (decision: Decision) => Promise<Reply>
 }
 
-/** What a decision still lacks. */
+/** Returns the message for a missing input. */
 export function faultOf({ advice, sign, missing }: Question, decision: Decision) {
   const isDue = (need?: Need) => need === 'always' || (need === 'to refuse' && !decision.agreed)
   if (isDue(advice) && !decision.advice) return missing?.advice ?? '请输入审核意见'
   if (isDue(sign) && !decision.sign_url) return missing?.sign ?? '请保存签名'
 }
 
-/** Asks for a decision. The sheet stays, with opinion and signature, until the server took it. */
+/** Asks for a decision. The sheet stays, with opinion and signature, until the server has accepted it. */
 export const decides = <Subject>(ask: (subject: Subject) => Question): Action<Subject>['run'] =>
   shows(DecisionSheet as Component, () => ({ ask }))
 
-/** An address without what was added to it for showing. */
+/** Removes the query that was added for display. */
 export const cut = (address?: string) => address?.split('?')[0]

@@ -19,7 +19,7 @@ vi.mock('@/api/endpoints/work_flow', async load => ({
   handle_order_work_flow: vi.fn(async () => ({ code: 1, msg: '审核成功', data: null })),
 }))
 
-test('who agreed to one step has not agreed to the next, which a colleague has brought about', async () => {
+test('an agreement is not sent if a colleague has moved the approval to the next step', async () => {
   const [first, next] = [{ id: 31 }, { id: 32, type: 4 }] as ApprovalNode[]
   const approval: Approval = {
     of: { order_id: 1 },

@@ -10,7 +10,7 @@ test.each<[string, object, forAll: boolean, named: boolean]>([
   ['copies of an approval', { copy_type: 1 }, false, false],
   ['copies of an acceptance task or of a form', { copy_type: 1 }, true, true],
   ['a step that names nobody', { copy_type: 1, approval_range_users: [] }, true, false],
-])('%s: whom a step names', (_, data, forAll, named) => {
+])('%s: who can be chosen', (_, data, forAll, named) => {
   const source = candidatesOf('copies', stepOf(data), forAll)
   expect('all' in source ? source.all : 'everybody').toEqual(named ? [wang] : 'everybody')
 })

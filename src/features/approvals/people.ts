@@ -1,7 +1,7 @@
 import { type ApprovalNode, type Candidate, get_userList } from '@/api/endpoints/work_flow'
 import type { Source } from '@/ui/pickers/source'
 
-/** Whom a step of a work flow can ask for. */
+/** The kinds of people that a step can ask for. */
 export const kinds = {
   approvers: { title: '请选择审核人', placeholder: '请输入审核人' },
   copies: { title: '请选择抄送人', placeholder: '请输入抄送人' },
@@ -9,8 +9,8 @@ export const kinds = {
 export type Kind = keyof typeof kinds
 
 /**
- * The people whom a step names, those with its roles, or else everybody. A search stays among them. `forAll`: they are
- * named for whatever is asked; without it they count only where the step asks for approvers.
+ * Returns the people to choose from: those that the step names, those with its roles, or else everybody. By default,
+ * the step's people only apply if it asks for approvers; with `forAll`, always.
  */
 export function candidatesOf(kind: Kind, node?: ApprovalNode, forAll?: boolean): Source<Candidate> {
   const { approval_type, approval_range_users, approval_range_roles } = node?.data ?? {}

@@ -19,19 +19,19 @@ const order = { order_id: 1 }
 const document = { spare_inout_id: 1 }
 const acceptance = { xunjian_task_id: 1 }
 const mine = { has_appoval_permission: 1 }
-/** An approval whose approvers are chosen by whoever started it. */
+/** An approval whose approvers are chosen by its initiator. */
 const choosing: Partial<Approval> = { node: { data: { approval_type: '2' } } as ApprovalNode }
 
 test.each<[string, Approval['of'], Approvable, ReturnType<typeof dueOf>, Partial<Approval>?]>([
-  ['an order that nobody approves yet', order, { add_appoval_btn: 1, ...mine }, 'approvers'],
+  ['an order without approvers yet', order, { add_appoval_btn: 1, ...mine }, 'approvers'],
   ['an order to be copied', order, { task_status: '3' }, 'copies'],
   ['an order that waits for the user', order, mine, 'decision'],
   ['an order that waits for somebody else', order, { task_status: 0 }, undefined],
   ['an order whose approval is over', order, { ...mine, task_status: 1 }, undefined],
-  ['a step that is none to decide', order, mine, undefined, { task: { id: 5, task_type: 2 } as ApprovalTask }],
+  ['a step without a decision', order, mine, undefined, { task: { id: 5, task_type: 2 } as ApprovalTask }],
   ['an older approval', order, mine, undefined, { task: { id: 4, task_type: 1 } as ApprovalTask }],
   [
-    'an older approval while people are to be chosen',
+    'an older approval with approvers to choose',
     order,
     { add_appoval_btn: 1 },
     undefined,
@@ -42,19 +42,19 @@ test.each<[string, Approval['of'], Approvable, ReturnType<typeof dueOf>, Partial
 
   ['a document that the user started', document, { creater: ME }, 'approvers', choosing],
   ['a document that somebody else started', document, { creater: 3 }, undefined, choosing],
-  ['a document with its approvers', document, { ...mine, creater: ME, approval_users: [] }, 'decision', choosing],
+  ['a document with approvers', document, { ...mine, creater: ME, approval_users: [] }, 'decision', choosing],
   ['a document to be copied by the user', document, { creater: ME, task_status: 3 }, 'copies'],
   ['a document to be copied by somebody else', document, { creater: 3, task_status: 3, ...mine }, undefined],
 
   ['an acceptance task without a listed step', acceptance, mine, 'decision', { task: undefined }],
-  ['an acceptance task that nobody approves yet', acceptance, { add_appoval_btn: 1 }, 'approvers', choosing],
-  ['an acceptance task whose step has its approvers', acceptance, { add_appoval_btn: 1, ...mine }, 'decision'],
+  ['an acceptance task without approvers yet', acceptance, { add_appoval_btn: 1 }, 'approvers', choosing],
+  ['an acceptance task with approvers', acceptance, { add_appoval_btn: 1, ...mine }, 'decision'],
 ])('%s', (_, of, record, due, more) => {
   const task = { id: 5, task_type: 1 } as ApprovalTask
   expect(dueOf({ of, record: { task_id: 5, ...record }, task, ...more })).toBe(due)
 })
 
-test('where no step is named one can decide; where nobody says which one it is, one cannot', async () => {
+test('a decision is possible without a named step, but not if the step failed to load', async () => {
   const load = async () => (await loadApproval(order, async () => good({ task_id: 5, task_status: 0, ...mine }))).data
   vi.mocked(get_cur_approve_node).mockResolvedValue(good(null as never))
   expect(dueOf(await load())).toBe('decision')
@@ -66,16 +66,16 @@ test('where no step is named one can decide; where nobody says which one it is, 
 test.each([
   ['an administrator', { user_type: 1 }, 'approvers'],
   ['the administrator of a dealer', { network_roler_type: 1 }, undefined],
-])('%s at a document of somebody else', (_, role, due) => {
+])('%s with a document of somebody else', (_, role, due) => {
   stored.user = { ...stored.user!, ...role }
   expect(dueOf({ of: document, record: { creater: 3 }, ...choosing })).toBe(due)
 })
 
 test.each([
-  ['nothing', '', ''],
-  ['a branch goes on from its last step', 'A B:A C:A D:C E:B', 'A B C D'],
-  ['a circle ends', 'A:C B:A C:B', 'A B C'],
-])('the way of a work flow: %s', (_, steps, way) => {
+  ['no steps', '', ''],
+  ['a branch continues from its last step', 'A B:A C:A D:C E:B', 'A B C D'],
+  ['a cycle ends', 'A:C B:A C:B', 'A B C'],
+])('the steps of a work flow: %s', (_, steps, way) => {
   const nodes = steps
     .split(' ')
     .filter(Boolean)

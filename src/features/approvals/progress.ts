@@ -15,17 +15,17 @@ import { isAdmin } from '@/api/rights'
 import { type Flag, stored } from '@/api/stored'
 import { ask } from '@/ui/ask'
 
-/** What an order, a stock document or an acceptance task says of its approval. */
+/** The approval's state in an order, a stock document or an acceptance task. */
 export interface Approvable {
   work_flow_id?: number
   task_id?: number
-  /** 0 waits, 1 agreed, 2 refused, 3 has yet to be copied. */
+  /** 0 pending, 1 approved, 2 refused, 3 copies not sent yet. */
   task_status?: Flag
-  /** 1: approvers have yet to be chosen. */
+  /** 1: approvers must still be chosen. */
   add_appoval_btn?: Flag
   /** 1: the user may decide. */
   has_appoval_permission?: Flag
-  /** Of a stock document: who started its approval, and whom that one chose. */
+  /** For stock documents: the initiator, and the chosen approvers. */
   creater?: number
   approval_users?: unknown
 }
@@ -33,19 +33,19 @@ export interface Approvable {
 export interface Approval<Subject extends Approvable = Approvable> {
   of: ApprovalSubject
   record: Subject
-  /** The one that is looked at, which can be an older one. */
+  /** The approval to show, maybe an older one. */
   task?: ApprovalTask
-  /** The step at which the record stands. */
+  /** The current step of the record. */
   node?: ApprovalNode
-  /** The server did not say how far it is: the record can be read, and nothing is decided. */
+  /** The progress of the approval failed to load: the record is read-only. */
   unknown?: boolean
-  /** What a stock document sends along: its lines, as the user has read them. */
+  /** The lines of a stock document as the user has read them, sent with the decision. */
   lines?: Record<string, unknown>
-  /** Refuses what is sent once the record is no longer as the user has read it. */
+  /** Refuses to send if the record has changed since the user read it. */
   refuse?: () => Promise<Reply | undefined>
 }
 
-/** A record with its approval: the one of that id, or the present one. */
+/** Loads a record with its approval: that with `task_id`, or the current one. */
 export async function loadApproval<Subject extends Approvable>(
   of: ApprovalSubject,
   load: () => Promise<Reply<Subject>>,
@@ -71,7 +71,7 @@ export async function loadApproval<Subject extends Approvable>(
   }
 }
 
-/** Sends a decision, unless a colleague has brought about the next step: that one asks for other things. */
+/** Sends a decision, unless a colleague has already started the next step, which has other questions. */
 export async function decideStep(
   { of, node, lines, refuse }: Pick<Approval, 'of' | 'node' | 'lines' | 'refuse'>,
   decision: ApprovalDecision,
@@ -84,12 +84,12 @@ export async function decideStep(
   return (await refuse?.()) ?? handle_order_work_flow({ ...lines, ...decision })
 }
 
-/** What an approval waits for that this user can give. An older one is there to be looked at. */
+/** Returns the input that an approval awaits from this user; undefined for older approvals. */
 export function dueOf({ of, record, task, node, unknown }: Approval): 'approvers' | 'copies' | 'decision' | undefined {
   if (unknown || (task && record.task_id && !is(record.task_id, task.id))) return undefined
   const isDocument = 'spare_inout_id' in of
   const isInspection = 'xunjian_task_id' in of
-  // The approvers of a stock document are chosen by whoever started it.
+  // The approvers of a stock document are chosen by its initiator.
   const chooses = !isDocument || is(record.creater, stored.user?.id ?? 0) || isAdmin(false)
   const lacksApprovers = isDocument
     ? is(node?.data?.approval_type, 2) && record.approval_users === undefined
@@ -100,7 +100,7 @@ export function dueOf({ of, record, task, node, unknown }: Approval): 'approvers
   return mayDecide && (isInspection || is(task?.task_type, 1)) ? 'decision' : undefined
 }
 
-/** The way of a work flow: from its first step on to those that follow the last one, each once. */
+/** Returns the steps of a work flow in order, each once. */
 export function chainOf(nodes: FlowNode[]): FlowNode[] {
   const chain = nodes.slice(0, 1)
   for (let seen = 0; seen < chain.length;) {

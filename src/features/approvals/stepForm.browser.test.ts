@@ -12,7 +12,7 @@ function decide(agreed: boolean) {
   return mount(StepForm, { task_id: '25' })
 }
 
-test('what was written to refuse is offered for a refusal only', async () => {
+test('a draft written for a refusal is offered only for refusals', async () => {
   stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
   const opinion = page.getByRole('textbox')
   const refusal = decide(false)

@@ -57,7 +57,7 @@ const cases: Case[] = [
     { depart_ids: [1, 2], avatar: 'a.png,b.png', custome_id: '3', self_fields: [] },
   ],
   [
-    'a department two levels down, its contacts taken away',
+    'a department two levels down, its contacts removed',
     fields('parent_id', 'contact_id', 'expire_time'),
     { parent_id: { id: 8, floor: '7' }, contact_id: [], lat: '1', lng: '2', floor: ['4'] },
     departmentShape as Shape,
@@ -82,7 +82,7 @@ const cases: Case[] = [
     { floor: [], contact_ids: [5], customer_id: '3', expire_time: '2027-01-31', self_fields: [] },
   ],
   [
-    'a customer with all that stands beside the fields',
+    'a customer with all extras',
     fields('name', 'address'),
     { name: '康宁医院', ...place, tixing_time: '2027-01-01', sn: 'KH1' },
     {},
@@ -102,7 +102,7 @@ const cases: Case[] = [
     },
   ],
   [
-    'a customer whose address is not asked for keeps its place to itself',
+    'a customer without an address field: its place is not sent',
     fields('name'),
     { name: '陈女士', ...place },
     {},
@@ -136,7 +136,7 @@ const cases: Case[] = [
     },
   ],
   [
-    'a contract whose end and remark were taken back',
+    'a contract whose end and remark were cleared',
     [...fields('customer_id', 'fujian_link', 'expire_time', 'remark'), visits],
     {
       customer_id: { id: 3 },
@@ -172,14 +172,14 @@ test.each(cases)('%s', (_, fields, answers, shape, body, expected) => {
   expect(JSON.parse(JSON.stringify(sent))).toEqual(expected)
 })
 
-test('a period goes whole or not at all', () => {
+test('a period is sent only if complete', () => {
   expect(periodFault(readPeriod({ type: 3, month: '1,6' }))).toBe('请选择天')
   expect(periodFault(readPeriod({ type: 3 }))).toBe('请选择月份')
   expect(sentPeriod(readPeriod({ type: '2', day: '25,3', week: '1' }))).toEqual({ type: 2, day: '3,25' })
   expect(sentPeriod(readPeriod({ type: 0, day: '3' }))).toEqual({})
 })
 
-test('a reminder on the last day is late for customers only', () => {
+test('a reminder on the expiry day is refused for customers only', () => {
   const end = { expire_time: '2027-01-31' }
   const last = { tixing_time: '2027-01-31' }
   expect(reminderFault(end, last)).toBeTruthy()

@@ -1,4 +1,4 @@
-/** What the forms of this room send beside the answers to the company's fields. */
+/** The data that these forms send besides the answers to the company's fields. */
 import type { Contact, Department } from '@/api/endpoints/customer'
 import type { Answers, FieldDef, FileItem, MediaItem, StoredFile } from '@/api/fields'
 import type { Id } from '@/api/id'
@@ -11,7 +11,7 @@ import { type Period, sentPeriod } from './period'
 type Body = Record<string, unknown>
 
 const idsOf = (rows: Named[] = []) => rows.map(({ id }) => id)
-/** Files that the server keeps as one text. */
+/** Joins file addresses, which the server keeps as one text. */
 const joined = (files?: StoredFile[]) =>
   filesOf(files)
     .map(({ url }) => url)
@@ -40,14 +40,14 @@ export interface DepartmentAnswers {
   expire_time: string
 }
 
-/** The ids from the first level down to the department that the new one lies below. */
+/** Returns the ids from the top level down to the parent department. */
 const pathBelow = ({ floor = '', id }: Department): Id[] => [...floor.split('-').filter(Boolean), id]
 
 export const departmentShape: Shape<DepartmentAnswers> = {
   emptied: true,
   encode: {
     parent_id: parent => (parent ? { parent_id: parent.id } : {}),
-    // An emptied list is told under the field's own name.
+    // An emptied list is sent under the field's own key.
     contact_id: (contacts = []) => (contacts.length ? { contact_ids: idsOf(contacts) } : { contact_id: [] }),
   },
 }
@@ -59,12 +59,12 @@ export const departmentBody = (built: Body, answers: Answers & Partial<Departmen
   expire_time: answers.expire_time ?? '',
 })
 
-/** What belongs to a customer beside the company's fields. */
+/** The data of a customer besides the company's fields. */
 export interface Beside {
   dealer?: Named
   tags: Named[]
   types: Named[]
-  /** With `is_all_data` a user sees every customer. */
+  /** With `is_all_data`, the user can see all customers. */
   users: (Named & { is_all_data?: Flag })[]
   period: Period
 }
@@ -85,8 +85,8 @@ export function customerBody(built: Body, answers: Answers, beside: Beside) {
 }
 
 /**
- * Somebody is reminded before something ends, or on its last day where that is `soon` enough. An end that the company no
- * longer asks for is not built, as nobody could put it right.
+ * Checks that a reminder is before the end or, with `soon`, at the latest on its last day. An end that has no field
+ * anymore isn't in the body, since the user couldn't correct it.
  */
 export function reminderFault({ expire_time }: Body, { tixing_time }: { tixing_time?: string }, soon = false) {
   if (!expire_time || !tixing_time) return
@@ -95,7 +95,7 @@ export function reminderFault({ expire_time }: Body, { tixing_time }: { tixing_t
   return late ? '到期前提醒时间不能大于到期时间' : undefined
 }
 
-/** Lists of the company's fields may name these, but contracts and follow-ups have no control for them. */
+/** The company's field lists may contain these, but contracts and follow-ups have no control for them. */
 const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
 export const askedFor = ({ fieldName, fieldType }: FieldDef) => fieldType !== 'select' || !unasked.includes(fieldName)
 

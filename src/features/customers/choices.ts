@@ -16,7 +16,7 @@ interface LetteredCustomer {
   header: string
 }
 
-/** All customers under the letters of their names. */
+/** All customers, grouped by first letter. */
 export const customersByLetter: Source<LetteredCustomer> = {
   title: '选择客户',
   placeholder: '请输入客户名称/手机号/客户地址搜索',
@@ -32,7 +32,7 @@ export const customersByLetter: Source<LetteredCustomer> = {
 export const addressOf = ({ address, detail }: Named & { address?: string; detail?: string }) =>
   [address, detail].join('')
 
-/** Customers as the server finds them, the newest first. */
+/** Customers found by the server, the newest first. */
 export const customersByName: Source = {
   title: '选择客户',
   placeholder: '输入名称搜索',
@@ -56,7 +56,6 @@ export const contactsOf = (custome_id: Id, depart_id?: Id): Source<Contact> => (
   page: (page, keyword) => get_contact_list({ custome_id, depart_id, page, pageSize: 20, keyword }),
 })
 
-/** The machines of a customer. */
 export const machinesOf = (customer_id: Id): Source<MachineRow> => ({
   title: '选择维修项目',
   placeholder: '请输入维修项目名称',
@@ -70,7 +69,7 @@ const forms = {
   cus_depart: 'pages/application/customer/add_depart',
 } as const
 
-/** The source, which offers to add what is missing to those who may. */
+/** Lets the user add a missing row to the source, if allowed. */
 export const orNew = <Row extends Named>(
   source: Source<Row>,
   module: keyof typeof forms,

@@ -16,7 +16,7 @@ export function call({ mobile }: { mobile?: string }) {
 /** Sunday is 0. */
 export const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
 
-/** When somebody is reminded of the customer's settlement: "每年1月6月,15日". */
+/** Returns the times of settlement reminders: "每年1月6月,15日". */
 function periodOf({ type, month, day, week }: Customer) {
   const each = (ids: string | undefined, unit: string) =>
     listOf(ids)
@@ -30,7 +30,7 @@ function periodOf({ type, month, day, week }: Customer) {
 
 const units = ['', '年', '月', '日']
 
-/** What is known of a customer beside its name and its place, which stand above it. */
+/** Returns a customer's details, except for name and address, which are shown above them. */
 export function aboutCustomer(customer: Customer, fields?: FieldDef[]): ValueRow[] {
   const answers: { self_field_list?: SavedValue[] } = customer
   const { contact, expire_time, follow_cycle_num, follow_cycle_unit } = customer
@@ -44,7 +44,7 @@ export function aboutCustomer(customer: Customer, fields?: FieldDef[]): ValueRow
     ['结算提醒', periodOf(customer)],
     ['跟进周期', follow_cycle_num && `${follow_cycle_num}${units[Number(follow_cycle_unit)] ?? ''}`],
   ]
-  // A field that the company no longer asks for may have been answered.
+  // Fields that the company has hidden may still have answers.
   const asked = fields?.map(field => ({ ...field, display: 1 }))
   const elsewhere = { contact: '', name: '', expire_time: '', guimo: '', mobile: '', address: '' }
   return [

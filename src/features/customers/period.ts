@@ -1,7 +1,7 @@
 import type { SettlementPeriod } from '@/api/endpoints/customer'
 import { listOf } from '@/ui/forms/definition'
 
-/** When to remind of a settlement: no reminder, or every week, month or year on some days. */
+/** When to send settlement reminders: never, or on certain days of each week, month or year. */
 export interface Period {
   type: '0' | '1' | '2' | '3'
   month: string[]
@@ -9,7 +9,7 @@ export interface Period {
   week: string[]
 }
 
-/** What each kind of reminder needs to know, and how it is asked for. */
+/** The values that each kind of reminder needs, and the messages for missing ones. */
 const parts = {
   0: {},
   1: { week: '请选择周几' },
@@ -31,7 +31,7 @@ export const periodFault = (period: Period) =>
     .filter(part => !period[part].length)
     .map(part => (parts[period.type] as Record<string, string>)[part])[0]
 
-/** A settlement period as the server takes it: without a reminder there is nothing to send. */
+/** Returns a settlement period in the server's format; empty without a reminder. */
 export function sentPeriod(period: Period): SettlementPeriod {
   if (period.type === '0') return {}
   const ascending = (ids: string[]) => [...ids].sort((one, other) => Number(one) - Number(other)).join(',')

@@ -3,11 +3,11 @@ import { hasRoute } from '@/api/rights'
 import type { Route } from '@/navigation/pages'
 import type { Query } from '@/navigation/stack'
 
-/** A feature of the app that some users were granted. */
+/** A feature of the app that requires a right. */
 export interface Entry {
   title: string
   icon: Component
-  /** Where the entry stands in the user's menu, from the module down. */
+  /** The path of the entry in the user's menu, from the module down. */
   place: string
   route: Route
   query?: Query

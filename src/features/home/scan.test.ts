@@ -21,7 +21,7 @@ test.each([
   ['https://a.cn/customer/index/index/c3BhcmU+aWQ9NQ==', 'c3BhcmU+aWQ9NQ=='],
   ['https://a.cn/customer/index/index/customer/index/index/7', '7'],
   ['6901234567892', '6901234567892'],
-])('of the code %s the server gets %s', async (text, sent) => {
+])('the code %s is sent as %s', async (text, sent) => {
   answer({ code: 1, data: { type: 'depart', id: 3, depart_id: 8 } })
   scan.mockResolvedValue(text)
   await usingScan()
@@ -30,9 +30,9 @@ test.each([
 })
 
 test.each([
-  ['a code that nobody knows', { code: 0, msg: '' }],
-  ['a thing of a new kind', { code: 1, data: { type: 'robot', id: 1 } }],
-])('%s opens nothing, and the user is told', async (_, reply) => {
+  ['an unknown code', { code: 0, msg: '' }],
+  ['a record of a new type', { code: 1, data: { type: 'robot', id: 1 } }],
+])('%s opens nothing and shows a message', async (_, reply) => {
   answer(reply)
   scan.mockResolvedValue('5')
   await usingScan()
@@ -40,7 +40,7 @@ test.each([
   expect(showToast).toHaveBeenCalledExactlyOnceWith('未查到相关信息')
 })
 
-test('a second tap opens no second scanner, and who gives up is asked nothing', async () => {
+test('a double tap opens one scanner, and cancelling shows no message', async () => {
   scan.mockResolvedValue(undefined)
   await Promise.all([usingScan(), usingScan()])
   expect(scan).toHaveBeenCalledOnce()

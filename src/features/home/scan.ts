@@ -16,7 +16,9 @@ const targets: Partial<Record<string, (found: CodeTarget) => [Route, Query]>> = 
   xj_location: ({ id }) => ['pages/application/xunjian/point_detail', { id }],
 }
 
-/** What a code or a tag stands for. Undefined when the user was told that there is nothing, or has gone on meanwhile. */
+/**
+ * Finds the record of a code or tag. Undefined if there is none, which the user is told, or if the user has moved on.
+ */
 export const findTarget = (query: CodeQuery) =>
   fetchCovered(async () => {
     const found = await ask(get_qr_data(query), 'silent')
@@ -26,7 +28,7 @@ export const findTarget = (query: CodeQuery) =>
 
 let busy = false
 
-/** Finds what a code or a tag stands for, as the user reads it. */
+/** Reads a code or tag, and finds its record. */
 async function look(read: () => Promise<string | undefined>, query: (text: string) => CodeQuery) {
   if (busy) return
   busy = true
@@ -46,10 +48,10 @@ function openTarget(found?: CodeTarget) {
   else if (found) showToast('未查到相关信息')
 }
 
-/** Lets the user scan a code and opens the page of what it stands for. */
+/** Lets the user scan a code, and opens the page of its record. */
 export const usingScan = async () => openTarget(await scanTarget())
 
-/** The same with a tag. Spare parts carry none. */
+/** The same with a tag. Spare parts have none. */
 export async function usingTag() {
   const found = await look(readTag, nfc_id => ({ type: 'nfc', nfc_id }))
   if (found?.type !== 'spare') openTarget(found)

@@ -5,8 +5,8 @@ import { mount } from '@/navigation/mount'
 import type { Position } from '@/platform/position'
 import HereLine from './HereLine.vue'
 
-test('who walked on after the last fix is found anew', async () => {
-  /** The phone gives the same fix again for as long as that is good enough. */
+test('the position is read again after the user has moved', async () => {
+  /** The phone repeats a fix as long as it's good enough. */
   const fixes = [23.1, 23.2].map(latitude => ({ coords: { latitude, longitude: 113.3, speed: null } }))
   vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((found, _, { maximumAge = 0 } = {}) =>
     found((maximumAge ? fixes[0] : fixes[1]) as GeolocationPosition),

@@ -10,11 +10,11 @@ import type { Action } from '@/ui/records/actions'
 
 export type TaskApproval = Approval<AcceptanceTask>
 
-/** A task with its approval by work flow: the present one, or an earlier step. */
+/** Loads a task with its approval by work flow: the current one, or an earlier `step`. */
 export const loadTaskApproval = (task_id: Id, step?: string) =>
   loadApproval({ xunjian_task_id: task_id }, () => xunjian_task_detail({ id: task_id }), step)
 
-/** Adds its approval to a task that is loaded already. One that is worked without a network is not approved meanwhile. */
+/** Adds the approval to a task that has loaded already. Offline tasks are not approved meanwhile. */
 export async function withApproval(reply: Reply<LoadedTask>): Promise<Reply<LoadedTask & { approval?: TaskApproval }>> {
   const { known, offline } = reply.data ?? {}
   if (stored.has_network || offline || !known?.work_flow_id) return reply
@@ -22,7 +22,7 @@ export async function withApproval(reply: Reply<LoadedTask>): Promise<Reply<Load
   return { ...reply, data: { known, approval } }
 }
 
-/** What the work flow waits for, on a page whose subject may have an approval. */
+/** The actions of the work flow, for pages whose subject may have an approval. */
 export const flowActions: Action<{ approval?: TaskApproval }>[] = approvalActions.map(
   ({ text, look, offered, run }) => ({
     text,
@@ -32,7 +32,7 @@ export const flowActions: Action<{ approval?: TaskApproval }>[] = approvalAction
   }),
 )
 
-/** On the pages for approvals, only who may decide chooses who gets a copy. */
+/** On the approval pages, only users who may decide can choose who gets a copy. */
 const mayChoose = ({ approval }: { approval?: TaskApproval }) =>
   !approval || dueOf(approval) !== 'copies' || is(approval.record.has_appoval_permission, 1)
 export const examineActions: typeof flowActions = flowActions.map(({ offered, ...action }) => ({

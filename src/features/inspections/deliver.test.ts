@@ -29,7 +29,7 @@ const makeOffline = (kept: KeptRecord): OfflineTask => ({
 })
 const way = { say: () => {}, goesOn: () => true }
 
-/** The server's answer by the last part of an endpoint's path; gives what was asked. */
+/** Sets the server's answers by the last part of a path. Returns the list of requests. */
 function serve(answers: Record<string, () => Response>) {
   const asked: string[] = []
   vi.stubGlobal('fetch', async (url: string) => {
@@ -40,7 +40,7 @@ function serve(answers: Record<string, () => Response>) {
   return asked
 }
 
-test('a record that may have arrived waits until the server has said what it holds', async () => {
+test('a record that may have arrived is not resent if the server cannot be asked', async () => {
   const kept: KeptRecord = { record, saved: 1, files: {}, asked: true }
   const offline = makeOffline(kept)
   const asked = serve({ detail: () => new Response('{"code":0,"msg":"系统繁忙"}') })
@@ -53,7 +53,7 @@ const broken = () => new Response('', { status: 502 })
 const holding = (is_xunjian: 0 | 1) => () =>
   Response.json({ code: 1, data: { xunjian_object: [{ object_type: 2, object_id: 5, is_xunjian }] } })
 
-test('a record over which the server breaks down has failed only when the server says that it is not there', async () => {
+test('after a server error, an upload has failed only if the server does not have the record', async () => {
   const send = (detail: () => Response) => {
     const kept: KeptRecord = { record, saved: 1, files: {} }
     const offline = makeOffline(kept)
@@ -65,11 +65,11 @@ test('a record over which the server breaks down has failed only when the server
   await expect(missing.sent).rejects.toThrow('上传失败：服务器异常')
   const unknown = send(broken)
   await expect(unknown.sent).rejects.toThrow(CutOff)
-  // It may still be saved: before the next attempt the server is asked again.
+  // It may still be saved, so the next attempt asks the server first.
   for (const { offline } of [missing, unknown]) expect(offline.records.get('2-5')).toMatchObject({ asked: true })
 })
 
-test('only what the user himself has sent before is changed: a colleague who was quicker keeps his record', async () => {
+test('an upload edits only a record of the same user, not that of a faster colleague', async () => {
   stored.user = { name: '王海波' } as User
   const send = async (merchant_user_name: string) => {
     const kept: KeptRecord = { record, saved: 1, files: {}, asked: true }

@@ -16,23 +16,23 @@ import { type Addresses, writeResult } from './recordFiles'
 import { sayTheSame } from './result'
 import { keyOf } from './tree'
 
-/** Sends a record with these addresses in the place of its files' names. One that changes another says which. */
+/** Sends a record, with the files' addresses instead of their names. With a `task_record_id`, it edits that record. */
 export function sendRecord(record: AcceptanceRecord, files: Addresses = {}, more?: Partial<SentRecord>) {
   const send = record.task_record_id ? edit_xj_record : add_xunjian_record
   return send({ ...record, ...more, result: writeResult(record.result, files) })
 }
 
-/** The server could not be asked: nobody knows more than before, and it is tried again. */
+/** The server could not be reached. The upload is tried again. */
 export class CutOff extends Error {}
 
 const hasNoNetwork = (error: unknown) => error instanceof RequestError && error.status === undefined
 
-/** Says what failed before why. */
+/** Puts the failed step before the error's message. */
 const failedAs = (what: string) => (error: unknown) => {
   throw hasNoNetwork(error) ? new CutOff() : new Error(`${what}：${(error as Error).message}`)
 }
 
-/** What came of a record: a server that breaks down over it may have saved it before. */
+/** Turns an error into a reply. A server that failed may still have saved the record. */
 function heard(error: unknown): Reply {
   if (hasNoNetwork(error)) throw new CutOff()
   if (!(error instanceof RequestError)) throw error
@@ -41,26 +41,26 @@ function heard(error: unknown): Reply {
 
 interface Way {
   say: (state: string) => void
-  /** Whether anything may still leave the phone. */
+  /** Whether the upload may continue. */
   goesOn: () => boolean
 }
 
 /**
- * Brings a record from the phone to the server, from where it got last time. True when the server has it; false when the
- * user saved a new version meanwhile, or the way has ended. Throws why the server did not take it, or `CutOff`.
+ * Uploads a record, from where the last attempt stopped. True if the server has it; false if the user has saved a new
+ * version, or the run was stopped. Throws the reason for a refusal, or `ConnectionLost`.
  */
 export async function deliver(offline: OfflineTask, kept: KeptRecord, way: Way): Promise<boolean> {
   const known = kept.asked ? await loadKnown(kept.record) : undefined
   if (!isHeld(kept.record, kept.files, known)) {
     const files = await storeFiles(offline, kept, way)
-    // What came of an earlier version is changed, not added to. What a colleague has found is none.
+    // If an earlier version has arrived, it is edited. A colleague's record is not.
     const record = { ...kept.record, ...(known && isOwn(known) && formerOf(known)) }
     if (!files || !(await changeRecord(offline, kept, { record, asked: true })) || !way.goesOn()) return false
     way.say('上传记录中...')
     const reply = await sendRecord(record, files, { upload_status: 4 }).catch(heard)
     const taken = succeeded(reply) || (!!reply.unheard && isHeld(record, files, await loadKnown(record)))
     if (!taken) {
-      // Who was not heard in time may still save it.
+      // Without an answer, the server may still save it.
       await changeRecord(offline, kept, { asked: !!reply.unheard })
       throw new Error(`上传失败：${reply.msg}`)
     }
@@ -69,7 +69,7 @@ export async function deliver(offline: OfflineTask, kept: KeptRecord, way: Way):
   return true
 }
 
-/** From now on the record shows the server's files, so that the phone's own make room. */
+/** Marks a record as sent. It now shows the server's files, and the phone's copies are deleted. */
 export async function noteSent(offline: OfflineTask, kept: KeptRecord) {
   const names = filesOf(offline, kept.record)
   const { files } = offline.records.get(keyOf(kept.record)) ?? kept
@@ -79,17 +79,17 @@ export async function noteSent(offline: OfflineTask, kept: KeptRecord) {
   if (noted) await forget(...names).catch(() => {})
 }
 
-/** What the server has of the object, when the answer to a record was lost or the record has changed since. */
+/** Loads the server's version of the object, if the answer to a record was lost or the record has changed. */
 async function loadKnown(record: AcceptanceRecord) {
   const reply = await xunjian_task_detail({ id: record.task_id }).catch(() => {
     throw new CutOff()
   })
-  // What is not known is not "nothing": the record would go out twice.
+  // Treating this as nothing would send the record twice.
   if (!succeeded(reply)) throw new Error(`上传结果查询失败：${reply.msg}`)
   return reply.data?.xunjian_object?.find(object => keyOf(object) === keyOf(record))
 }
 
-/** Whether the server has this very record. */
+/** Whether the server has exactly this record. */
 const isHeld = (record: AcceptanceRecord, files: Addresses, known?: AcceptanceObject) =>
   !!known && sayTheSame({ ...record, result: JSON.parse(writeResult(record.result, files)) }, known)
 
@@ -119,5 +119,5 @@ async function store(name: string) {
   return storeFile(file.type.startsWith('video/') ? 'video' : 'image', file, { key: name.split('/').at(-1) })
 }
 
-/** One file at a time, however many records are on their way. */
+/** Files are uploaded one at a time, even if several records are being sent. */
 const oneByOne = makeQueue()

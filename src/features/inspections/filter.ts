@@ -14,7 +14,7 @@ const teams: Source = {
 
 export const teamControl: Control = { kind: 'pick', name: 'group_id', title: '验收班组', source: teams }
 
-/** What narrows a list of tasks, beside its tabs. */
+/** The filters for lists of tasks, besides their tabs. */
 export const taskControls: Control[] = [
   { kind: 'text', name: 'plan_name', title: '验收计划' },
   teamControl,
@@ -22,7 +22,7 @@ export const taskControls: Control[] = [
   { kind: 'days', name: 'xunjian_time', title: '任务时间' },
 ]
 
-/** Teams under the names of their members. */
+/** Teams, labelled with the names of their members. */
 const crews: Source = {
   title: '验收班组',
   async all() {

@@ -6,18 +6,18 @@ import { progressOf } from './tree'
 import { catchUp } from './upload'
 
 export interface LoadedTask {
-  /** As the server told it last. */
+  /** The server's last version. */
   known: AcceptanceTask
-  /** Set while the task is worked without a network. */
+  /** Set for offline tasks. */
   offline?: OfflineTask
 }
 
-/** A task from the phone, if it lies there, else from the server. */
+/** Loads a task from the phone if it is offline, else from the server. */
 export async function loadTask(task_id: Id): Promise<Reply<LoadedTask>> {
   const offline = await offlineTask(task_id)
   if (offline) await leaveFinished(offline)
   if (offline && !offline.gone) {
-    // The app may have ended after the server took the records and before it said so.
+    // The app may have ended before it heard that the server has the records.
     void catchUp(offline)
     return { code: 1, msg: '', data: { known: offline.task, offline } }
   }
@@ -25,7 +25,7 @@ export async function loadTask(task_id: Id): Promise<Reply<LoadedTask>> {
   return { ...reply, data: reply.data && { known: reply.data } }
 }
 
-/** The task as the user sees it, with what was done on the phone. */
+/** Returns the task as the user sees it, with the records on the phone. */
 export function shownTask({ known, offline }: LoadedTask): AcceptanceTask {
   const task = offline ? withRecords(offline) : known
   const { total, done } = progressOf(task.xunjian_object)

@@ -1,6 +1,6 @@
 /**
- * Loads what a form opens on its way, each of which comes in a file of its own. A phone has them; a browser without a
- * network could not fetch them any more. Throws when one does not come.
+ * Loads the modules that a form needs later, as a browser can't fetch them offline. Phones have them already. Throws if
+ * one fails to load.
  */
 export const loadForm = () =>
   Promise.all([
@@ -13,7 +13,7 @@ export const loadForm = () =>
     import('@/ui/media/drawPhoto'),
     import('@/platform/ChoiceSheet.vue'),
     import('@capacitor/geolocation'),
-    // What a browser would load only when it is first asked where it is.
+    // Browsers would load this only with the first request for a position.
     import('@capacitor/geolocation/dist/esm/web'),
     import('gcoord'),
     import('vant/es/image-preview'),

@@ -33,9 +33,9 @@ const done = { is_xunjian: 1 }
 const group = { only_parent: 1, is_xunjian: undefined }
 
 test.each<[string, AcceptanceObject[], string]>([
-  ['nothing nests: the order of the server', [object(3, 2, { xh: 9 }), object(3, 1, { xh: 1 })], '3-2 3-1'],
+  ['no nesting: the order of the server', [object(3, 2, { xh: 9 }), object(3, 1, { xh: 1 })], '3-2 3-1'],
   [
-    'point, customer, item and part; the same id stands for two types',
+    'point, customer, item and part; two types can have the same id',
     [
       object(5, 1, { equip_id: 7, xh: 1 }),
       object(3, 7, { customer_id: 7, xh: 2 }),
@@ -55,7 +55,7 @@ test.each<[string, AcceptanceObject[], string]>([
     '4-1+(3-5+) 4-2+ 5-5',
   ],
   [
-    'a customer that only groups is done when what lies below it is',
+    'a customer that is only a group is done when its children are',
     [
       object(1, 1, group),
       object(2, 1, { customer_id: 1, ...done }),
@@ -67,7 +67,7 @@ test.each<[string, AcceptanceObject[], string]>([
     '4-1+(1-1+(2-1)) 4-2-(1-2-(2-2))',
   ],
   [
-    'sorted at every level, without a number first',
+    'sorted at every level, unnumbered first',
     [
       object(1, 1, { xh: 2 }),
       object(2, 1, { customer_id: 1, xh: 5 }),
@@ -82,7 +82,7 @@ test.each<[string, AcceptanceObject[], string]>([
   expect(objects).toEqual(before)
 })
 
-test('what only groups others does not count, and a task without objects is empty', () => {
+test('groups do not count as objects, and a task without objects is empty', () => {
   const { total, done: worked, waiting } = progressOf([object(1, 1, group), object(3, 1, done), object(3, 2)])
   expect([total, worked, waiting.length]).toEqual([2, 1, 1])
   expect(progressOf(undefined)).toEqual({ total: 0, done: 0, waiting: [] })
@@ -106,7 +106,7 @@ test.each<[Partial<ObjectNode>, Partial<AcceptanceTask>, string, string]>([
   expect(deedsOf(object(3, 1, state), task(of)).join(' ')).toBe(deeds)
 })
 
-test('the right to change a record is asked of administrators too', () => {
+test('administrators need the right to change records, too', () => {
   stored.using = []
   stored.user = { user_type: 1 } as never
   expect(deedsOf(object(3, 1, done), task())).toEqual(['查看'])
@@ -123,7 +123,7 @@ test.each([
   expect(!!tooEarly({ xunjian_time }, new Date(2026, 11, 22, 10))).toBe(early)
 })
 
-test('an ordered task goes by the list of the server, past what has lost its template', () => {
+test('an ordered task follows the server list, skipping objects without a template', () => {
   const lost = object(3, 3, { template_data: undefined })
   const objects = [object(1, 9, group), object(3, 1, done), lost, object(3, 2, { xh: 5 }), object(2, 2, { xh: 1 })]
   const ordered = task({ is_order: '2', xunjian_object: objects })

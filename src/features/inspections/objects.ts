@@ -5,7 +5,7 @@ import { is } from '@/api/flags'
 import { can } from '@/api/rights'
 import { hasChecks, keyOf, type ObjectNode, progressOf } from './tree'
 
-/** What can be inspected, by `object_type`. */
+/** The types of objects that can be inspected. */
 export const typeNames: Record<string, string | undefined> = {
   [objectTypes.customer]: '客户',
   [objectTypes.department]: '部门',
@@ -14,10 +14,10 @@ export const typeNames: Record<string, string | undefined> = {
   [objectTypes.part]: '部件',
 }
 
-/** How far an object is. A group `whole` counts with what lies below it. */
+/** Returns the state of an object. `whole`: includes the objects below it. */
 export function stateOf(object: ObjectNode, whole = false) {
   if (object.fault) return '上传失败'
-  // Wherever it lies, a draft has yet to be finished.
+  // A draft has to be finished, whether it is uploaded or not.
   if (is(object.is_save, 1)) return '已保存'
   if (object.unsent) return object.unsent
   return is(whole ? object.is_all_xunjian : object.is_xunjian, 1) ? '已验收' : '未验收'
@@ -25,7 +25,7 @@ export function stateOf(object: ObjectNode, whole = false) {
 
 export type Deed = '验收' | '查看' | '修改'
 
-/** What can be done with an object. Work that has not left the phone is the user's own to change. */
+/** Returns what the user can do with an object. He can always edit records that are not uploaded yet. */
 export function deedsOf(object: ObjectNode, task: AcceptanceTask): Deed[] {
   if (is(object.only_parent, 1)) return []
   if (is(object.is_save, 1)) return ['验收']
@@ -36,17 +36,17 @@ export function deedsOf(object: ObjectNode, task: AcceptanceTask): Deed[] {
   return isOpen(task) && !is(task.only_scan, 1) ? ['验收'] : []
 }
 
-/** Whether a task can still be worked: it is neither finished nor suspended. */
+/** Whether a task can still be worked on: it is neither finished nor suspended. */
 export const isOpen = ({ status }: Pick<AcceptanceTask, 'status'>) => !is(status, 2) && !is(status, 4)
 
-/** Why a task cannot be worked yet. One without a readable time can be worked at once. */
+/** Returns the message if it's too early for a task. Tasks without a readable time can start at once. */
 export function tooEarly({ xunjian_time }: Pick<AcceptanceTask, 'xunjian_time'>, now = new Date()) {
   const [year, month, day, ...time] = (xunjian_time?.match(/\d+/g) ?? []).map(Number)
   const begins = day && new Date(year!, month! - 1, day, ...time)
   return begins && now < begins ? '还未到达验收时间！' : undefined
 }
 
-/** Why an object of an ordered task has to wait. */
+/** Returns the message if another object of an ordered task is next. */
 export function outOfTurn(object: ObjectNode, task: AcceptanceTask) {
   if (is(object.is_xunjian, 1) || !hasChecks(object) || !is(task.is_order, 2)) return undefined
   const [next] = progressOf(task.xunjian_object).waiting
@@ -61,7 +61,7 @@ const coded: Partial<Record<CodeTarget['type'], number>> = {
   equip_part: objectTypes.part,
 }
 
-/** The object that a scanned code stands for, or why there is none. */
+/** Returns the object for a scanned code, or why there is none. */
 export function matchOf({ type, id, depart_id }: CodeTarget, objects: ObjectNode[]): ObjectNode | string {
   const object_type = coded[type]
   if (!object_type) return '没有匹配到该对象！'

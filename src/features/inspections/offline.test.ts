@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { AcceptanceRecord } from '@/api/endpoints/xunjian_task'
 import { filesOf, type OfflineTask } from './offline'
 
-test('a record owns files under its own name, and no others', () => {
+test('a record owns only files under its own name', () => {
   const own = 'acceptance/1-5/7/3-50.1f0c-9a.jpg'
   const names = [
     own,

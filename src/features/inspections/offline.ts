@@ -9,49 +9,49 @@ import { nameOf, recall, type Work } from '@/ui/work'
 import { type Addresses, addressesIn, fileEntries, writeResult } from './recordFiles'
 import { isUnfinished, keyOf, type ObjectNode } from './tree'
 
-/** A record that waits on the phone for the network. */
+/** A record on the phone, to be uploaded. */
 export interface KeptRecord {
-  /** What was recorded. Photos, videos and signatures stand in it under their names on the phone. */
+  /** Photos, videos and signatures appear in it with their names on the phone. */
   record: AcceptanceRecord
-  /** When the user saved it, which tells its versions apart. */
+  /** The time when the user saved it, which identifies the version. */
   saved: number
-  /** What the server has stored already. */
+  /** The files that are uploaded already. */
   files: Addresses
-  /** The record or an earlier version of it went out: the server is asked first what it has. */
+  /** This or an earlier version may have arrived, so the server is asked first. */
   asked?: boolean
-  /** Why the server did not take it. */
+  /** Why the server refused it. */
   fault?: string
-  /** The server has it: it goes with the server's next word on the task. */
+  /** The server has it. It is deleted once the task has been reloaded. */
   sent?: boolean
 }
 
 /**
- * A task that is worked without a network. It stands as the server told it last; what was done since lies beside it, one
- * record an object, so that saving one costs the same however large the task is.
+ * An offline task: the server's last version and, separately, one record for each object inspected since. So saving a
+ * record takes the same time, however large the task is.
  */
 export interface OfflineTask {
   folder: string
   task: AcceptanceTask
   records: Map<string, KeptRecord>
-  /** How many forms are open on it: what is entered there has to find it. */
+  /** The number of open forms, which still need the task. */
   forms: number
-  /** The task has left the phone. What still holds it must not bring it back. */
+  /** Removed from the phone. Updates that are still running must not save it again. */
   gone?: boolean
 }
 
-/** What one user leaves here no other sees or sends. It outlives a log-out. */
+/** Other users neither see nor upload what is in this folder. It survives a logout. */
 const ownFolder = () => `acceptance/${stored.user?.merchant_id}-${stored.user?.id}`
 const folderOf = (task_id: Id) => `${ownFolder()}/${task_id}`
 
-/** Files of a record stand under its name, so that nothing has to say what belongs where. */
+/** Names of a record's files begin with this name, which shows where they belong. */
 export const recordName = (task_id: Id, key: string) => `${folderOf(task_id)}/${key}`
 
-/** The form in which an object of a task is inspected. */
+/** The piece of work of inspecting an object. */
 export const inspectionOf = (task_id: Id, key: string): Work => ['inspection', 'task', task_id, key]
 
 const held = new Map<string, Promise<OfflineTask | undefined>>()
 
-/** The task as it lies on the phone, if it does. Read once, then held in memory. */
+/** Returns the task if it is on the phone. It is read once, then cached. */
 export function offlineTask(task_id: Id): Promise<OfflineTask | undefined> {
   const folder = folderOf(task_id)
   if (!held.has(folder)) held.set(folder, readTask(folder))
@@ -73,19 +73,19 @@ function makeOffline(folder: string, task: AcceptanceTask, records: KeptRecord[]
 const isTask = (name: string) => name.endsWith('/task')
 const isRecord = (name: string) => /\/\d+-\d+$/.test(name)
 const folderIn = (name: string) => name.slice(0, name.lastIndexOf('/'))
-/** The object to whose record a name belongs, be it the record or one of its files. */
+/** Returns the key of the object that a record or file belongs to. */
 const keyIn = (name: string) => name.slice(name.lastIndexOf('/') + 1).split('.')[0]!
-/** A whole file of a record: the phone marks what it is still writing. */
+/** Whether it is a record's file, and complete: `.half` marks those still being written. */
 const isFile = (name: string) => /\/\d+-\d+\.[\w-]+\.[\w.-]*$/.test(name) && !name.endsWith('.half')
 
-/** Files that lie on the phone for a record. Whoever wrote the record, it has none that belong to anything else. */
+/** Returns the names of this record's own files. Data from the server could name others, too. */
 const ownFiles = ({ folder }: OfflineTask, record: AcceptanceRecord, names: unknown[]) =>
   names.filter(
     (name): name is string =>
       typeof name === 'string' && isFile(name) && folderIn(name) === folder && keyIn(name) === keyOf(record),
   )
 
-/** What a record has on the phone, in the order of its form. */
+/** The record's files on the phone, in the order of its form. */
 export const filesOf = (offline: OfflineTask, record: AcceptanceRecord): string[] =>
   ownFiles(
     offline,
@@ -93,13 +93,13 @@ export const filesOf = (offline: OfflineTask, record: AcceptanceRecord): string[
     fileEntries(record.result).map(({ url }) => url),
   )
 
-/** What the server has of them already; the app may have ended before the phone's own made room. */
+/** The same for files uploaded already; the app may have ended before it deleted them. */
 const sentFilesOf = (offline: OfflineTask, record: AcceptanceRecord) =>
   ownFiles(offline, record, Object.keys(addressesIn(record.result)))
 
 /**
- * Photos and other files of forms that were begun and never submitted: no record names them, but the form does when it is
- * opened again. What the user has removed there waits for nothing.
+ * Returns the files of forms that were begun and never submitted. Only the form's draft names them, no record. Files
+ * that the user has removed from the draft don't count.
  */
 export async function unsubmittedFiles(offline: OfflineTask): Promise<string[]> {
   const records = [...offline.records.values()].map(({ record }) => record)
@@ -109,12 +109,12 @@ export async function unsubmittedFiles(offline: OfflineTask): Promise<string[]> 
   return others.filter((name, index) => JSON.stringify(begun[index]?.values ?? '').includes(name))
 }
 
-/** All tasks of the user that lie on the phone. */
+/** Returns all offline tasks of the user. */
 export async function offlineTasks(): Promise<OfflineTask[]> {
   const folders = await inTurn(async () => {
     const names = await keptNames(ownFolder())
     const folders = names.filter(isTask).map(folderIn)
-    // The app ended while a task was leaving the phone.
+    // Deletes the rest of tasks whose removal was interrupted.
     await forget(...names.filter(name => !folders.includes(folderIn(name))))
     return folders
   })
@@ -125,17 +125,17 @@ export async function offlineTasks(): Promise<OfflineTask[]> {
 /** The records of a task that the server does not have. */
 export const unsentOf = ({ records }: OfflineTask) => [...records.values()].filter(({ sent }) => !sent)
 
-/** How many records wait on the phone. */
+/** Counts the records that are not uploaded yet. */
 export const countUnsent = async () => (await offlineTasks()).flatMap(unsentOf).length
 
-/** Changes take their turn: a later one must not be overtaken by an earlier one. */
+/** Queues changes, so that an earlier one can't overwrite a later one. */
 const inTurn = makeQueue()
 
-/** Puts a task on the phone. Throws when there is no room. */
+/** Saves a task on the phone. Throws if there is no room. */
 export const takeOffline = (task: AcceptanceTask) =>
   inTurn(async () => {
     const folder = folderOf(task.id)
-    // The app may have ended while the task was leaving the phone the last time: its old records must not go out.
+    // The app may have ended while removing the task earlier: its old records must not be uploaded.
     await forget(...(await keptNames(folder)))
     await keepValue(`${folder}/task`, task)
     held.set(folder, Promise.resolve(makeOffline(folder, task)))
@@ -146,15 +146,15 @@ async function remove(offline: OfflineTask) {
   offline.gone = true
   held.delete(folder)
   records.clear()
-  // First the task: what is left without one belongs to nobody.
+  // The task first: if the app ends here, the rest is deleted later.
   await forget(`${folder}/task`)
   await forget(...(await keptNames(folder)))
 }
 
-/** Takes a task off the phone, with all that was not sent. */
+/** Removes a task from the phone, with all records that are not uploaded. */
 export const leaveOffline = (offline: OfflineTask) => inTurn(() => remove(offline))
 
-/** Takes a task off the phone in which nothing is left to do, be it a form that was begun. */
+/** Removes a task from the phone if nothing is left to do, not even a form that was begun. */
 export const leaveFinished = (offline: OfflineTask) =>
   inTurn(async () => {
     const { records, task, forms } = offline
@@ -162,7 +162,7 @@ export const leaveFinished = (offline: OfflineTask) =>
     if (!(await unsubmittedFiles(offline)).length) await remove(offline)
   })
 
-/** What the server says now of the task. */
+/** Updates a task with values from the server. */
 export const renew = (offline: OfflineTask, told: Partial<AcceptanceTask>) =>
   inTurn(async () => {
     if (offline.gone) return
@@ -170,13 +170,13 @@ export const renew = (offline: OfflineTask, told: Partial<AcceptanceTask>) =>
     await keepValue(`${offline.folder}/task`, offline.task)
   })
 
-/** Keeps a record in the place of an earlier one of the same object. Throws when the phone has no room. */
+/** Saves a record, replacing an earlier one of the same object. Throws if there is no room. */
 export const keepRecord = (offline: OfflineTask, record: AcceptanceRecord) =>
   inTurn(async () => {
     const key = keyOf(record)
     const before = offline.records.get(key)
     const known = offline.task.xunjian_object?.find(object => keyOf(object) === key)
-    // The form may have been open since before its files were sent.
+    // The form may have been opened before its files were uploaded.
     const result = JSON.parse(
       writeResult(record.result, {
         ...addressesIn(known?.xunjian_result),
@@ -185,11 +185,11 @@ export const keepRecord = (offline: OfflineTask, record: AcceptanceRecord) =>
       }),
     )
     const saved = Math.max(Date.now(), (before?.saved ?? 0) + 1)
-    // The server may have the earlier one, which this one then changes.
+    // The server may have the earlier one, which is then edited.
     const asked = before?.asked || before?.sent
     const kept: KeptRecord = { record: { ...record, result }, saved, files: {}, asked }
     const files = filesOf(offline, kept.record)
-    // Everything else was done while the user was still at this one.
+    // If the task was removed as finished meanwhile, it is saved again.
     if (offline.gone) await keepValue(`${offline.folder}/task`, offline.task)
     if (offline.gone) held.set(offline.folder, Promise.resolve(offline))
     offline.gone = false
@@ -202,14 +202,14 @@ export const keepRecord = (offline: OfflineTask, record: AcceptanceRecord) =>
 type Change = () => [name: string, value: KeptRecord] | undefined
 let next: { changes: Change[]; written: Promise<void> } | undefined
 
-/** Changes that come while another one is being written are written in one go. */
+/** Changes made during a write are written together after it. */
 function writeTogether(change: Change) {
   if (!next) {
     const changes: Change[] = []
     const written = inTurn(async () => {
       next = undefined
       const values = changes.map(change => change()).filter(value => value !== undefined)
-      // A full phone must not keep its records from leaving.
+      // Records must still be uploaded if the phone is full.
       await keepValues(values).catch(error => console.warn('not noted', error))
     })
     next = { changes, written }
@@ -218,7 +218,7 @@ function writeTogether(change: Change) {
   return next.written
 }
 
-/** Notes how far a record is. Undefined when the user has saved a new version meanwhile, or the task has left. */
+/** Saves the state of a record. Undefined if the user has saved a new version, or the task was removed. */
 export async function changeRecord(offline: OfflineTask, { record, saved }: KeptRecord, change: Partial<KeptRecord>) {
   const key = keyOf(record)
   let changed: KeptRecord | undefined
@@ -232,7 +232,7 @@ export async function changeRecord(offline: OfflineTask, { record, saved }: Kept
   return changed
 }
 
-/** Removes records that the server has taken, but none of which there is a new version. */
+/** Removes records that the server has, except those with a newer version. */
 export const dropRecords = (offline: OfflineTask, taken: KeptRecord[]) =>
   inTurn(async () => {
     const gone = taken.filter(({ record, saved }) => offline.records.get(keyOf(record))?.saved === saved)
@@ -242,7 +242,7 @@ export const dropRecords = (offline: OfflineTask, taken: KeptRecord[]) =>
     )
   })
 
-/** The task as the user left it: what the server told, and on it what was done since. */
+/** Returns the server's version of the task with the records made since. */
 export function withRecords({ task, records }: OfflineTask): AcceptanceTask {
   const withWork = (object: ObjectNode): ObjectNode => {
     const kept = records.get(keyOf(object))
@@ -251,7 +251,7 @@ export function withRecords({ task, records }: OfflineTask): AcceptanceTask {
   return { ...task, xunjian_object: task.xunjian_object?.map(withWork) }
 }
 
-/** What a record on the phone says of its object. */
+/** The values of an object for which there is a record on the phone. */
 const workOf = ({ record, saved, sent, fault }: KeptRecord): Partial<ObjectNode> => ({
   is_xunjian: 1,
   is_save: record.is_save,

@@ -6,14 +6,14 @@ import { stored } from '@/api/stored'
 import type { Position } from '@/platform/position'
 import { resultOf, verdictOf } from './result'
 
-/** Whether the server has a record that is no draft: a new one changes it. */
+/** Whether the server has a submitted record, which a new one then edits. */
 const isSubmitted = ({ is_xunjian, is_save }: AcceptanceObject) => is(is_xunjian, 1) && !is(is_save, 1)
 
-/** Whether the record of an object is the user's, and no colleague's. */
+/** Whether the record of an object is the user's own. */
 export const isOwn = ({ merchant_user_name }: Pick<AcceptanceObject, 'merchant_user_name'>) =>
   merchant_user_name === stored.user?.name
 
-/** Which record of the server a new one changes, or which draft it replaces. */
+/** The draft that a new record replaces, or the submitted record that it edits. */
 export const formerOf = (object: AcceptanceObject) => ({
   xunjian_record_id: is(object.is_save, 1) ? (object.xunjian_record_id ?? '0') : '0',
   task_record_id: isSubmitted(object) ? object.xunjian_record_id : undefined,
@@ -25,13 +25,13 @@ export const placeName = ({ address }: Position) =>
 
 interface Work {
   task_id: Id
-  /** As the server told it last. */
+  /** The server's last version. */
   object: AcceptanceObject
   fields: FieldDef[]
   answers: Answers
   /** 1: a draft. */
   is_save: 0 | 1
-  /** Where the phone is. */
+  /** The phone's position. */
   here?: Position
 }
 

@@ -6,7 +6,7 @@ const name = 'acceptance/1-5/7/3-50.1f0c-9a.jpg'
 const url = 'https://files/1.jpg'
 const answered = (answer: unknown) => [{ fieldName: 'photos', answer }] as AnsweredField[]
 
-test('a form that was left before its files were sent finds them in the record, and those on the phone', () => {
+test('a draft finds its files again in the uploaded record or on the phone', () => {
   const sent = JSON.parse(writeResult(answered([{ url: name, uuid: '1' }, { url }]), { [name]: url }))
   expect(sent[0].answer).toMatchObject([{ url, uuid: '1' }, { url }])
   const [addresses, there] = [addressesIn(sent), [name.replace('9a', '9b')]]
@@ -17,7 +17,7 @@ test('a form that was left before its files were sent finds them in the record, 
   })
 })
 
-test('no record of a colleague changes what else was answered', () => {
+test('the record of a colleague changes no other answers', () => {
   const addresses = addressesIn(answered([{ blob_url: '1', url: '2' }, { blob_url: name, url: 'javascript:1' }, null]))
   const answers = {
     text: '1',

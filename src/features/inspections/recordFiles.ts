@@ -2,19 +2,19 @@ import type { AnsweredField } from '@/api/endpoints/xunjian_task'
 import type { Answers } from '@/api/fields'
 import { isServerUrl } from '@/ui/media/files'
 
-/** Where the server keeps files, by the names that they have on the phone. */
+/** The addresses of files on the server, by their names on the phone. */
 export type Addresses = Record<string, string>
 
-/** A file in an answer. Anybody may have written it: the values may be anything. */
+/** A file in an answer. It comes from the server, so its values can be anything. */
 interface FileEntry {
   url?: unknown
   blob_url?: unknown
 }
 
-/** Files on the phone have such names: no other answer is taken for one, whatever a record says. */
+/** Whether it is the name of a file on the phone. These all begin like this. */
 const isKept = (name: unknown): name is string => typeof name === 'string' && name.startsWith('acceptance/')
 
-/** The files of a record stand in lists, also below the fields that an option brought in. */
+/** Returns the files of a record. They are in lists, also in fields that an option has added. */
 export function fileEntries(result: AnsweredField[] = []): FileEntry[] {
   const answers = result.flatMap(({ answer, fodderList }) => [
     answer,
@@ -24,8 +24,8 @@ export function fileEntries(result: AnsweredField[] = []): FileEntry[] {
 }
 
 /**
- * The answers as text, with the server's address in the place of each file that it has. The name on the phone stays
- * beside it: a form that was left before its photos were sent knows them by no other.
+ * Returns the answers as JSON, with the server's addresses of uploaded files. The names on the phone are kept as well,
+ * since older drafts of the form only know these.
  */
 export const writeResult = (result: AnsweredField[], addresses: Addresses) =>
   JSON.stringify(result, (_, value: FileEntry | null) => {
@@ -34,15 +34,15 @@ export const writeResult = (result: AnsweredField[], addresses: Addresses) =>
     return address ? { ...value, url: address, blob_url: name } : value
   })
 
-/** Where the files of a record lie that came from a phone. */
+/** Returns the addresses of those files of a record that came from a phone. */
 export const addressesIn = (result?: AnsweredField[]): Addresses =>
   Object.fromEntries(
     fileEntries(result).flatMap(({ blob_url, url }) => (isKept(blob_url) && isServerUrl(url) ? [[blob_url, url]] : [])),
   )
 
 /**
- * What was entered in a form and left there: with the server's address in the place of each file that was sent since, and
- * without those that are no longer `there`, on the phone.
+ * Updates the files in a draft: those uploaded since get the server's address, and those no longer on the phone are
+ * removed. `there`: the names of all files on the phone.
  */
 export function findFiles(answers: Answers, addresses: Addresses, there: string[]): Answers {
   const find = (name: string) => addresses[name] ?? (there.includes(name) ? name : undefined)

@@ -35,7 +35,7 @@ const answers: Answers = {
   qian: 'https://files/s.png?t=1',
 }
 
-test('a record holds the whole template, each answer in the form of its type', () => {
+test('a record has every template field, each answer in the format of its type', () => {
   const result = resultOf(fields, answers)
   const sent = { url: photo.url, uuid: '1', blob_url: '' }
   const kept = result.map(({ fieldName, answer, status }) => [fieldName, answer, status])
@@ -53,7 +53,7 @@ test('a record holds the whole template, each answer in the form of its type', (
   expect(result[3]!.arr_val?.[1]).toEqual({ text: 'b', value: 'b', id: 2, indexSet: 3 })
 })
 
-test('the form goes on with what a record says', () => {
+test('a form can be filled from its record', () => {
   const again = prepare(askedFields(fields), answersOf(resultOf(fields, answers)))
   expect(again).toMatchObject({
     ...answers,
@@ -63,7 +63,7 @@ test('the form goes on with what a record says', () => {
   })
 })
 
-test('what was answered below an option stays when the option is renamed', () => {
+test('answers below an option are kept when the option is renamed', () => {
   const renamed = fields.map(one => (one.fieldName === 'xuanze' ? { ...one, value: '漏,不漏' } : one))
   const again = prepare(askedFields(renamed), answersOf(resultOf(fields, answers)))
   expect(resultOf(renamed, again)[2]!.fodderList).toMatchObject([
@@ -72,7 +72,7 @@ test('what was answered below an option stays when the option is renamed', () =>
   ])
 })
 
-test('checks of one name have an answer each, with all that they bring in, and what is sent keeps their names', () => {
+test('checks with the same name keep separate answers, and are sent under that name', () => {
   const reasons = [field('yuanyin', 'text'), field('yuanyin', 'text')]
   const door = field('men', 'radio', { value: '好,坏', rules: [[], reasons] })
   const checks = [door, field('deng', 'radio', { ...door, fieldName: 'deng' }), door]
@@ -102,17 +102,17 @@ test.each([
   [{ answer: '', status: 0 }, '1', '正常'],
   [{ answer: undefined, status: '1' }, '2', '异常'],
   [{}, '', ''],
-])('an older verdict %o reads %s, in words %s', (saved, expected, words) => {
+])('the older verdict %o is %s, shown as %s', (saved, expected, words) => {
   const verdict = { ...fields[0]!, ...saved }
   expect([answersOf([verdict]).zongjie, saidBy(verdict)]).toEqual([expected, words])
 })
 
-test('only the verdict decides; without one the object stays what it was', () => {
+test('only the verdict sets the result; without one, it stays as it was', () => {
   expect([verdictOf({ zongjie: '1' }, 1), verdictOf({ zongjie: '2' }, 0)]).toEqual([0, 1])
   expect([verdictOf({ fengji: '2' }, 0), verdictOf({}, '1')]).toEqual([0, 1])
 })
 
-test('a record is known again, however the server keeps it', () => {
+test('a record is recognised, however the server stores it', () => {
   const sent = { is_save: 0 as const, result: resultOf(fields, answers) }
   const object = { object_type: 3, object_id: 1, object_name: '', is_xunjian: 1, is_save: 0 }
   const held = sent.result.filter(({ answer }) => String(answer)).reverse()

@@ -5,12 +5,12 @@ import { isEmpty, signOf, filesOf } from '@/ui/forms/answers'
 import { fieldsBelow } from '@/ui/forms/build'
 import { isChoice, isMedia, listOf, optionsOf } from '@/ui/forms/definition'
 
-/** The field that says whether all is well. */
+/** The name of the field for the verdict. */
 const VERDICT = 'zongjie'
 
 type Named = Pick<FieldDef, 'fieldName'>
 
-/** Fields with their names in the form: where several checks have the same one, the later ones carry a count. */
+/** Returns the fields with their names in the form. Repeated names get a number. */
 function namedApart<Field extends Named>(fields: Field[]): [field: Field, name: string][] {
   const counts = new Map<string, number>()
   return fields.map(field => {
@@ -20,15 +20,15 @@ function namedApart<Field extends Named>(fields: Field[]): [field: Field, name: 
   })
 }
 
-/** Several checks may bring in a field of the same name: in the form each goes by its check as well. */
+/** Several checks may add a field of the same name, so the check becomes part of the name. */
 const nameBelow = (check: string, child: string) => `${check}.${child}`
 
-/** The template as the form asks it. */
+/** Converts the fields of a template for the form. */
 export const askedFields = (fields: FieldDef[]): FieldDef[] =>
   namedApart(fields).map(([field, fieldName]) => ({
     ...field,
     fieldName,
-    // In the order of the options, also where the server leaves out those that bring in nothing.
+    // One entry for each option, even if the server leaves out those that add no fields.
     rules: optionsOf(field).map((_, place) =>
       namedApart(listOf<FieldDef>(field.rules?.[place])).map(([child, name]) => ({
         ...child,
@@ -37,7 +37,7 @@ export const askedFields = (fields: FieldDef[]): FieldDef[] =>
     ),
   }))
 
-/** The answers as a record keeps them: with the whole template as it was when they were given. */
+/** Converts answers for a record, together with the template as it was at that time. */
 export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] =>
   namedApart(fields).map(([field, name], indexSet) => {
     const answer = answers[name]
@@ -67,12 +67,12 @@ function writeAnswer(field: FieldDef, answer: unknown): Pick<AnsweredField, 'ans
   if (field.fieldType === 'sign') return { answer: [{ url: String(answer).split('?')[0] }] }
   if (field.fieldType === 'file' || field.fieldType === 'audio')
     return { answer: filesOf(answer).map(({ name, url }) => ({ name, url })) }
-  // The phone's own copy of a file means nothing to the server.
+  // The phone's own copy of a file is useless to the server.
   if (isMedia(field)) return { answer: (answer as MediaItem[]).map(({ url, uuid }) => ({ url, uuid, blob_url: '' })) }
   return { answer }
 }
 
-/** What a record says, for the form to go on with. */
+/** Converts a record to the answers of its form. */
 export function answersOf(result?: AnsweredField[]): Answers {
   const answers: Answers = {}
   for (const [field, name] of namedApart(result ?? [])) {
@@ -91,25 +91,25 @@ function booleanOf(fieldName: string, answer: unknown, status: unknown) {
   return fieldName === VERDICT ? String(Number(status) + 1) : String(status)
 }
 
-/** What a `boolean` says, if anything. The verdict counts from 0, and some records have the answer only. */
+/** Returns the answer to a `boolean` as a word; empty if there is none. */
 export function saidBy({ fieldName, answer, status }: AnsweredField) {
   const said = booleanOf(fieldName, answer, status)
   return said && (said === '2' ? '异常' : '正常')
 }
 
-/** Whether an object is in order: its verdict says so, and without one all stays as it was. */
+/** Returns 1 if an object is abnormal. Without a verdict, its state stays as it was. */
 export function verdictOf(answers: Answers, before: unknown): 0 | 1 {
   const verdict = answers[VERDICT]
   return is(isEmpty(verdict) ? before : Number(verdict) - 1, 1) ? 1 : 0
 }
 
-/** Whether the server holds this very record already: an answer that was lost may have been a yes. */
+/** Whether the server already has exactly this record, as a lost answer may have been a success. */
 export const sayTheSame = (sent: Pick<AcceptanceRecord, 'is_save' | 'result'>, object: AcceptanceObject) =>
   is(object.is_xunjian, 1) &&
   is(object.is_save || 0, sent.is_save) &&
   wordsOf(sent.result) === wordsOf(object.xunjian_result)
 
-/** What was answered, whatever else the server wrote beside it. */
+/** The answers as text, without anything that the server has added. */
 const wordsOf = (result?: AnsweredField[]) =>
   JSON.stringify(
     Object.entries(answersOf(result))

@@ -10,14 +10,13 @@ interface Subject {
 }
 type Table = Action<Subject>[]
 
-/** The reviewers have yet to decide. */
 const isUnderReview = ({ task }: Subject) => is(task.shenhe_status, 1)
 const isRefused = ({ task }: Subject) => is(task.shenhe_status, 3)
 
 const isMine = ({ task: { user_ids = '' } }: Subject) => user_ids.split(',').includes(String(stored.user?.id))
 const hasFlow = ({ task }: Subject) => !!task.work_flow_id
 
-/** An answer that the company asks for: always, only if the reviewer wants to, or not at all. */
+/** Whether an answer is required or optional; undefined if it isn't asked for. */
 const need = (asked: unknown, required: unknown): Need | undefined =>
   is(required, 1) && is(asked, 1) ? 'always' : is(asked, 1) ? 'never' : undefined
 
@@ -26,7 +25,7 @@ const byFlow = () => !stored.has_network
 
 const submit = sends(({ task }: Subject) => sub_xj_task_shenhe({ xunjian_task_id: task.id }))
 
-/** For those who did the work. */
+/** For the users who have done the task. */
 export const submitActions: Table = [
   {
     text: '重新提交',
@@ -42,7 +41,7 @@ export const submitActions: Table = [
   },
 ]
 
-/** For those who look at it. */
+/** For its reviewers. */
 export const reviewActions: Table = [
   {
     text: '审核',

@@ -2,36 +2,36 @@ import { objectTypes } from '@/api/endpoints/objectTypes'
 import type { AcceptanceObject } from '@/api/endpoints/xunjian_task'
 import { is } from '@/api/flags'
 
-/** An object of a task with what lies below it. */
+/** An object of a task with the objects below it. */
 export interface ObjectNode extends AcceptanceObject {
   children?: ObjectNode[]
-  /** Set while the record of this object still lies on the phone. */
+  /** Set until the record of this object is uploaded. */
   unsent?: '待上传' | '上传失败'
-  /** Why the server did not take it. */
+  /** Why the server refused it. */
   fault?: string
 }
 
-/** The same id may stand for objects of two types. */
+/** Objects of different types may have the same id. */
 export const keyOf = ({ object_type, object_id }: Pick<AcceptanceObject, 'object_type' | 'object_id'>) =>
   `${object_type}-${object_id}`
 
-/** What has lost its template cannot be inspected any more. */
+/** Objects that have lost their template can't be inspected. */
 export const hasChecks = ({ template_data }: AcceptanceObject) => !!template_data?.operationpoint?.length
 
-/** How much of a task is done, and which objects wait, in the order in which an ordered task takes them. */
+/** Counts the inspected objects, and returns those still to inspect, in the order of the task. */
 export function progressOf(objects?: AcceptanceObject[]) {
   const counted = (objects ?? []).filter(object => !is(object.only_parent, 1))
   const open = counted.filter(object => !is(object.is_xunjian, 1))
   return { total: counted.length, done: counted.length - open.length, waiting: open.filter(hasChecks) }
 }
 
-/** Whether there is work left, if only drafts to be finished. */
+/** Whether there is work left, even if only unfinished drafts. */
 export const isUnfinished = (objects?: AcceptanceObject[]) =>
   progressOf(objects).waiting.length > 0 || !!objects?.some(({ is_save }) => is(is_save, 1))
 
 /**
- * Parts below their machine, departments and items below their customer, all of these below the point that lists
- * them. A task in which nothing belongs to anything keeps the server's order.
+ * Puts parts below their machine, departments and machines below their customer, and all of these below the point that
+ * lists them. If nothing belongs together, the server's order stays.
  */
 export function treeOf(listed?: AcceptanceObject[]): ObjectNode[] {
   const objects = listed ?? []
@@ -48,7 +48,7 @@ export function treeOf(listed?: AcceptanceObject[]): ObjectNode[] {
 const listedAt = ({ customer_ids, depart_ids, equip_ids }: ObjectNode) =>
   [customer_ids, depart_ids, equip_ids].flatMap((list, index) => (list || []).map(({ id }) => `${index + 1}-${id}`))
 
-/** Puts each object below the first parent that claims its name. Gives the parents, then those that nobody claimed. */
+/** Puts each object below the first parent that lists it. Returns the parents, then the objects without one. */
 function nest(
   parents: ObjectNode[],
   others: ObjectNode[],
@@ -70,7 +70,7 @@ function nest(
   return [...parents, ...free]
 }
 
-/** What only groups others is never inspected: what lies below it counts. */
+/** Objects that only group others are never inspected: those below them count. */
 const isOpen = (deep: boolean) => (child: ObjectNode) => {
   const groups = is(child.only_parent, 1)
   return (!groups && is(child.is_xunjian, 0)) || ((groups || deep) && is(child.is_all_xunjian, 0))

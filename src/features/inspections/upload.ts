@@ -7,26 +7,26 @@ import { changeRecord, dropRecords, type KeptRecord, leaveFinished, type Offline
 import { keyOf } from './tree'
 
 export interface Run {
-  /** How far each record is, in words, by the key of its object. */
+  /** The state of each record as text, by the key of its object. */
   states: Map<string, string>
   running: boolean
-  /** Nothing new goes out; what is on its way may arrive. */
+  /** Sends no further records. Those being sent may still arrive. */
   stop: () => void
   ended: Promise<void>
 }
 
-/** What a record says while there is no network. It goes on by itself when there is one. */
+/** The state of a record while there is no network. It continues by itself. */
 export const WAITING = '等待上传'
 
-/** How many records leave at once: more would only take the network from each other. */
+/** The number of parallel uploads. More would only slow each other down. */
 const AT_ONCE = 5
 
-/** The latest run of each task: the next one waits until nothing of it is on its way. */
+/** The latest run of each task. The next one waits until it has ended. */
 const runs = new WeakMap<OfflineTask, Run>()
 
 /**
- * Sends what was done without a network. It may end anywhere, with the app too: what the server has taken is noted at
- * once, and the next run goes on from there.
+ * Uploads the records of an offline task. The app may end at any time: each success is saved at once, and the next run
+ * continues from there.
  */
 export function upload(offline: OfflineTask): Run {
   const login = stored.user_token
@@ -36,7 +36,7 @@ export function upload(offline: OfflineTask): Run {
   const stopped = new AbortController()
   const before = runs.get(offline)?.ended
 
-  /** What is written down while the next records leave. */
+  /** Changes that are being saved while further records are sent. */
   const notes: Promise<void>[] = []
 
   async function work() {
@@ -54,11 +54,11 @@ export function upload(offline: OfflineTask): Run {
     if (present && !present.sent && !present.fault) queue.push(present)
   }
 
-  /** Tries until the server has said something. Gives what it has taken. */
+  /** Tries until the server answers. Returns the record if it was accepted. */
   async function send(key: string, say: (text: string) => void): Promise<KeptRecord | undefined> {
     for (let wait = 1000; goesOn(); wait = Math.min(wait * 2, 30_000)) {
       const kept = offline.records.get(key)
-      // The run before may have ended with it.
+      // The previous run may have sent it after all.
       if (!kept || kept.sent) {
         say('上传成功')
         return undefined
@@ -66,7 +66,7 @@ export function upload(offline: OfflineTask): Run {
       try {
         return (await deliver(offline, kept, { say, goesOn })) ? kept : undefined
       } catch (error) {
-        // A login that has ended says nothing of the record.
+        // After a logout, the error isn't about the record.
         if (!goesOn()) return undefined
         if (!(error instanceof CutOff)) {
           const fault = (error as Error).message
@@ -102,7 +102,7 @@ export function upload(offline: OfflineTask): Run {
   return run
 }
 
-/** Waits a while, but no longer than until the phone says that it is online. */
+/** Waits for `wait` milliseconds, or until the phone is online. */
 function waitForNetwork(wait: number, stopped: AbortSignal) {
   return new Promise<void>(resolve => {
     function go() {
@@ -116,21 +116,21 @@ function waitForNetwork(wait: number, stopped: AbortSignal) {
   })
 }
 
-/** Brings a task on the phone in line with what the server has. One with nothing left to do leaves the phone. */
+/** Updates an offline task from the server. If nothing is left to do, it is removed. */
 export async function catchUp(offline: OfflineTask) {
   const records = [...offline.records.values()]
   if (records.some(({ sent, fault }) => sent || fault)) await takeWord(offline, records)
   await leaveFinished(offline)
 }
 
-/** Lets the server's word take the place of what it has taken, and tell why it took something not. */
+/** Reloads the task, which then replaces the uploaded records and may show why others were refused. */
 async function takeWord(offline: OfflineTask, records: KeptRecord[]) {
   const task = await ask(xunjian_task_detail({ id: offline.task.id }), 'silent')
   if (!task) return
   try {
     await renew(offline, task)
   } catch (error) {
-    // Without room for it, the records go on telling what was done.
+    // If there is no room for it, the records stay and show what was done.
     return console.warn('task not brought in line', error)
   }
   await dropRecords(

@@ -12,7 +12,7 @@ const serve = (...ids: number[]) => {
   vi.mocked(spare_list).mockResolvedValue({ code: 1, msg: '', data: { list } })
 }
 
-test('spares that a colleague has linked meanwhile are there to be kept', async () => {
+test('spares that a colleague has linked meanwhile are kept', async () => {
   serve(1)
   const link = vi.fn(async () => ({ code: 1, msg: '', data: null }))
   mount(LinkedSpares, { asks: { equip_id: '5' }, most: 100, link })

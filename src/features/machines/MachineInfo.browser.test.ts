@@ -5,7 +5,7 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import MachineInfo from './MachineInfo.vue'
 
-test('a machine names the code that was printed for it, and says that nobody has ordered anything', async () => {
+test('a machine shows its printed code, and 0 as the number of orders and inspections', async () => {
   stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
   const item = { id: 1, name: '客梯', equipment_code: 'SB1', batch_code: 'QR2612101', order_count: 0 }
   const { place } = mount(MachineInfo, { item })

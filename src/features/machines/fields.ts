@@ -3,10 +3,10 @@ import type { FieldDef, SavedValue } from '@/api/fields'
 import { lasting } from '@/api/lasting'
 import { allChildrenOf, isCustom } from '@/ui/forms/definition'
 
-/** What the company asks for of a machine. */
+/** The company's fields for machines. */
 export const machineFields = lasting(get_equip_self_fields)
 
-/** The company's own of these, each name once, for lists to look in. */
+/** Loads the custom fields among them, each name once, to search lists by. */
 export async function ownFields() {
   const reply = await get_equip_self_fields()
   const own = reply.data?.list.filter(isCustom) ?? []
@@ -14,15 +14,15 @@ export async function ownFields() {
   return { ...reply, data: { list } }
 }
 
-/** What fields hold that have a type which says something else. */
+/** The types of fields whose own `fieldType` doesn't fit their values. */
 const kinds: Record<string, string> = { more: 'pairs', fee_standard: 'pairs', imgs: 'image', img: 'image' }
 
-/** The fields of a machine, a part or a product, ready to show what they hold. */
+/** Returns the fields of a machine, part or product, with types that fit their values. */
 export const readable = (fields: FieldDef[] = []) =>
   fields.map(field => (isCustom(field) ? field : { ...field, fieldType: kinds[field.fieldName] ?? field.fieldType }))
 
 /**
- * An entry for each field that a record may answer under the field's own name, with those that options bring in. To these
+ * Lists the answers that a record has under the fields' own names, including fields that options add. For the latter,
  * the number 0 is an answer, too.
  */
 export function answersUnder(fields: FieldDef[], record: object): SavedValue[] {

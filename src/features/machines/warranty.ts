@@ -3,18 +3,18 @@ import type { FieldDef } from '@/api/fields'
 
 const units: Record<string, string> = { 1: '年', 2: '月' }
 
-/** How long a warranty lasts, in words; nothing without one. */
+/** Returns a warranty's length as a text; undefined without one. */
 export const termOf = ({ sanbao_time, sanbao_time_type }: WarrantyTerm) =>
   Number(sanbao_time) ? `${sanbao_time}${units[String(sanbao_time_type)] ?? '日'}` : undefined
 
-/** Asks for the unit of a length: without one it would be days. */
+/** Asks for the unit of a warranty: without one, it would be days. */
 export const unitFault = ({ name }: FieldDef, { sanbao_time, sanbao_time_type }: WarrantyTerm) =>
   Number(sanbao_time) && !Number(sanbao_time_type) ? `请选择${name}的单位` : undefined
 
-/** A day of the calendar as the server writes it. */
+/** Formats a date like the server: 2026-01-05. */
 export const dayOf = (date: Date) => date.toLocaleDateString('sv')
 
-/** The day on which a warranty ends that begins on this one; nothing without one. A month too short runs on. */
+/** Returns the day on which a warranty ends; empty without one. If the last month is too short, it ends in the next. */
 export function endOf(begin: Date, { sanbao_time, sanbao_time_type }: WarrantyTerm): string {
   const length = Number(sanbao_time)
   const unit = Number(sanbao_time_type)

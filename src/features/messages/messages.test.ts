@@ -30,7 +30,7 @@ beforeEach(() => {
 
 const review = message({ type: 7, notice_type: '4', is_read: '0' })
 
-test('messages lead to what they are about', () => {
+test('messages open the record they are about', () => {
   openMessage(message({ type: '3' }))
   openMessage(message({ type: 7, notice_type: 6 }))
   openMessage(message({ type: 7, notice_type: 6 }), { '7/6': ['pages/application/spare/inventory/inventory'] })
@@ -44,7 +44,7 @@ test('messages lead to what they are about', () => {
   expect(sent).toEqual([])
 })
 
-test('who may not review stock documents only marks their message read', () => {
+test('a review message is only marked as read without the right to review', () => {
   openMessage(review)
   expect(sent).toEqual([expect.stringMatching(/update_notice_read\?id=5$/)])
   expect(open).not.toHaveBeenCalled()
@@ -68,6 +68,6 @@ test.each<[Partial<Message>, unknown]>([
   [{ type: 7, notice_type: 5 }, undefined],
   [{ type: 8 }, undefined],
   [{ type: 9, notice_type: 1 }, undefined],
-])('%o reads %o', (more, row) => {
+])('%o shows %o', (more, row) => {
   expect(rowOf(message(more))).toEqual(row)
 })

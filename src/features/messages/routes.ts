@@ -5,10 +5,10 @@ import type { Route } from '@/navigation/pages'
 import { open } from '@/navigation/stack'
 import { ask } from '@/ui/ask'
 
-/** What a message is about: its type, and for spare parts also why it came. */
+/** Returns the kind of a message: its type and, for spare parts, also its reason. */
 export const kindOf = ({ type, notice_type }: Message) => (is(type, 7) ? `7/${notice_type}` : `${type}`)
 
-/** The page that a message leads to, and the name under which it takes the id. */
+/** The page that a message opens, and the name of the id in its query. */
 type Targets = Record<string, [route: Route, id?: string]>
 
 const targets: Targets = {
@@ -26,7 +26,7 @@ const targets: Targets = {
 
 const mayReview = () => hasRoute('spare', 'SpareDefault', 'SpareApplyList')
 
-/** Marks a message read and opens what it is about. A page may lead some kinds elsewhere. */
+/** Marks a message as read, and opens its subject. `elsewhere` replaces the pages of some kinds. */
 export function openMessage(message: Message, elsewhere: Targets = {}) {
   if (is(message.is_read, 0)) void ask(message_read({ id: message.id }), 'silent')
   const kind = kindOf(message)

@@ -3,7 +3,7 @@ import { is } from '@/api/flags'
 import { shortMoment } from '@/ui/moments'
 import { kindOf } from './routes'
 
-/** How a message reads. */
+/** The texts of a message. */
 interface Row {
   title?: string
   lines: (string | undefined)[]
@@ -17,7 +17,7 @@ const orderTitles: Record<string, string> = {
   6: '订单节点审核',
 }
 
-/** How messages read, by their type. Where the server sends no text, a fixed one stands in. */
+/** The texts of messages by kind. If the server sends none, a fixed text is used. */
 const kinds: Record<string, (message: Message) => Row | undefined> = {
   1: ({ order_type, content }) => ({
     title: orderTitles[String(order_type)],
@@ -56,10 +56,10 @@ const kinds: Record<string, (message: Message) => Row | undefined> = {
   9: ({ notice_type, content }) => (is(notice_type, 8) ? { lines: [content] } : undefined),
 }
 
-/** The words of a message; none for a kind that the app does not know. */
+/** Returns the texts of a message; undefined for unknown kinds. */
 export const rowOf = (message: Message) => kinds[kindOf(message)]?.(message)
 
-/** A message in one line. Those about orders and expiry dates say what matters below their title. */
+/** Returns a message in one line. For orders and expiry dates, the last line says more than the title. */
 export function textOf(message: Message) {
   const row = rowOf(message)
   return message.content || (Number(message.type) < 5 ? row?.lines.at(-1) : row?.title)

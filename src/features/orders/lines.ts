@@ -6,15 +6,15 @@ import { yuan } from '@/ui/money'
 import { seesPrices } from './detail/rights'
 import { sumOf } from './form/money'
 
-/** A spare part of an order as its page shows it. */
+/** A spare part as the order's page shows it. */
 interface ShownSpare extends SavedSpareLine {
-  /** This line stands for single pieces of one spare, each used on a machine of its own. */
+  /** Combines single pieces of one spare part, each used on its own machine. */
   merged: boolean
 }
 
 /**
- * Where spare parts belong to machines, each piece is a line of its own: they are shown as one line a spare. One
- * line with several pieces says that the order does not count them singly.
+ * If spare parts are linked to machines, each piece is saved as a line: merges these into one per spare part. A line
+ * with several pieces shows that this order's pieces aren't linked.
  */
 export function shownSpares(saved: SavedSpareLine[] | undefined, linked: boolean): ShownSpare[] {
   const lines = saved ?? []
@@ -37,11 +37,11 @@ export interface ShownLine {
 
 const row = (name: string, field_value: unknown, more?: Partial<ValueRow>): ValueRow => ({ name, field_value, ...more })
 
-/** Who may not see prices still sees that there is one. */
+/** Shows "*" for a price that the user may not see. */
 const amountRow = (name: string, amount?: Money) => row(name, amount === undefined || seesPrices() ? yuan(amount) : '*')
 const numbers = (name: string, list?: string[]) => row(name, list?.join('\n'))
 
-/** The lines of an order, a receipt or a step, by their kind. What a line does not say has no row. */
+/** Turns each kind of line into rows. Missing values have no row. */
 export const lineKinds = {
   product: ({
     name,
@@ -87,7 +87,7 @@ export const lineKinds = {
       row('状态', states && (is(part?.status, 1) ? '正常' : '维修问题')),
     ],
   }),
-  /** Damaged parts that came back are listed by themselves, unless the numbers of `all` are wanted. */
+  /** Serial numbers of returned damaged parts are listed separately, unless `all` is given. */
   spare: (line: SavedSpareLine, all?: 'all'): ShownLine => ({
     title: line.spare?.spare_name ?? '',
     rows: [

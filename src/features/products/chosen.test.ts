@@ -8,14 +8,14 @@ const codes = (lines: ChosenProduct[]) => lines.map(({ id, product_code }) => `$
 const lines = [line(1, 'a'), line(2, 'b'), line(2, 'c'), line(3, 'd')]
 
 test.each([
-  ['one more stands beside its like', 2, 3, ['1a', '2b', '2c', '2', '3d']],
-  ['one less takes the last away', 2, 1, ['1a', '2b', '3d']],
-  ['none', 2, 0, ['1a', '3d']],
+  ['one more comes after the same product', 2, 3, ['1a', '2b', '2c', '2', '3d']],
+  ['one less removes the last', 2, 1, ['1a', '2b', '3d']],
+  ['none removes all', 2, 0, ['1a', '3d']],
   ['a new one comes last', 4, 2, ['1a', '2b', '2c', '3d', '4', '4']],
-])('%s, and the serial numbers of the others stay', (_, id, count, expected) => {
+])('%s, and the others keep their serial numbers', (_, id, count, expected) => {
   expect(codes(withCount(lines, { id, name: '' }, count))).toEqual(expected)
 })
 
-test('each product shows once, in the order in which it was chosen', () => {
+test('each product is shown once, in the order of choice', () => {
   expect(productsOf(lines).map(({ id }) => id)).toEqual([1, 2, 3])
 })

@@ -1,11 +1,11 @@
 import type { ChosenProduct, InstallProduct } from '@/api/endpoints/install'
 
-/** One piece, ready for a serial number of its own. */
+/** Returns one piece, which can have its own serial number. */
 export const piece = (product: InstallProduct): ChosenProduct => ({ ...product, num: 1 })
 
 export const countOf = (lines: ChosenProduct[], { id }: InstallProduct) => lines.filter(line => line.id === id).length
 
-/** So many pieces of a product. Those that are there keep what is known of them; the last ones go first. */
+/** Sets the number of a product's pieces. Existing pieces keep their data; the last ones are removed first. */
 export function withCount(lines: ChosenProduct[], product: InstallProduct, count: number): ChosenProduct[] {
   const own = lines.filter(({ id }) => id === product.id)
   const gone = own.slice(count)
@@ -15,6 +15,6 @@ export function withCount(lines: ChosenProduct[], product: InstallProduct, count
   return [...kept.slice(0, place), ...added, ...kept.slice(place)]
 }
 
-/** Each product once, in the order in which they were chosen. */
+/** Returns each product once, in the order in which they were chosen. */
 export const productsOf = (lines: ChosenProduct[]) =>
   lines.filter(({ id }, place) => lines.findIndex(line => line.id === id) === place)

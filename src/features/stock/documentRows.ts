@@ -11,7 +11,7 @@ import { type Lot, numbersOf, priceOf, specOf, type StockLine } from './lines'
 const row = (name: string, field_value: unknown): ValueRow => ({ name, field_value })
 const rows = (values: Record<string, unknown>) => Object.entries(values).map(([name, value]) => row(name, value))
 
-/** What stands at the head of a document. */
+/** The first rows in a document's head. */
 export function headRows(document: StockDocument, inSteps: boolean): ValueRow[] {
   const { type, manager_name, distribution_user_name: writer } = document
   const people =
@@ -28,7 +28,7 @@ export function headRows(document: StockDocument, inSteps: boolean): ValueRow[] 
 const last = ['image', 'audio', 'video', 'sign']
 const isLast = (field: ValueRow) => last.includes(readSaved(field).fieldType ?? '')
 
-/** Between whom the pieces move, what the company asks for, and how the review ended. */
+/** The giver and receiver, the company's own fields, and the result of the review. */
 export function moreRows(document: StockDocument): ValueRow[] {
   const { type, status, self_field_list: own = [], sh_user_name, sh_time, refund_content } = document
   const verdict = [is(status, 1) ? '已通过' : '已拒绝', refund_content].filter(Boolean).join('，')
@@ -46,10 +46,10 @@ export function moreRows(document: StockDocument): ValueRow[] {
 }
 
 const listNumbers = (lot: Lot) => numbersOf(lot).join('\n')
-/** The numbers of what has left, unless that is all of them. */
+/** The issued serial numbers, unless all were issued. */
 const listLeft = (asked: Lot, left: Lot) => left.serials.length !== asked.serials.length && listNumbers(left)
 
-/** What a line says beside its quantities. What is missing lies nowhere and costs nothing yet. */
+/** A line's details, besides its quantities. A shortage has no place and no price yet. */
 export function spareRows(
   { type }: StockDocument,
   { spare, holder, money }: StockLine,
@@ -68,7 +68,7 @@ export function spareRows(
 export const remarkRows = ({ type }: StockDocument, { remark }: StockLine) =>
   rows({ 备注: type === documentTypes.stockOut && remark })
 
-/** What lies where the pieces come from. */
+/** The stock of the line's store or engineer. */
 export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow[] {
   const place = type === documentTypes.giveBack || type === documentTypes.transfer ? '师傅' : '仓库'
   return type === documentTypes.shortage
@@ -76,14 +76,14 @@ export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow
     : rows({ [`${place}良品`]: `${held.good}`, [`${place}损耗`]: `${held.damaged}` })
 }
 
-/** What leaves with the approval of a document that is issued in steps. */
+/** The quantities to issue now, if the document is issued in steps. */
 export const leavingRows = (document: StockDocument, { now }: StockLine) =>
   rows({
     本次良品: `${now?.good.num ?? 0}`,
     本次损耗: kindOf(document).sides.includes('damaged') && `${now?.damaged.num ?? 0}`,
   })
 
-/** A line to read. Whoever issues or reviews it also needs to know what lies there. */
+/** A read-only line. `withHeld` adds the stock of its place. */
 export function lineRows(document: StockDocument, line: StockLine, inSteps: boolean, withHeld = inSteps): ValueRow[] {
   const { asked, spare } = line
   if (document.type === documentTypes.shortage)

@@ -6,17 +6,17 @@ import type { Side } from './lines'
 
 interface Kind {
   name: string
-  /** Which pieces its lines count. */
+  /** The conditions of its pieces. */
   sides: Side[]
-  /** What the reviewer may choose anew on a line. */
+  /** The holder that the reviewer can change on a line. */
   holder?: 'store' | 'engineer'
-  /** The document is approved only once every line has a store. */
+  /** For an approval, each line needs a store. */
   stored?: true
   /** The pieces can be issued in steps. */
   steps?: true
-  /** The lines are sent along when people are chosen for the next step of a work flow. */
+  /** Choosing people for the next step of a work flow also sends the lines. */
   goesWithPeople?: true
-  /** Pieces come from outside, so that no stock limits them and their numbers are new. */
+  /** The pieces are new: no stock limits them, and their serial numbers are new, too. */
   isNew?: true
 }
 
@@ -67,7 +67,7 @@ const waits = (text: string): State => ({ text, color: 'var(--orange)' })
 const done = (text: string): State => ({ text, color: 'var(--blue)' })
 const refused = (text: string): State => ({ text, color: 'var(--red)' })
 
-/** Whether a document waits for its review, or how that ended; of a shortage report, whether it was handled. */
+/** The state of a document's review; for approved shortages, whether they were handled. */
 export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'type' | 'status' | 'is_handle'>) {
   if (is(status, 0)) return waits('待审核')
   if (is(status, 2)) return refused('已拒绝')
@@ -75,15 +75,15 @@ export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'typ
   return [undefined, done('已处理'), waits('待处理')][Number(is_handle)]
 }
 
-/** How far it was issued; nothing where it is not issued in steps. */
+/** The progress of issuing; undefined if not issued in steps. */
 export const outboundOf = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>): State | undefined =>
   [undefined, done('已出库'), waits('部分出库'), waits('待出库')][Number(is_all_outbound)]
 
-/** Whether pieces of it have yet to leave. */
+/** Whether some pieces are not issued yet. */
 export const isLeaving = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>) =>
   is(is_all_outbound, 2) || is(is_all_outbound, 3)
 
-/** A shortage can wait for its review and for being handled at once. */
+/** A shortage can await its review and its handling at the same time. */
 export const shortageStates = ({ status, is_handle }: Pick<StockDocumentRow, 'status' | 'is_handle'>): State[] => [
   ...(is(status, 0) ? [waits('待审核')] : []),
   ...(is(is_handle, 2) ? [waits('待处理')] : []),
@@ -91,7 +91,7 @@ export const shortageStates = ({ status, is_handle }: Pick<StockDocumentRow, 'st
   ...(is(status, 2) ? [refused('已拒绝')] : []),
 ]
 
-/** The days of a filter for a server that compares moments: the last one counts to its end. */
+/** Converts a filter's days to times, from the start of the first to the end of the last. */
 export function momentsOf(days: unknown): string[] | undefined {
   const [from, to] = listOf(days)
   return from ? [`${from} 00:00:00`, `${to} 23:59:59`] : undefined
@@ -102,7 +102,7 @@ export interface Documents {
   total?: number
 }
 
-/** How lists ask for documents, beside what they are narrowed by. */
+/** The query of a list, besides its filters. */
 export interface DocumentQuery extends Record<string, unknown> {
   page: number
   pageSize: number

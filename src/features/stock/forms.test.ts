@@ -57,7 +57,7 @@ test.each<[StockFormName, object]>([
     { type: 8, staff_id: 3, distribution_user_id: 4, ...ids, nums: [2, 3], spare_serial_arr: [['A1', 'A2'], null] },
   ],
   ['shortage', { type: 12, ...ids, nums: [2, 3], huaijian_num: [1, 0], ...serials, ...photos }],
-])('%s: what is sent, and no field of the company takes its place', (name, body) => {
+])('%s: what is sent, and company fields do not replace it', (name, body) => {
   const fields = { remark: '月底盘点', type: '自定义', nums: '自定义' }
   const own = 'type' in body ? {} : { type: '自定义' }
   expect(bodyOf(stockForms[name], answers, fields)).toEqual({ remark: '月底盘点', nums: '自定义', ...own, ...body })

@@ -20,14 +20,14 @@ export interface Chosen {
   name?: string
 }
 
-/** What a stock form holds beside the answers to the company's own fields. */
+/** The answers of a stock form, besides those to the company's own fields. */
 export interface StockAnswers {
   store_id: Chosen
   /** The engineer who gives. */
   staff_id: Chosen
   /** The engineer who receives. */
   distribution_user_id: Chosen
-  /** The engineer for whom somebody else gives back. */
+  /** The engineer whose pieces somebody else returns. */
   user_id: Chosen
   spare_ids: StockLine[]
 }
@@ -35,21 +35,21 @@ type Answers = Partial<StockAnswers>
 
 export interface StockForm extends Scope {
   title: string
-  /** Of which type of document the company's fields are asked for. */
+  /** The document type whose fields the form loads. */
   fields?: number
-  /** Fields that the server does not define: all of them, or those that come first. */
+  /** `fixed` replaces the server's fields, `added` comes before them. */
   fixed?: FieldDef[]
   added?: FieldDef[]
-  /** Fields that the form does without. */
+  /** The server's fields that the form leaves out. */
   dropped: string[]
-  /** Who has the pieces: the form's store, a store on each line, the user, an engineer to choose, or nobody yet. */
+  /** The holder of the pieces: the form's store, a store on each line, the user, a chosen engineer, or nobody yet. */
   from: 'store' | 'lines' | 'user' | 'engineer' | 'nobody'
   source: SpareSource
-  /** What the lines are sent as. */
+  /** The keys under which the lines are sent. */
   columns: Column[]
-  /** What is sent beside the lines and the company's fields. */
+  /** The rest of the request, besides lines and fields. */
   body: (answers: Answers, lines: StockLine[]) => Record<string, unknown>
-  /** The document is nothing but its lines: there must be one, and each must be complete. */
+  /** The document consists of its lines only: at least one, and each complete. */
   bare?: true
 }
 
@@ -57,7 +57,7 @@ const both: Side[] = ['good', 'damaged']
 const usual = ['distribute_type', 'staff_id']
 const counted: Column[] = ['spare_ids', 'store_ids', 'nums', 'huaijian_num']
 
-/** The store of each line; without lines that of the form. */
+/** The stores of the lines; without lines, that of the form. */
 const storesOf = (answers: Answers, lines: StockLine[]) => {
   const stores = lines.map(({ holder }) => holder?.store_id)
   return lines.length ? stores : [answers.store_id?.id]
@@ -94,7 +94,6 @@ const giveBack = stockForm(documentTypes.giveBack, '归还物料', {
   body: ({ store_id }) => ({ type: String(documentTypes.giveBack), store_id: store_id?.id ?? '' }),
 })
 
-/** The forms of stock documents. */
 export const stockForms = {
   in: stockForm(documentTypes.stockIn, '新建入库单', {
     isNew: true,
@@ -108,7 +107,7 @@ export const stockForms = {
   loss: stockForm(documentTypes.loss, '报损单', { capped: true }),
   surplus: stockForm(documentTypes.surplus, '报溢单', { isNew: true }),
   draw,
-  /** A draw that still waits is changed by what its first store has, or any where it has none. */
+  /** Edits a pending request, with the stock of its first store or, if it has none, of all stores. */
   redraw: {
     ...draw,
     title: '编辑申请',
@@ -140,14 +139,14 @@ export const stockForms = {
     body: ({ store_id }) => ({ type: documentTypes.repair, store_id: store_id?.id }),
   }),
   giveBack,
-  /** Somebody else gives back what an engineer has. */
+  /** Gives back another engineer's pieces. */
   giveBackFor: {
     ...giveBack,
     from: 'engineer',
     added: [ownField('user_id', '选择师傅', 'select', { is_require: 1 })],
     body: (answers, lines) => ({ ...giveBack.body(answers, lines), user_id: answers.user_id?.id }),
   },
-  /** What somebody gives back is put right while it still waits. */
+  /** Edits a pending return. */
   editGiveBack: {
     ...giveBack,
     title: '我的申请',
@@ -169,7 +168,7 @@ export const stockForms = {
     }),
   }),
   shortage: stockForm(documentTypes.shortage, '新增缺货上报', {
-    // What is missing has no numbers yet.
+    // Missing pieces have no serial numbers yet.
     sides: ['good'],
     from: 'nobody',
     source: sources.catalogue,
@@ -181,8 +180,8 @@ export const stockForms = {
 export type StockFormName = keyof typeof stockForms
 
 /**
- * The forms that share a page, with the number that stands for them in its address. It is not always the type of the
- * document: 11 changes a draw that waits, and 12 repairs.
+ * The forms that share a page, with their numbers in its address. These are not always the document's type: 11 edits a
+ * pending request, and 12 is a repair.
  */
 export const formNumbers = {
   in: 1,
@@ -195,7 +194,7 @@ export const formNumbers = {
   repair: 12,
 } satisfies Partial<Record<StockFormName, number>>
 
-/** The form that an address asks for. */
+/** Returns the form for a number in the address. */
 export function formNumbered(number: string): StockFormName {
   const names = Object.keys(formNumbers) as (keyof typeof formNumbers)[]
   return names.find(name => String(formNumbers[name]) === number) ?? 'in'
@@ -203,7 +202,7 @@ export function formNumbered(number: string): StockFormName {
 
 const storeHolder = (store?: Chosen): Holder | undefined => store && { store_id: store.id, name: store.name ?? '' }
 
-/** Whose pieces the form is about; undefined while that has yet to be chosen. */
+/** The holder of the form's pieces; undefined until chosen. */
 export function holderOf({ from }: StockForm, { store_id, staff_id, user_id }: Answers): Holder | undefined {
   if (from === 'store') return storeHolder(store_id)
   if (from === 'lines' && store_id) return storeHolder(store_id)
@@ -213,19 +212,19 @@ export function holderOf({ from }: StockForm, { store_id, staff_id, user_id }: A
   return engineer && { user_id: engineer.id, store_id: user_id && store_id?.id, name: engineer.name ?? '' }
 }
 
-/** Lines of the stock warnings have no store of their own: they take that of the form. */
+/** Lines from stock warnings have no store of their own, so they get the form's. */
 export function placedLines(form: StockForm, { spare_ids = [], store_id }: Answers): StockLine[] {
   const holder = form.from === 'store' ? storeHolder(store_id) : undefined
   return spare_ids.map(line => (line.holder || !holder ? line : { ...line, holder }))
 }
 
-/** What a form sends: no field of the company can take the place of what the document is made of. */
+/** Builds the request. The company's fields can't overwrite the document's own keys. */
 export function bodyOf(form: StockForm, answers: Answers, fields: Record<string, unknown>) {
   const lines = placedLines(form, answers)
   return { ...fields, ...form.body(answers, lines), ...pack(lines, form.columns) }
 }
 
-/** Why a form cannot open its picker, or be sent, before somebody or some place was chosen. */
+/** Returns the message if the store or engineer has not been chosen yet. */
 export function missingHolder(form: StockForm, answers: Answers, before = '') {
   if (holderOf(form, answers)) return undefined
   if (form.from === 'store') return `请${before}选择仓库`
@@ -252,15 +251,15 @@ function repairFault(line: StockLine): string | undefined {
   return undefined
 }
 
-/** What is wrong with the lines. In a document that is more than its lines, only empty ones are refused here. */
+/** Returns the error in the lines. Unless the form is `bare`, only empty lines are refused here. */
 export function linesFault({ bare }: StockForm, { spare_ids = [] }: Answers): string | undefined {
   if (bare) return spare_ids.length ? spare_ids.map(repairFault).find(Boolean) : '请选择物料'
-  // What came from the stock warnings may still wait for its numbers.
+  // Strict lines from stock warnings are empty until they get serial numbers.
   const empty = spare_ids.find(isEmptyLine)
   return empty && `${nameOf(empty)}：数量为0时，不能提交`
 }
 
-/** What a form can begin with: lines that were gathered elsewhere. */
+/** The lines with which a form can be opened. */
 export interface BegunForm {
   stock_lines: StockLine[]
 }

@@ -2,7 +2,7 @@ import type { SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import type { Flag } from '@/api/stored'
 
-/** A piece with a number of its own. */
+/** A piece with a serial number. */
 export interface Serial {
   number: string
   photo?: string
@@ -17,68 +17,68 @@ export type Side = 'good' | 'damaged'
 export const sideNames: Record<Side, string> = { good: '良品', damaged: '损耗' }
 export type Lots = Record<Side, Lot>
 
-/** Where pieces lie: in a store, or with an engineer. */
+/** The place of pieces: a store or an engineer. */
 export interface Holder {
   store_id?: number
   user_id?: number
   name: string
 }
 
-/** A spare on a stock document: how many pieces the document is about, and which. */
+/** A line of a stock document: a spare part, its quantities and serial numbers. */
 export interface StockLine {
-  /** Of the saved line. */
+  /** Missing until saved. */
   id?: number
   spare: SpareItem
-  /** Where the pieces lie; of a stock-in, where they will. */
+  /** The place of the pieces; for a stock-in, where they go. */
   holder?: Holder
-  /** How many lie there. */
+  /** The stock of that place. */
   held: Record<Side, number>
-  /** Nobody has looked yet how many lie there: `held` is what is known to have been there. */
+  /** The stock of that place is not loaded yet: `held` may be old, or that of another place. */
   unmeasured?: boolean
-  /** Its store was chosen on the form, and can be chosen anew there. */
+  /** The user chose its store on the form, and can change it there. */
   placed?: boolean
   /** Counted by serial numbers, not by hand. */
   numbered?: boolean
   /** Every piece must have a number. */
   strict?: boolean
   asked: Lots
-  /** What leaves now, where a document is issued in steps. */
+  /** If issued in steps: the pieces to issue now or, if only viewed, those issued so far. */
   now?: Lots
-  /** The cost price of a stock-in, where the document has one of its own. */
+  /** The cost price of a stock-in, if the document has its own. */
   money?: number | string
   remark?: string
-  /** Of a shortage: 2 waits, 1 handled. */
+  /** For approved shortage reports: 2 pending, 1 handled. */
   is_handle?: Flag
-  /** A stock warning asked for it, while so much was left. */
+  /** Added because of a stock warning, with the stock at that time. */
   warned?: { stock: number }
 }
 
-/** What a document, or a picker, takes of a spare. */
+/** The pieces that a document or picker accepts. */
 export interface Scope {
   sides: Side[]
-  /** The pieces are new to the company, and so are their numbers. */
+  /** The pieces are new to the company, and so are their serial numbers. */
   isNew?: true
-  /** Nobody can take more pieces than there are. */
+  /** The quantity can't exceed the stock. */
   capped?: true
-  /** What is told at that limit. */
+  /** The message at that limit. */
   most?: string
-  /** Damaged pieces are as likely as good ones: where both lie, the user says which numbers are meant. */
+  /** If both good and damaged pieces are in stock, the user chooses which serial numbers to open. */
   sidesFirst?: true
-  /** Pieces are only counted, whatever numbers they have. */
+  /** Pieces are only counted, even if they have serial numbers. */
   counted?: true
 }
 
-/** What the server says as number, text or nothing. */
+/** Reads a quantity that arrives as a number, a text or not at all. */
 export const count = (value: unknown) => Number(value) || 0
-/** How many there are together. Of what is measured there are parts: 0.1 and 0.2 are to be 0.3. */
+/** Adds quantities. Rounds the sum, since some are fractions: 0.1 and 0.2 give 0.3. */
 export const addUp = (...counts: unknown[]) =>
   Number(counts.reduce<number>((all, one) => all + count(one), 0).toFixed(6))
-/** What is left of so many. */
+/** Subtracts quantities; never below 0. */
 export const less = (num: number, ...gone: number[]) => Math.max(0, addUp(num, ...gone.map(one => -one)))
 
 export const lotOf = (serials: Serial[]): Lot => ({ num: serials.length, serials })
 export const noLots = (): Lots => ({ good: lotOf([]), damaged: lotOf([]) })
-/** Numbers say how many pieces there are. Where some were still missing, the others go on missing. */
+/** Sets the serial numbers, and the quantity to their count. It only stays higher if some were missing before. */
 export function withSerials({ num, serials: before }: Lot, serials: Serial[], byHand = false): Lot {
   const isMissing = !byHand && num > before.length
   return { num: isMissing ? Math.max(num, serials.length) : serials.length, serials }
@@ -89,23 +89,23 @@ export const numbersOf = ({ serials }: Lot) => serials.map(({ number }) => numbe
 /** "规格/型号" of a spare. */
 export const specOf = ({ param, model }: Pick<SpareItem, 'param' | 'model'>) => `${param || '-'}/${model || '-'}`
 
-/** A new line. A spare is strict only while the company uses serial numbers at all. */
+/** Creates a line. Spare parts are only strict if the company uses serial numbers. */
 export function lineFor(spare: SpareItem, serialized: boolean, more: Partial<StockLine> = {}): StockLine {
   const held = { good: count(spare.stock), damaged: count(spare.huaijian_stock) }
   const strict = serialized && is(spare.is_open_spare_strict, 1)
   return { spare, held, strict, numbered: strict, asked: noLots(), ...more }
 }
 
-/** What a piece costs. Free goods cost nothing: the catalogue's price counts only where the document has none. */
+/** The price of a piece. 0 is a price, too: the catalogue's only counts if the document has none. */
 export const priceOf = ({ money, spare }: Pick<StockLine, 'money' | 'spare'>) => money ?? spare.money
 
-/** A spare in one place stands on one line; the same spare from two stores on two. */
+/** Identifies a spare part in one place: from two stores, it takes two lines. */
 export function keyOf({ spare, holder }: Pick<StockLine, 'spare' | 'holder'>) {
   const place = holder?.user_id ? `user:${holder.user_id}` : `store:${holder?.store_id || 0}`
   return `${spare.id}@${place}`
 }
 
-/** Tells the lines of a document apart: a saved one may have the same spare from the same place twice. */
+/** Identifies a line: a saved document may have the same spare part and place twice. */
 export const lineKey = (line: StockLine) => (line.id ? `line:${line.id}` : keyOf(line))
 
 /** Replaces this line, or adds it. */
@@ -116,7 +116,7 @@ export function put(lines: StockLine[], line: StockLine): StockLine[] {
     : [...lines, line]
 }
 
-/** A line as it stands, with what its place has now. */
+/** Returns the line with the current stock of its place. */
 export const measured = (line: StockLine, { held, strict, unmeasured }: StockLine): StockLine => ({
   ...line,
   held,
@@ -125,10 +125,10 @@ export const measured = (line: StockLine, { held, strict, unmeasured }: StockLin
 })
 
 export const isEmptyLine = ({ asked }: StockLine) => !asked.good.num && !asked.damaged.num
-/** A line without pieces is about nothing, unless a stock warning asked for it. */
+/** Whether a line counts: it has pieces, or comes from a stock warning. */
 export const isWanted = (line: StockLine) => !isEmptyLine(line) || !!line.warned
 
-/** Changes one side. What leaves now follows what is asked for, but never goes up by itself. */
+/** Sets the good or damaged pieces. Those to issue now follow, but never increase by themselves. */
 export function withLot(line: StockLine, side: Side, lot: Lot, of: 'asked' | 'now' = 'asked'): StockLine {
   const changed = { ...line, [of]: { ...line[of], [side]: lot } }
   if (of === 'now' || !line.now) return changed
@@ -137,7 +137,7 @@ export function withLot(line: StockLine, side: Side, lot: Lot, of: 'asked' | 'no
   return { ...changed, now: { ...line.now, [side]: { num: isNumbered ? serials.length : num, serials } } }
 }
 
-/** Numbers that took the place of others do so in what leaves now, too. */
+/** Replaced serial numbers are also replaced in the pieces to issue now. */
 function follow(now: Lot, before: Lot, asked: Lot): Lot {
   const num = Math.min(now.num, asked.num)
   const isIn = (lot: Lot, { number }: Serial) => numbersOf(lot).includes(number)
@@ -146,7 +146,7 @@ function follow(now: Lot, before: Lot, asked: Lot): Lot {
   return { num, serials: [...kept, ...added].slice(0, num) }
 }
 
-/** As many pieces from another place: there they have other numbers. */
+/** Moves a line to another place, without its serial numbers. */
 export const movedTo = (line: StockLine, holder: Holder): StockLine => ({
   ...line,
   holder,
@@ -157,7 +157,7 @@ export const movedTo = (line: StockLine, holder: Holder): StockLine => ({
   },
 })
 
-/** The numbers that other lines of the document hold. */
+/** The serial numbers on other lines of the document. */
 export const takenBy = (lines: StockLine[], line: StockLine) =>
   lines
     .filter(other => other.spare.id === line.spare.id && lineKey(other) !== lineKey(line))
@@ -166,7 +166,7 @@ export const takenBy = (lines: StockLine[], line: StockLine) =>
 const readNumbers = (of: 'asked' | 'now', side: Side) => (line: StockLine) => numbersOf(line[of]?.[side] ?? lotOf([]))
 const readPhotos = (side: Side) => (line: StockLine) => line.asked[side].serials.map(({ photo }) => photo ?? '')
 
-/** What each key of the wire says of a line. */
+/** The value of a line for each key of a request. */
 const columns = {
   spare_ids: ({ spare }: StockLine) => spare.id,
   store_ids: ({ holder }: StockLine) => holder?.store_id ?? 0,
@@ -194,7 +194,7 @@ export const serialColumns: Column[] = [
   'spare_huaijian_serial_arr',
   'spare_huaijian_serial_img_arr',
 ]
-/** How many pieces leave in one step, and which. */
+/** The quantities and serial numbers issued in one step. */
 export const leavingColumns: Column[] = [
   'outbound_nums',
   'outbound_serial_arr',
@@ -202,6 +202,6 @@ export const leavingColumns: Column[] = [
   'huaijian_outbound_serial_arr',
 ]
 
-/** The lines as the server wants them: a list for each key, in the order of the lines. */
+/** Converts lines for the server: a list for each key, in the order of the lines. */
 export const pack = (lines: StockLine[], keys: Column[]): Partial<Record<Column, unknown[]>> =>
   Object.fromEntries(keys.map(key => [key, lines.map(line => columns[key](line))]))

@@ -16,14 +16,14 @@ async function loadFields({ fixed, fields, added = [], dropped }: StockForm): Pr
   return data && [...added, ...data.list.filter(({ fieldName }) => !dropped.includes(fieldName))]
 }
 
-/** A document that still waits, as its form holds it. */
+/** Loads a pending document as the answers of its form. */
 async function loadSaved(id: string, { from }: StockForm): Promise<(Answers & Partial<StockAnswers>) | undefined> {
   const [document, rules] = await Promise.all([ask(spare_shenhe_detail({ id }), 'silent'), loadStockRules()])
   if (!document || !rules) return undefined
   const { remark, self_field_list, detail_data = [] } = document
-  // Where each line has a store of its own, the first one counts.
+  // If each line has its own store, the first one counts.
   const { store_id, store_name: name } = from === 'lines' ? (detail_data[0] ?? document) : document
-  // What goes back still lies with the user, whatever store it goes to.
+  // Pieces to return are still with the user, whatever store they go to.
   const mine = from === 'user' ? { holder: { user_id: stored.user!.id, name: '' } } : {}
   const spare_ids = detail_data.map(line => ({ ...lineOf(line, document, rules.serialized), ...mine }))
   return {
@@ -34,7 +34,7 @@ async function loadSaved(id: string, { from }: StockForm): Promise<(Answers & Pa
   }
 }
 
-/** What a stock form starts with: all of it, or nothing. `lines` are those that it was opened with. */
+/** Loads the first values of a stock form; undefined if any failed. `lines`: those that it was opened with. */
 export async function loadStockForm(form: StockForm, id?: string, lines: StockLine[] = []) {
   const [fields, stores, rules, saved] = await Promise.all([
     loadFields(form),
@@ -43,7 +43,7 @@ export async function loadStockForm(form: StockForm, id?: string, lines: StockLi
     id ? loadSaved(id, form) : { spare_ids: lines },
   ])
   if (!fields || !stores || !rules || !saved) return undefined
-  // An only store is chosen by itself.
+  // A single store is chosen automatically.
   const store_id = stores.list.length === 1 ? stores.list[0] : (saved as Partial<StockAnswers>).store_id
   return { fields, saved: { ...saved, store_id }, isNew: !id }
 }

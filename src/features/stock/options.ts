@@ -6,24 +6,24 @@ import type { Reply } from '@/api/request'
 
 const options = lasting(() => liucheng({ type: 'spare' }) as Promise<Reply<SpareOptions>>)
 const on = (flag: unknown) => is(flag, 1)
-/** For settings that are on until the company switches them off, which only this text does, and no number. */
+/** For settings that are on by default. Only the text '0' switches them off, not the number 0. */
 const notOff = (flag: unknown) => flag !== '0'
 
-/** How the company works with spare parts. */
+/** The company's settings for spare parts. */
 export interface StockRules {
   /** Pieces can have serial numbers. */
   serialized: boolean
-  /** The app knows which numbers lie where. */
+  /** The server knows which serial number is where. */
   systemStock: boolean
   /** Documents are issued in steps. */
   inSteps: boolean
   /** The price of a stock-in can be changed. */
   averaged: boolean
-  /** Engineers have no stock of their own: parts of an order come from stores. */
+  /** Engineers have no stock of their own: an order's spare parts come from stores. */
   ownStockClosed: boolean
-  /** Parts of an order name the store that they come from. */
+  /** An order's spare parts name the store that they come from. */
   fromStores: boolean
-  /** Parts of an order belong to a machine. */
+  /** An order's spare parts are linked to machines. */
   linked: boolean
   /** Damaged parts are always taken back, as many as are used. */
   allRecycled: boolean
@@ -40,10 +40,10 @@ const rulesOf = (options: SpareOptions): StockRules => ({
   allRecycled: notOff(options.is_open_force_recycle),
 })
 
-/** What is known so far; without an answer yet, everything is as the company would have it by default. */
+/** The settings; the defaults until they have loaded. */
 export const stockRules = (): StockRules => rulesOf(options().value ?? {})
 
-/** How the company works with spare parts; undefined when the server does not say. */
+/** Loads the settings; undefined if that failed. */
 export async function loadStockRules(): Promise<StockRules | undefined> {
   const loaded = await options.loaded()
   return loaded && rulesOf(loaded)

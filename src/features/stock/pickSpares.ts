@@ -4,19 +4,19 @@ import { back, open, usePage } from '@/navigation/stack'
 import { formNumbers, type StockFormName, stockForms } from './forms'
 import { type Holder, isWanted, type StockLine } from './lines'
 
-/** What a picker of spares starts from. */
+/** The values that a picker of spare parts gets. */
 export interface PickerGiven {
-  /** Whose pieces it offers. */
+  /** The holder of the offered pieces. */
   holder: Holder
   /** The lines of the document. */
   stock_lines: StockLine[]
-  /** Hears of each change, for the draft of the document: the app may end before the user is done. */
+  /** Called on each change, to save the lines in the document's draft: the app may end meanwhile. */
   gathered: (lines: StockLine[]) => void
 }
-/** The lines as they became. */
+/** The changed lines. */
 export type PickerResult = Pick<PickerGiven, 'stock_lines'>
 
-/** Lets the user change which spares a document is about. Undefined when they stay as they were. */
+/** Lets the user choose a document's spare parts; undefined if he just goes back. */
 export async function pickSpares(
   name: StockFormName,
   holder: Holder,
@@ -37,7 +37,7 @@ export async function pickSpares(
   return (await openPicker()).stock_lines
 }
 
-/** For the pages behind `pickSpares`: whose pieces are offered, the lines as the user has them, and how to answer. */
+/** For the pages that `pickSpares` opens: the holder, the user's lines, and a function that returns them. */
 export function useSparePick() {
   const page = usePage<PickerGiven, PickerResult>()
   const { holder, stock_lines = [], gathered } = page.given

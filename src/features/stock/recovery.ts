@@ -2,7 +2,7 @@ import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { RecoveryLog } from '@/api/endpoints/spare'
 import { count, less } from './lines'
 
-/** What became of the damaged parts of an order. */
+/** `recycled`: taken back from the customer; `returned`: to a store. */
 const countsOf = (log: RecoveryLog) => ({
   used: count(log.use_num),
   recycled: count(log.recycle_num),
@@ -10,18 +10,18 @@ const countsOf = (log: RecoveryLog) => ({
   scrapped: count(log.scrap_num),
 })
 
-/** How many were never taken back from the customer. */
+/** Counts the parts that are still with the customer. */
 export function countUnrecycled(log: RecoveryLog) {
   const { used, recycled, scrapped } = countsOf(log)
   return less(used, recycled, scrapped)
 }
 
 export interface Handling {
-  /** The kind of document that it makes. */
+  /** The type of document that it creates. */
   type: (typeof documentTypes)['scrap' | 'giveBack' | 'recovery']
   name: string
   right: string
-  /** How many pieces wait for it. */
+  /** Counts the pieces that are left for it. */
   left: (log: RecoveryLog) => number
 }
 
@@ -30,7 +30,7 @@ function countReturnable(log: RecoveryLog) {
   return less(recycled, returned)
 }
 
-/** How many are still there, with the customer or with the engineer. */
+/** Counts the parts that are still with the customer or the engineer. */
 function countLeft(log: RecoveryLog) {
   const { used, returned, scrapped } = countsOf(log)
   return less(used, returned, scrapped)
@@ -42,6 +42,6 @@ export const handlings: Handling[] = [
   { type: documentTypes.recovery, name: '回收', right: 'recycle_huaijian', left: countUnrecycled },
 ]
 
-/** How many can be scrapped of those that were taken back, or of the others. */
+/** Counts the parts that can be scrapped: those taken back or, without `recycled`, the others. */
 export const countScrappable = (log: RecoveryLog, recycled: boolean) =>
   Math.min(recycled ? countReturnable(log) : countUnrecycled(log), countLeft(log))

@@ -22,20 +22,20 @@ const held = { good: 1, damaged: 0 }
 const UNEVEN = '驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致'
 
 test.each<[string, StockLine[], boolean | 'leaving', string | undefined]>([
-  ['all leaves', [line(lots(2), lots(2))], true, undefined],
-  ['more than was granted', [line(lots(2), lots(3))], false, '驱动板 物料：本次良品数量不能大于申请良品数量'],
+  ['all is issued', [line(lots(2), lots(2))], true, undefined],
+  ['more than requested', [line(lots(2), lots(3))], false, '驱动板 物料：本次良品数量不能大于申请良品数量'],
   [
-    'a number that was not granted',
+    'a serial number that was not requested',
     [line(lots(2, 'a', 'b'), lots(1, 'c'))],
     false,
     '驱动板 物料：本次良品序列号中：c，不存在于申请良品序列号',
   ],
-  ['strict pieces without numbers', [line(lots(1), lots(0), strict)], true, UNEVEN],
+  ['strict pieces without serial numbers', [line(lots(1), lots(0), strict)], true, UNEVEN],
   ['strict pieces that leave without numbers', [line(lots(1), lots(1), strict)], 'leaving', UNEVEN],
-  ['the same, where that does not count yet', [line(lots(1), lots(1), strict)], false, undefined],
+  ['unchecked strict pieces without serial numbers', [line(lots(1), lots(1), strict)], false, undefined],
   ['strict pieces without numbers that stay', [line(lots(1), lots(0), strict)], 'leaving', undefined],
   [
-    'the last fault is told',
+    'the last error is shown',
     [line(lots(1), lots(2)), line(lots(2, 'a', 'b'), lots(1, 'c'))],
     false,
     '驱动板 物料：本次良品序列号中：c，不存在于申请良品序列号',
@@ -54,9 +54,9 @@ test('pieces from another place have other numbers, and the same ones back in th
 })
 
 test.each<[string, Lots, string[], number]>([
-  ['numbers count the pieces', lots(3, 'a', 'b', 'c'), ['a', 'b'], 2],
-  ['a part of those that were missing leaves the others missing', lots(3), ['a'], 3],
-  ['more than were missing are more pieces', lots(1), ['a', 'b'], 2],
+  ['the serial numbers set the quantity', lots(3, 'a', 'b', 'c'), ['a', 'b'], 2],
+  ['some missing serial numbers are added, the others stay missing', lots(3), ['a'], 3],
+  ['more serial numbers than missing raise the quantity', lots(1), ['a', 'b'], 2],
 ])('%s', (_, { good }, numbers, num) =>
   expect(withSerials(good, lots(0, ...numbers).good.serials)).toEqual(lots(num, ...numbers).good),
 )
@@ -76,23 +76,23 @@ function review(type: number): Review {
   return { document, lines, log: [], rules: {} as StockRules, inSteps: false }
 }
 
-test('what comes into a store must know which; what leaves is for the server to say', () => {
+test('incoming goods need a store; for outgoing ones the server decides', () => {
   const faults = [1, 5, 6, 2, 7].map(type => reviewFault(review(type), review(type).lines, true))
   expect(faults).toEqual([...Array(3).fill('部分物料未选择仓库'), undefined, undefined])
   expect(reviewFault(review(1), review(1).lines, false)).toBeUndefined()
 })
 
-test('free goods stay free, and only a line without a price costs what the catalogue says', () => {
+test('free goods stay free, and only a line without a price gets the catalogue price', () => {
   const document = { type: 1 } as StockDocument
   const read = (cost_price: number | undefined, money: number) =>
     lineOf({ ...saved, cost_price, spare: { ...saved.spare!, money } }, document, false)
   const lines = [read(0, 86), read(undefined, 86)]
   expect(decidedLines({ document, inSteps: false }, lines).cost_price_arr).toEqual([0, 86])
-  // What the catalogue says meanwhile is no change of the document.
+  // A new price in the catalogue doesn't change the document.
   expect(lines.map(saidOf)).toEqual([read(0, 90), read(undefined, 90)].map(saidOf))
 })
 
-test('a further step begins with all that is left', () => {
+test('the next step starts with everything that is left', () => {
   const spare_data = { spare_name: '驱动板', spare_code: 'W7' }
   const list = [{ spare_id: 7, num: 1, huaijian_num: 0, serial_nums: 'b', spare_data }]
   const log = [{ action_user_name: '', date_time: '', list }]
@@ -101,21 +101,21 @@ test('a further step begins with all that is left', () => {
 
 test.each<[string, Lots, Lots, Lots, Lots]>([
   [
-    'other numbers leave in the place of the first ones',
+    'new serial numbers replace the first ones',
     lots(2, 'a', 'b'),
     lots(2, 'a', 'b'),
     lots(2, 'c', 'd'),
     lots(2, 'c', 'd'),
   ],
-  ['numbers that were missing leave as well', lots(2), lots(2), lots(2, 'c', 'd'), lots(2, 'c', 'd')],
-  ['numbers are found one after the other', lots(2, 'a'), lots(2, 'a'), lots(2, 'a', 'b'), lots(2, 'a', 'b')],
-  ['one number more stays for a later step', lots(1, 'a'), lots(1, 'a'), lots(2, 'a', 'b'), lots(1, 'a')],
-  ['what is no longer asked for does not leave', lots(2, 'a', 'b'), lots(1, 'b'), lots(1, 'a'), lots(0)],
+  ['missing serial numbers are issued, too', lots(2), lots(2), lots(2, 'c', 'd'), lots(2, 'c', 'd')],
+  ['serial numbers are added one by one', lots(2, 'a'), lots(2, 'a'), lots(2, 'a', 'b'), lots(2, 'a', 'b')],
+  ['an extra serial number is left for a later step', lots(1, 'a'), lots(1, 'a'), lots(2, 'a', 'b'), lots(1, 'a')],
+  ['serial numbers no longer requested are not issued', lots(2, 'a', 'b'), lots(1, 'b'), lots(1, 'a'), lots(0)],
 ])('%s', (_, asked, now, changed, left) =>
   expect(withLot(line(asked, now, strict), 'good', changed.good).now).toEqual(left),
 )
 
-test('a strict spare from another place waits for its numbers, and for nothing that was missing before', () => {
+test('a strict spare from another store needs its serial numbers again, but none that were missing before', () => {
   const untold = { ...review(6), lines: [line(lots(1), lots(1), strict), line(lots(2, 'a', 'b'), lots(2), strict)] }
   const stored = untold.lines.map(one => ({ ...one, holder: { store_id: 1, name: '' } }))
   expect(reviewFault(untold, stored, true)).toBeUndefined()

@@ -27,13 +27,13 @@ import {
 import { loadStockRules, type StockRules } from './options'
 import { issuedOf, leftOf, lineOf } from './saved'
 
-/** A document with all that is needed to decide about it. */
+/** A document with all data for its review. */
 export interface Review {
   document: StockDocument
   lines: StockLine[]
   log: OutboundStep[]
   rules: StockRules
-  /** The pieces of the document leave in steps. */
+  /** The pieces are issued in steps. */
   inSteps: boolean
 }
 
@@ -63,7 +63,7 @@ export function moveLine(
     .reduce((back: StockLine, side) => withLot(back, side, saved.asked[side]), moved)
 }
 
-/** Loads a document with its log, or neither: without the log, pieces would leave twice. */
+/** Loads a document with its log, or fails: without the log, pieces could be issued twice. */
 export async function loadReview(id: Id): Promise<Reply<Review>> {
   const [found, logged, rules] = await Promise.all([
     settle(spare_shenhe_detail({ id })),
@@ -114,7 +114,7 @@ function isInSteps(document: StockDocument, log: OutboundStep[], rules: StockRul
   return !!kindOf(document).steps && usual && (is(document.status, 0) || outbound !== 0)
 }
 
-/** The lines of an approved document with what has yet to leave. Unless somebody says otherwise, all of it does. */
+/** The lines of an approved document with the pieces that are not issued yet. By default, all are issued now. */
 export const leavingOf = ({ lines, log }: Review): StockLine[] => {
   const left = leftOf(lines, log)
   return lines.map((line, index) => ({ ...line, asked: left[index]!, now: left[index] }))
@@ -154,7 +154,7 @@ export function outboundFault(lines: StockLine[], strictly: boolean | 'leaving')
     .at(-1)
 }
 
-/** Why a plain review cannot be sent. */
+/** Returns the error in a review without a work flow. */
 export function reviewFault(review: Review, lines: StockLine[], agreed: boolean): string | undefined {
   const { document, inSteps } = review
   const fault = inSteps ? outboundFault(lines, false) : undefined
@@ -163,7 +163,7 @@ export function reviewFault(review: Review, lines: StockLine[], agreed: boolean)
   return movedFault(review, lines)
 }
 
-/** Whoever takes a strict spare from another place has to say anew which pieces those are. */
+/** Returns the error if a strict spare part was moved and lacks its new serial numbers. */
 export function movedFault({ lines: saved }: Review, lines: StockLine[]): string | undefined {
   const lacksNumbers = ({ strict, asked }: StockLine) =>
     strict && sides.some(side => asked[side].num > asked[side].serials.length)
@@ -173,7 +173,7 @@ export function movedFault({ lines: saved }: Review, lines: StockLine[]): string
 
 const placeOf = ({ type }: StockDocument): Column => (type === documentTypes.transfer ? 'staff_ids' : 'store_ids')
 
-/** The reviewed lines, as the decision about a document sends them. */
+/** Converts the reviewed lines for the server. */
 export function decidedLines({ document, inSteps }: Pick<Review, 'document' | 'inSteps'>, lines: StockLine[]) {
   const { type } = document
   const keys: Column[] = ['spare_ids', 'nums', 'huaijian_num', ...serialColumns, placeOf(document)]
@@ -182,7 +182,7 @@ export function decidedLines({ document, inSteps }: Pick<Review, 'document' | 'i
   return pack(lines, keys)
 }
 
-/** What leaves in a further step: every line, also those of which nothing does. */
+/** Converts the lines of a further step: all of them, even those without pieces to issue. */
 export const leavingLines = (document: StockDocument, lines: StockLine[]) =>
   pack(lines, [
     'spare_ids',
@@ -191,7 +191,7 @@ export const leavingLines = (document: StockDocument, lines: StockLine[]) =>
     ...(document.type === documentTypes.stockOut ? (['bjremark'] as const) : []),
   ])
 
-/** An order of the mall says how many pieces leave: with numbers, as many as there are pieces. */
+/** Returns a check that a mall order has as many serial numbers as pieces. */
 export function mallFault(document: StockDocument, side: Side, num: number) {
   if (!isFromMall(document)) return undefined
   return (serials: unknown[]) => (serials.length === num ? undefined : `商城购买数量与${sideNames[side]}序列号数量不符`)

@@ -6,7 +6,7 @@ import { yuan } from '@/ui/money'
 
 type Fact = [name: string, value: unknown]
 
-/** What the catalogue says of a spare part. `first` is what the page puts first, `amid` what it adds before the prices. */
+/** A spare part's data from the catalogue. `first`: the page's first rows; `amid`: its rows before the prices. */
 export const rowsOfSpare = (spare: SpareItem, first: Fact[], amid: Fact[] = []): ValueRow[] =>
   [
     ...first,

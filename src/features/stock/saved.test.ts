@@ -20,9 +20,9 @@ const step = (num: number, serial_nums = ''): OutboundStep => ({
 })
 
 test.each<[string, DocumentLine[], OutboundStep[], [number, string[]][]]>([
-  ['nothing has left', [saved(1, 3)], [], [[3, []]]],
+  ['nothing issued yet', [saved(1, 3)], [], [[3, []]]],
   [
-    'a log that counts by number only fills one line after the other',
+    'a log without serial numbers fills the lines one by one',
     [saved(1, 3), saved(2, 3)],
     [step(2), step(2)],
     [
@@ -30,11 +30,11 @@ test.each<[string, DocumentLine[], OutboundStep[], [number, string[]][]]>([
       [2, []],
     ],
   ],
-  ['a part of a metre', [saved(1, 1.2)], [step(0.9)], [[0.3, []]]],
-  ['a step may lack its rows', [saved(1, 3)], [step(2), { ...step(0), list: undefined! }], [[1, []]]],
-  ['ids may come as text', [{ ...saved(1, 3), spare_id: '7' as unknown as number }], [step(2)], [[1, []]]],
+  ['a fraction of a metre', [saved(1, 1.2)], [step(0.9)], [[0.3, []]]],
+  ['a step without rows', [saved(1, 3)], [step(2), { ...step(0), list: undefined! }], [[1, []]]],
+  ['ids as text', [{ ...saved(1, 3), spare_id: '7' as unknown as number }], [step(2)], [[1, []]]],
   [
-    'serial numbers show the line',
+    'serial numbers identify the line',
     [saved(1, 2, 'a,b'), saved(2, 2, 'c,d')],
     [step(2, 'b,c')],
     [
@@ -43,7 +43,7 @@ test.each<[string, DocumentLine[], OutboundStep[], [number, string[]][]]>([
     ],
   ],
   [
-    'a log that has every line tells them apart by their place',
+    'a log with all lines is matched by position',
     [saved(1, 5), saved(2, 5)],
     [
       { ...step(0), list: [...step(0).list, ...step(3).list] },
@@ -55,7 +55,7 @@ test.each<[string, DocumentLine[], OutboundStep[], [number, string[]][]]>([
     ],
   ],
   [
-    'numbers first, then the rest',
+    'serial numbers first, then the rest',
     [saved(1, 3), saved(2, 2, 'c,d')],
     [step(2, 'd')],
     [
@@ -63,7 +63,7 @@ test.each<[string, DocumentLine[], OutboundStep[], [number, string[]][]]>([
       [1, ['c']],
     ],
   ],
-])('what is left: %s', (_, lines, log, left) => {
+])('left to issue: %s', (_, lines, log, left) => {
   const read = lines.map(line => lineOf(line, { type: 2 }, true))
   const rest = leftOf(read, log).map(({ good }) => [good.num, good.serials.map(({ number }) => number)])
   expect(rest).toEqual(left)

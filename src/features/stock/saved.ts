@@ -18,7 +18,7 @@ import {
 
 const sides: Side[] = ['good', 'damaged']
 
-/** A list that was joined by commas. */
+/** Splits a list joined by commas. */
 const splitNumbers = (text?: string) => (text ? String(text).split(',') : [])
 
 const serialsOf = (numbers?: string, photos?: string): Serial[] => {
@@ -32,14 +32,14 @@ function holderOf(line: DocumentLine, type: number): Holder | undefined {
   return Number(line.store_id) > 0 ? { store_id: line.store_id, name: line.store_name ?? '' } : undefined
 }
 
-/** A saved line of a document. */
+/** Converts a saved line of a document. */
 export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>, serialized: boolean): StockLine {
   const gone: SpareItem = { id: line.spare_id, spare_name: '', spare_code: '' }
   const { spare = gone, cost_price, remark, is_handle } = line
   const good = serialsOf(line.serial_nums, line.serial_imgs)
   const damaged = serialsOf(line.huaijian_serial_nums, line.huaijian_serial_imgs)
   const strict = serialized && is(spare.is_open_spare_strict, 1)
-  // A return is measured by what the engineer has, not by the store that it goes to.
+  // For a return, the engineer's stock counts, not that of the store.
   const held = type === documentTypes.giveBack ? line.user_stock : line
   return {
     id: line.id,
@@ -60,7 +60,7 @@ export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>
 
 type IssuedRow = OutboundStep['list'][number]
 
-/** What rows of the log come to. */
+/** Adds up rows of the log. */
 const addRows = (rows: IssuedRow[]) =>
   rows.reduce(
     (sum, row): Lots => ({
@@ -70,7 +70,7 @@ const addRows = (rows: IssuedRow[]) =>
     noLots(),
   )
 
-/** What has left of each spare, over all steps. */
+/** The pieces issued of each spare part, over all steps. */
 function sumIssued(log: OutboundStep[]) {
   const rows = log.flatMap(({ list = [] }) => list)
   const ids = new Set(rows.map(({ spare_id }) => Number(spare_id)))
@@ -90,8 +90,8 @@ const isByLine = (lines: StockLine[], log: OutboundStep[]) =>
   )
 
 /**
- * What has left of each line. The log names only spares. Where its rows do not follow the lines and several lines have
- * the same spare, serial numbers show the line, and the rest fills one line after the other.
+ * Returns the issued pieces of each line. The log only names spare parts. If its rows don't match the lines and several
+ * lines have the same spare part, serial numbers tell the line, and the rest fills the lines in order.
  */
 export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
   if (isByLine(lines, log)) return lines.map((_, index) => addRows(log.map(({ list }) => list[index]!)))
@@ -116,7 +116,7 @@ export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
   return lines.map((_, index) => ({ good: good![index]!, damaged: damaged![index]! }))
 }
 
-/** What has yet to leave of each line. */
+/** Returns the pieces of each line that are not issued yet. */
 export function leftOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
   const gone = issuedOf(lines, log)
   const rest = (asked: Lot, left: Lot): Lot => ({

@@ -30,7 +30,7 @@ test.each<[StockFormName, good: number, damaged: number, taken: number[] | undef
   ['out', -5, 0, undefined],
   ['allot', 0, 2, undefined],
   ['repair', 2, 0, undefined],
-])('%s: of a scanned spare with %i good and %i damaged pieces it takes %o', async (name, good, damaged, taken) => {
+])('%s: scanning a spare with %i good and %i damaged pieces adds %o', async (name, good, damaged, taken) => {
   const line = await scanned(name, good, damaged)
   expect(line && [line.asked.good.num, line.asked.damaged.num]).toEqual(taken)
   expect(vi.mocked(showToast).mock.calls.length > 0).toBe(!taken)
@@ -40,7 +40,7 @@ test.each<[StockFormName, good: number, damaged: number, taken: number[] | undef
 test.each([
   [3, 1],
   [0, undefined],
-])('an engineer with ten other spares of such a code has %i of a labelled one: %j is taken', async (stock, taken) => {
+])('an engineer with %i of a labelled spare, and ten others like it: %j is taken', async (stock, taken) => {
   vi.mocked(scan).mockResolvedValue('https://vantrelo.example/customer/index/index/abc')
   vi.mocked(get_qr_data).mockResolvedValue(reply({ type: 'spare', id: 7 }))
   vi.mocked(spare_detail).mockImplementation(async ({ user_id }) =>
@@ -52,14 +52,14 @@ test.each([
   expect(line?.asked.good.num).toBe(taken)
 })
 
-test('an application asks which store a labelled spare comes from, and lets the user change it', async () => {
+test('an application asks for the store of a scanned spare, which can be changed later', async () => {
   vi.mocked(scan).mockResolvedValue('https://vantrelo.example/customer/index/index/abc')
   vi.mocked(get_qr_data).mockResolvedValue(reply({ type: 'spare', id: 7 }))
   vi.mocked(spare_detail).mockResolvedValue(reply({ id: 7, spare_name: '皮带', spare_code: 'P7', stock: 40 }))
   vi.mocked(store_list).mockResolvedValue(reply({ list: [{ id: 1 }, { id: 2 }] }))
   vi.mocked(pick).mockResolvedValue({ id: 2, name: '城南仓' })
   const line = await scanLine(stockForms.draw, { name: '' }, [])
-  // How many of the company's 40 lie there is not known.
+  // The company has 40, but the stock of this store is unknown.
   expect(line).toMatchObject({ holder: { store_id: 2 }, placed: true, unmeasured: true })
   expect((await scanned('redraw', 4, 0))?.placed).toBe(true)
 })

@@ -18,7 +18,7 @@ import { firstSide } from './taking'
 
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
 
-/** The data of a reply. What a refusal says depends on what was asked; a lost connection says nothing about it. */
+/** Returns the data of a reply. A refusal gets the caller's message, a lost connection keeps its own. */
 async function dataOrThrow<Data>(call: Promise<Reply<Data>>, refused = UNKNOWN): Promise<Data> {
   const reply = await settle(call)
   if (succeeded(reply)) return reply.data
@@ -26,7 +26,7 @@ async function dataOrThrow<Data>(call: Promise<Reply<Data>>, refused = UNKNOWN):
 }
 class NotFound extends Error {}
 
-/** The spare that a scanned text stands for, with what its holder has of it. */
+/** Finds the spare part for a scanned text, with its holder's stock. */
 async function findSpare(text: string, { from, source }: StockForm, holder: Holder): Promise<FoundSpare | undefined> {
   const { store_id, user_id } = holder
   const isOwn = from === 'user' || from === 'engineer'
@@ -36,9 +36,9 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
     const target = await dataOrThrow(get_qr_data({ type: 'scan', qrcode_param }))
     if (target.type !== 'spare') return undefined
     const spare = await dataOrThrow(spare_detail({ id: target.id }))
-    // The label knows the stock of the whole company, not what the holder has.
+    // `spare` has the stock of the whole company, not the holder's.
     if (isOwn) return dataOrThrow(withEngineer(spare, holder, source))
-    // Until a store is known, the spare may lie in any.
+    // Without a store, the spare part may be in any.
     return store_id ? dataOrThrow(inStore(spare, holder)) : { spare }
   }
   const asked = { page: 1, pageSize: 10, qrcode_param: text }
@@ -46,13 +46,13 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
     const { list } = await dataOrThrow(my_stock({ ...asked, ...(user_id && { repair_man_id: user_id }) }))
     return list[0] && ofEngineer(list[0])
   }
-  // A refusal does not say that there is no such spare; whoever reports a shortage is told so all the same.
+  // A refusal may have other reasons, but for a shortage it counts as an unknown spare part.
   const refused = from === 'nobody' ? UNKNOWN : '操作失败'
   const { list } = await dataOrThrow(spare_all({ ...asked, store_id: store_id ?? 0 }), refused)
   return list[0] && { spare: { ...list[0], id: list[0].spare_id || list[0].id }, holder: store_id ? holder : undefined }
 }
 
-/** Why a spare cannot leave the place where it lies. */
+/** Returns the message if the spare part is out of stock. */
 function stockFault({ isNew, from, sides }: StockForm, { held }: StockLine): string | undefined {
   if (isNew || from === 'lines' || from === 'nobody') return undefined
   if (!sides.includes('good')) return held.damaged > 0 ? undefined : '该物料损耗库存为0'
@@ -66,7 +66,7 @@ async function loadSpare(text: string, form: StockForm, holder: Holder) {
   return found
 }
 
-/** An only store is chosen by itself. */
+/** Asks for the store, unless there is only one. */
 async function chooseStore(): Promise<Holder | undefined> {
   const found = await fetchCovered(() => dataOrThrow(allStores()))
   if (!found) return undefined
@@ -74,7 +74,7 @@ async function chooseStore(): Promise<Holder | undefined> {
   return store && { store_id: store.id, name: store.name }
 }
 
-/** Reads the code of a spare and gives the line that it makes, or the line that is there with one more. */
+/** Scans a spare part. Returns a new line for it, or its present line with one piece more. */
 export async function scanLine(form: StockForm, holder: Holder, lines: StockLine[]): Promise<StockLine | undefined> {
   const text = await scan()
   if (!text) return undefined
@@ -87,7 +87,7 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
     const fault = stockFault(form, line)
     if (fault) throw new NotFound(fault)
     if (form.from === 'lines') {
-      // Until a store is known, the stock is that of the whole company.
+      // Without a store, the stock is that of the whole company.
       line.unmeasured = !line.holder
       line.holder ??= await chooseStore()
       if (!line.holder) return undefined
@@ -108,7 +108,7 @@ async function withPieces(form: StockForm, found: StockLine, lines: StockLine[],
   const how = line.strict ? '序列号输入' : serialized ? await askWhich('数量添加', '序列号输入') : '数量添加'
   if (!how) return undefined
   const numbered = how === '序列号输入'
-  // What was counted another way is counted anew.
+  // If the way of counting changes, the old pieces are dropped.
   const before = there && !!there.numbered === numbered ? line : { ...line, numbered, asked: noLots() }
   if (!numbered) {
     const num = addUp(before.asked[side].num, 1)

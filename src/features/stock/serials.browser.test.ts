@@ -21,7 +21,7 @@ const ask: SerialAsk = {
   from: { store_id: 1, name: '中心仓' },
   taken: ['T9'],
 }
-/** What the store has, in pages of ten. The last numbers were once typed with a blank behind them. */
+/** The store's serial numbers, in pages of ten. The last ones end with a space. */
 const there = ['T9', ...Array.from({ length: 11 }, (_, index) => `S${index + 1}`), 'S12 ', 'S13 '].map(serial_num => ({
   serial_num,
   img: '',
@@ -31,7 +31,7 @@ vi.mocked(get_spare_serial_list).mockImplementation(async ({ page, keyword = '' 
   return { code: 1, msg: '', data: { list: found.slice((page - 1) * 10, page * 10) } }
 })
 
-test('numbers are typed, scanned and chosen, each once, and none that another line has', async () => {
+test('serial numbers are typed, scanned or chosen, each only once and in one line', async () => {
   const edited = editSerialsHere(ask)
   vi.mocked(scan).mockResolvedValueOnce(undefined).mockResolvedValueOnce('B2 ').mockResolvedValueOnce('S12')
   await tap('扫码')
@@ -57,7 +57,7 @@ test('numbers are typed, scanned and chosen, each once, and none that another li
   ])
 })
 
-test('among given numbers one only chooses and takes away', async () => {
+test('given serial numbers can only be chosen and removed', async () => {
   const edited = editSerialsHere({ ...ask, from: [{ number: 'A1' }, { number: 'A2' }] })
   await tap('删除')
   await expect.element(button('添加')).not.toBeInTheDocument()
@@ -69,7 +69,7 @@ test('among given numbers one only chooses and takes away', async () => {
   expect(await edited).toEqual([{ number: 'A2' }])
 })
 
-test('who only looks at the numbers leaves the count as it is', async () => {
+test('opening the serial numbers does not change the quantity', async () => {
   const changes = vi.fn()
   const { spare, side, from } = ask
   const props = { modelValue: { num: 20, serials: [] }, ask: { spare, side, from }, byHand: true, here: true }
@@ -80,7 +80,7 @@ test('who only looks at the numbers leaves the count as it is', async () => {
   expect(changes).not.toHaveBeenCalled()
 })
 
-test('a wrong number among many is found by a part of it, and put right where it stands', async () => {
+test('a serial number is found by a part of it, and corrected in its place', async () => {
   const done = vi.fn()
   const serials = ['K100', 'K207', 'K300'].map(number => ({ number }))
   mount(SerialEntry, { ask: { ...ask, serials, from: 'new' }, onDone: done })

@@ -7,27 +7,27 @@ import { type Holder, type Lot, lotOf, numbersOf, type Serial, type Side } from 
 export interface SerialAsk {
   spare: Pick<SpareItem, 'id' | 'spare_name' | 'spare_code'>
   side: Side
-  /** The numbers that are chosen so far. */
+  /** The serial numbers chosen so far. */
   serials: Serial[]
-  /** Numbers that the company does not know yet, those that a store or an engineer has, or these. */
+  /** The allowed numbers: new ones, those of a store or an engineer, or the listed ones. */
   from: 'new' | Holder | Serial[]
-  /** Numbers that are none of these can be typed all the same. */
+  /** Other numbers can be typed, too. */
   typed?: true
-  /** Numbers that other lines hold. */
+  /** The numbers on other lines, which can't be used again. */
   taken?: string[]
   /** At least one number must stay. */
   least?: 1
-  /** How many numbers can be chosen at most. */
+  /** The maximum count. */
   most?: number
-  /** What is told where a number is missing; empty where pieces may have none. */
+  /** The message if a number is missing; empty if pieces may have none. */
   blank?: string
-  /** Heads the sheet. */
+  /** The title of the sheet. */
   title?: string
-  /** What else is wrong with the numbers. */
+  /** Returns a further error in the numbers. */
   check?: (serials: Serial[]) => string | undefined
 }
 
-/** Good numbers of a line make way for others, but not for nothing. */
+/** A line's good serial numbers can be replaced, but not all removed. */
 export const leastOf = (side: Side, { serials }: Lot): SerialAsk['least'] =>
   side === 'good' && serials.length ? 1 : undefined
 
@@ -40,7 +40,7 @@ export interface SerialsResult {
   serials: Serial[]
 }
 
-/** Lets the user change which numbered pieces a line is about, on a page of its own. Undefined when the user gives up. */
+/** Lets the user edit a line's serial numbers on a page of their own; undefined if he just goes back. */
 export async function editSerials(ask: SerialAsk): Promise<Serial[] | undefined> {
   const serials_for = openPages.value.filter(({ work }) => work).at(-1)?.work ?? ''
   const given = { serial_ask: ask, serials_for }
@@ -50,11 +50,11 @@ export async function editSerials(ask: SerialAsk): Promise<Serial[] | undefined>
   return serials
 }
 
-/** `editSerials` in a sheet over the page, where numbers can also be typed that were never seen in stock. */
+/** Like `editSerials`, but in a sheet, where numbers that aren't in stock can be typed, too. */
 export const editSerialsHere = (ask: SerialAsk): Promise<Serial[] | undefined> =>
   cover(() => import('./orderSequenceLiang.vue'), { ask })
 
-/** For the pages behind `editSerials`: what was asked, and how to answer. After a reload nobody waits for an answer. */
+/** For the pages that `editSerials` opens: the request, and a function that answers it. After a reload they close. */
 export function useSerialAsk() {
   const page = usePage<SerialsGiven, SerialsResult>()
   const ask = page.given.serial_ask
@@ -67,16 +67,16 @@ export function useSerialAsk() {
 }
 
 const serialOf = ({ serial_num, img }: SerialRecord): Serial => ({ number: serial_num, photo: img || undefined })
-/** Finds the numbers that hold a text. */
+/** Matches serial numbers that contain a text. */
 export const holds = (text: string) => {
   const wanted = text.toLowerCase()
   return ({ number }: Serial) => number.toLowerCase().includes(wanted)
 }
 
-/** How many numbers the server tells at once. */
+/** The page size for serial numbers. */
 export const SERIALS = 10
 
-/** A page of the numbers that lie where they may come from. */
+/** Loads a page of the allowed serial numbers. */
 export async function offeredSerials(
   ask: SerialAsk,
   page: number,
@@ -93,7 +93,7 @@ export async function offeredSerials(
   return { ...reply, data: reply.data?.list.map(serialOf) }
 }
 
-/** Finds the piece whose number was scanned. Some numbers are kept with a blank at an end, which no label shows. */
+/** Matches a scanned number. Some numbers in stock have a space at an end, which labels don't show. */
 export const hasNumber =
   (scanned: string) =>
   ({ number }: Serial) =>
@@ -104,7 +104,7 @@ export const isFree = ({ taken = [] }: SerialAsk, { number }: Serial) => !taken.
 
 const UNKNOWN = '该物料序列号不存在'
 
-/** The piece with a scanned number where it may come from, or why it cannot be chosen. */
+/** Finds a scanned number among the allowed ones, or returns why it can't be chosen. */
 export async function findSerial(ask: SerialAsk, number: string): Promise<{ serial?: Serial; fault?: string }> {
   const { from, taken = [] } = ask
   if (taken.some(other => other.trim() === number)) return { fault: `序列号${number}已在其他行添加` }
@@ -119,13 +119,13 @@ export async function findSerial(ask: SerialAsk, number: string): Promise<{ seri
   return serial ? { serial } : { fault: UNKNOWN }
 }
 
-/** What is wrong with numbers that were typed; `empty` is told where one is missing. */
+/** Returns the error in typed numbers. `empty`: the message if one is missing. */
 export function serialFault(serials: Serial[], ask: SerialAsk, empty: string): string | undefined {
   const { taken = [], check, blank = empty } = ask
   const filled = serials.filter(({ number }) => number.trim())
   if (blank && filled.length < serials.length) return blank
   const numbers = numbersOf(lotOf(filled))
-  // Lists of numbers travel as one text.
+  // The server joins the numbers with commas.
   const split = numbers.find(number => /[,，]/.test(number))
   if (split) return `序列号“${split}”不能包含逗号`
   const twice = numbers.find((number, index) => numbers.indexOf(number) < index)

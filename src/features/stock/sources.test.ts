@@ -6,14 +6,14 @@ const spare = { id: 9, spare_name: '驱动板', spare_code: 'W7' }
 const row: OwnStock = { id: 1, spare_id: 7, user_id: 3, stock: 2, huaijian_stock: 0 }
 
 test.each<[string, Partial<OwnStock>, object]>([
-  ['with the row', { spare, sale_price: 80 }, { spare_name: '驱动板', sale_price: 80 }],
-  ['with the spare', { spare: { ...spare, sale_price: 90 } }, { spare_name: '驱动板', sale_price: 90 }],
-  ['with the row of a deleted spare', { sale_price: 80 }, { spare_name: '', sale_price: 80 }],
-])('the price of what an engineer has stands %s', (_, more, expected) =>
+  ['from the row', { spare, sale_price: 80 }, { spare_name: '驱动板', sale_price: 80 }],
+  ['from the spare', { spare: { ...spare, sale_price: 90 } }, { spare_name: '驱动板', sale_price: 90 }],
+  ['from the row of a deleted spare', { sale_price: 80 }, { spare_name: '', sale_price: 80 }],
+])('the price of the spares of an engineer is read %s', (_, more, expected) =>
   expect(ofEngineer({ ...row, ...more }).spare).toMatchObject({ id: 7, stock: 2, ...expected }),
 )
 
-test('what a store has lies in the store that was asked for, unless the row names another', () => {
+test('a row of store stock is in the requested store, unless it names another', () => {
   const asked = { store_id: 1, name: '中心仓' }
   const found: StoreStock = { ...spare, spare_id: 7 }
   expect(ofStore(asked)(found).holder).toEqual(asked)

@@ -16,7 +16,7 @@ import { type Reply, succeeded } from '@/api/request'
 import { stored } from '@/api/stored'
 import type { Holder } from './lines'
 
-/** A spare with what one place has of it. */
+/** A spare part with its stock in one place. */
 export interface FoundSpare {
   spare: SpareItem
   holder?: Holder
@@ -25,13 +25,12 @@ export interface FoundSpare {
 interface SpareQuery {
   page: number
   keyword: string
-  /** 0 for all. */
+  /** 0: all. */
   category: number
-  /** Whose pieces are wanted. */
   holder?: Holder
 }
 
-/** Brings the spares that a document can be about, page by page. */
+/** Loads a page of the spare parts that a document offers. */
 export type SpareSource = (query: SpareQuery) => Promise<Reply<{ list: FoundSpare[]; total?: number }>>
 
 export async function findSpares<Row>(
@@ -44,7 +43,7 @@ export async function findSpares<Row>(
 
 const pageSize = 10
 
-/** Rows may leave out the store that was asked for. */
+/** Rows may lack the store that was asked for. */
 export const ofStore =
   (asked?: Holder) =>
   (row: StoreStock): FoundSpare => ({
@@ -52,7 +51,7 @@ export const ofStore =
     holder: row.store_id ? { store_id: row.store_id, name: row.store_name ?? '' } : asked,
   })
 
-/** The price stands on the row or with the spare, which is missing once it was deleted. */
+/** The price is in the row or in the spare part, which is missing if deleted. */
 export const ofEngineer = ({
   spare,
   spare_id,
@@ -75,7 +74,7 @@ export const ofEngineer = ({
 })
 
 export const sources = {
-  /** The catalogue, with what the document's store has. */
+  /** The catalogue, with the stock of the document's store. */
   all: ({ category, holder, ...asked }) =>
     findSpares(
       spare_all({ spare_cate_id: category, ...asked, pageSize, store_id: Number(holder?.store_id ?? 0) }),
@@ -84,22 +83,22 @@ export const sources = {
         holder,
       }),
     ),
-  /** The catalogue alone. */
+  /** Only the catalogue. */
   catalogue: ({ category, page, keyword }) =>
     findSpares(spare_list({ spare_cate_id: category, page, pageSize, keyword }), row => ({ spare: row })),
-  /** What the document's store has. */
+  /** The stock of the document's store. */
   store: ({ category, holder, ...asked }) =>
     findSpares(
       store_spare_list({ spare_cate_id: category, ...asked, pageSize, store_id: holder?.store_id ?? 0 }),
       ofStore(holder),
     ),
-  /** What any store has, or a chosen one. */
+  /** The stock of all stores, or of a chosen one. */
   stores: ({ category, page, keyword, holder }) =>
     findSpares(
       staffindexgoods({ cate_id: category, page, pageSize, keyword, store_id: holder?.store_id ?? '' }),
       ofStore(holder),
     ),
-  /** What an engineer has. */
+  /** The stock of an engineer. */
   own: ({ category, page, keyword, holder }) =>
     findSpares(
       my_stock({
@@ -112,7 +111,7 @@ export const sources = {
       }),
       ofEngineer,
     ),
-  /** What an engineer can hand on. */
+  /** The stock that an engineer can transfer. */
   usable: ({ category, page, keyword, holder }) =>
     findSpares(
       my_stock({
@@ -127,7 +126,7 @@ export const sources = {
     ),
 } satisfies Record<string, SpareSource>
 
-/** A spare with what a store has of it. */
+/** Loads a store's stock of a spare part. */
 export async function inStore(spare: SpareItem, holder: Holder): Promise<Reply<FoundSpare>> {
   const reply = await spare_stock_list({ store_id: holder.store_id, spare_id: spare.id })
   const { stock = 0, huaijian_stock = 0 } = reply.data?.list[0] ?? {}
@@ -135,8 +134,8 @@ export async function inStore(spare: SpareItem, holder: Holder): Promise<Reply<F
 }
 
 /**
- * A spare with what an engineer has of it. Lists find it by its code, which stands in those of others, too: a full page
- * without it proves nothing. Then the spare itself is asked about, which does not tell how many are damaged.
+ * Loads an engineer's stock of a spare part. The search for its code also finds longer codes, so on a full page it may
+ * be missing. Then its own record is loaded, which doesn't count damaged pieces.
  */
 export async function withEngineer(
   spare: SpareItem,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { hasDuplicates } from './spareLines'
 
-test('lines of one spare become one; it names no machine once two of them differ', () => {
+test('lines of one spare are merged, without a machine if their machines differ', () => {
   const lines = [
     { spare_id: 7, num: 1, price: 5, equip_id: 3, serial_arr: ['a'] },
     { spare_id: '7', num: '2', price: 9, equip_id: 4, serial_arr: ['b'] },
@@ -16,7 +16,7 @@ test('lines of one spare become one; it names no machine once two of them differ
   expect(lines).toEqual(before)
 })
 
-test('parts of a metre add up to what they are', () => {
+test('fractions are added exactly', () => {
   const lines = [0.1, '0.2'].map(num => ({ id: 1, num }))
   expect(hasDuplicates(lines)).toMatchObject([{ num: 0.3 }])
 })

@@ -4,7 +4,7 @@ import { addUp, count } from './lines'
 /** Whether a serial number is made of digits and letters only. */
 export const regCode = (text: string) => /^[a-z\d]+$/i.test(text)
 
-/** A chosen spare part, as far as merging reads it. */
+/** The values of a chosen spare part that merging needs. */
 interface MergeableLine {
   spare_id?: Id
   id?: Id
@@ -15,13 +15,13 @@ interface MergeableLine {
   equip_ids?: unknown
 }
 
-/** What a line says about the machine it is meant for. */
+/** The machine that a line is meant for, in a form that can be compared. */
 function machineOf(line: MergeableLine) {
   if ('equip_id' in line) return line.equip_id
   return Array.isArray(line.equip_ids) ? JSON.stringify(line.equip_ids) : line.equip_ids || undefined
 }
 
-/** One line for each spare, ordered by its id. A line whose spares are meant for different machines names none. */
+/** Merges lines of the same spare part, ordered by its id. If their machines differ, the merged line has none. */
 export function hasDuplicates<Line extends MergeableLine>(lines: Line[]): Line[] {
   const merged: Record<string, Line> = {}
   const firsts: Record<string, Line> = {}

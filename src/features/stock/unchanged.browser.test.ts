@@ -47,7 +47,7 @@ const line = (id: number, more: Partial<DocumentLine>): DocumentLine => ({
   ...more,
 })
 
-/** What controls once took for a slip: more than there is, damaged pieces alone, and numbers for some of the pieces. */
+/** Valid lines that look like mistakes: more than in stock, only damaged pieces, and serial numbers for only some. */
 const detail_data = [
   line(1, { num: '20' }),
   line(2, { huaijian_num: 2, huaijian_serial_nums: 'd1,d2', huaijian_serial_imgs: 'd1.png,' }),
@@ -55,7 +55,7 @@ const detail_data = [
 ]
 const counts = { nums: [20, 0, 3], huaijian_num: [0, 2, 0], store_ids: [1, 1, 1] }
 const serials = { spare_serial_arr: [[], [], ['a1', 'a2']], spare_huaijian_serial_arr: [[], ['d1', 'd2'], []] }
-/** What leaves: all that was asked for. The server says what there is. */
+/** All requested pieces are issued. The server checks the stock. */
 const leaving = {
   outbound_nums: [20, 0, 3],
   outbound_serial_arr: [[], [], ['a1', 'a2']],
@@ -72,14 +72,14 @@ const agree = async () => {
 const save = () => tap('保存')
 
 test.each<[string, Component, object, number, typeof shenhe_update_status, () => unknown, object]>([
-  ['a review of what comes in', applyinfo, {}, 1, shenhe_update_status, agree, { ...counts, ...serials }],
-  ['a review of what leaves', applyinfo, {}, 2, shenhe_update_status, agree, { ...counts, ...serials, ...leaving }],
+  ['a review of stock in', applyinfo, {}, 1, shenhe_update_status, agree, { ...counts, ...serials }],
+  ['a review of stock out', applyinfo, {}, 2, shenhe_update_status, agree, { ...counts, ...serials, ...leaving }],
   ['a review of an application', applyinfo, {}, 5, shenhe_update_status, agree, { ...counts, ...serials, ...leaving }],
   ['a review of a return', applyinfo, {}, 6, shenhe_update_status, agree, { ...counts, ...serials }],
   ['a further step', outboundlog, {}, 2, addSpareStockOutboundLog, () => tap('出库'), { store_ids, ...leaving }],
   ['an application', addIn, { type: '11' }, 5, update_apply_stock_data, save, { nums, store_ids }],
   ['a return', myback, { type: '6' }, 6, update_apply_stock_data, save, { nums, huaijian_nums: huaijian_num }],
-])('%s is opened and sent as it came', async (_, component, props, type, sends, send, expected) => {
+])('%s is sent unchanged after opening', async (_, component, props, type, sends, send, expected) => {
   const is_all_outbound = sends === addSpareStockOutboundLog ? 3 : 0
   const document = { id: 9, order_sn: 'D9', type, is_all_outbound, create_time: '', manager_name: '', detail_data }
   const status = is_all_outbound ? 1 : 0

@@ -41,7 +41,7 @@ const serve = (...detail_data: DocumentLine[]) =>
 
 const tap = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name, exact: true }).last())
 
-test('what a colleague changes below the sheet is read before it is approved, and the reviewer keeps his own changes', async () => {
+test('changes by a colleague are shown before approval, and the reviewer keeps his own', async () => {
   serve(line(1, 1, {}), line(2, 2, { num: 1, serial_nums: 'a1' }), line(3, 3, {}))
   vi.mocked(shenhe_update_status).mockResolvedValue({ code: 1, msg: '审核通过', data: null })
   mount(applyinfo, { id: '9' })
@@ -73,7 +73,7 @@ test('what a colleague changes below the sheet is read before it is approved, an
   })
 })
 
-test('the last good number of a line makes way for another one alone', async () => {
+test('the last serial number of a line can be replaced, but not removed', async () => {
   serve(line(1, 1, { num: 1, serial_nums: 'a1' }))
   mount(applyinfo, { id: '9' })
   await tap(/^1 ?序列号$/)
@@ -86,7 +86,7 @@ test('the last good number of a line makes way for another one alone', async () 
   await expect.element(page.getByRole('button', { name: /^1 ?序列号$/ })).toBeVisible()
 })
 
-test('pieces that were only counted are counted as before once the reviewer takes his number back', async () => {
+test('removing the reviewer’s serial number restores the previous quantity', async () => {
   serve(line(1, 1, {}))
   mount(applyinfo, { id: '9' })
   const count = page.getByRole('spinbutton', { name: '良品' })
@@ -111,7 +111,7 @@ test('a reviewer who may not know cost prices sees only the one that he has type
   await expect.element(page.getByText('￥')).toHaveTextContent('￥61.50')
 })
 
-test('pieces from another store are only counted until the reviewer names one, and again once he takes that back', async () => {
+test('after a change of store, removing the new serial number restores the requested quantity', async () => {
   type = documentTypes.stockOut
   serve(line(1, 1, { num: 2, serial_nums: 'a1,a2' }))
   mount(applyinfo, { id: '9' })
@@ -121,14 +121,14 @@ test('pieces from another store are only counted until the reviewer names one, a
   await tap('添加')
   await userEvent.fill(page.getByPlaceholder('请录入物料序列号'), 'b1')
   await tap('确定')
-  // The first is what was asked for; below it stands what leaves now.
+  // The first button has the requested pieces; the one below, those to issue now.
   await userEvent.click(page.getByRole('button', { name: /^1 ?序列号$/ }).first())
   await tap('删除')
   await tap('确定')
   await expect.element(page.getByRole('spinbutton', { name: '申请良品' })).toHaveValue('2')
 })
 
-test('who may issue but not review takes out what is left as it is', async () => {
+test('without the right to review, quantities to issue are read-only', async () => {
   stored.using = []
   serve(line(1, 1, {}))
   mount(outboundlog, { id: '9' })

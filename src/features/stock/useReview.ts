@@ -5,15 +5,15 @@ import type { Work } from '@/ui/work'
 import { keyOf, lineKey, measured, type StockLine } from './lines'
 import { loadReview, type Review, saidOf } from './review'
 
-/** A line as the user has changed it, by its key. */
+/** The lines that the user has changed, by their keys. */
 type Changes = Record<string, { line: StockLine; said: string }>
 
-/** What a line said when it was changed. Once it says something else, the change no longer counts. */
+/** The saved values of a line, as text. If they change later, the user's change is dropped. */
 const stampOf = ({ document: { status } }: Review, line: StockLine) => JSON.stringify([status, ...saidOf(line)])
 
 /**
- * A document under review or on its way out, with its lines as the user has them: as they are saved now, and with the
- * user's changes where the document still says what it said then. `start` makes them of those that were loaded.
+ * A document to review or issue, and its lines with the user's changes. A change is dropped if the saved line has
+ * changed since. `start` returns the initial lines of a loaded document.
  */
 export function useReview(deed: 'review' | 'issue', id: string, start = (review: Review) => review.lines) {
   const work: Work = [deed, 'stock document', id]
@@ -32,7 +32,7 @@ export function useReview(deed: 'review' | 'issue', id: string, start = (review:
     fits: ({ changes = {} }) => saved.value.some(line => withChange(line, changes as Changes) !== line),
   })
 
-  /** A line that the document no longer has does not come back. */
+  /** Ignores lines that the document no longer has. */
   function change(line: StockLine) {
     const key = lineKey(line)
     const before = saved.value.find(one => lineKey(one) === key)

@@ -2,7 +2,7 @@ import type { TrackNode } from '@/api/endpoints/repair_man'
 import { is } from '@/api/flags'
 import { type Line, type Marker, type Point, pointsOf } from '@/ui/map/places'
 
-/** The day, YYYY-MM-DD, and the times, HH:MM, between which an engineer's way is shown. */
+/** The day (YYYY-MM-DD) and the times (HH:MM) between which an engineer's track is shown. */
 export interface TrackRange {
   init_Date: string
   time_data_o: string
@@ -10,8 +10,8 @@ export interface TrackRange {
 }
 
 /**
- * An engineer's way as it is drawn, with its first and last place. Where the phone was out of reach, a straight line
- * joins the places before and after.
+ * Returns the lines of an engineer's track, with markers for its start and end. While the phone was offline, a straight
+ * line joins the places before and after.
  */
 export function drawTrack(nodes: TrackNode[] = []): { points: Point[]; lines: Line[]; ends: Marker[] } {
   const ways = nodes.map(({ guiji_list }) => pointsOf(guiji_list ?? []))
@@ -25,13 +25,13 @@ export function drawTrack(nodes: TrackNode[] = []): { points: Point[]; lines: Li
   const end = (pin: 'start' | 'end', [lng, lat]: Point) => ({ pin, lng, lat })
   return {
     points,
-    // A line needs two points; a stay has one.
+    // A line needs two points; a stay has only one.
     lines: lines.filter(({ points }) => points.length > 1),
     ends: points.length ? [end('start', points[0]!), end('end', points.at(-1)!)] : [],
   }
 }
 
-/** What an engineer did at a node of the track. */
+/** Describes a node of the track. */
 export function nameStay({ is_stay, node_total_hour, node_total_minute }: TrackNode, index: number) {
   if (index === 0) return '出发'
   if (is(is_stay, 2)) return '离线'

@@ -3,9 +3,9 @@ const algorithm = { name: 'RSASSA-PKCS1-v1_5', hash: 'SHA-256' }
 const fromBase64 = (text: string) => Uint8Array.from(atob(text), letter => letter.charCodeAt(0))
 
 /**
- * Whether a package comes from the publisher, whose public key the build names in `VITE_UPDATE_KEY`: the PEM file's text
- * without its first and last line. The publisher signs with
- * `openssl dgst -sha256 -sign private.pem package | base64 -w0`.
+ * Whether the publisher has signed a package. The build sets the public key in `VITE_UPDATE_KEY`: the PEM file's text
+ * without its first and last line. The publisher signs with `openssl dgst -sha256 -sign private.pem package | base64
+ * -w0`.
  */
 export async function isPublished(file: Blob, signature = ''): Promise<boolean> {
   try {

@@ -54,7 +54,7 @@ test.each([
   ['nothing new', { code: 1, data: { update_flag: 0 } }, ['已经是最新版本']],
   ['no data', { code: 1 }, ['已经是最新版本']],
   ['a refusal', { code: 0, msg: '忙' }, ['请求升级出错：忙']],
-  ['no reply to read', '<html>', ['请求升级出错：']],
+  ['an unreadable reply', '<html>', ['请求升级出错：']],
 ])('a check that brings %s', async (_, reply, texts) => {
   answer(reply, 200)
   const { offer, check_update } = useUpdate()
@@ -63,14 +63,14 @@ test.each([
   expect(offer.value).toBeUndefined()
 })
 
-test('a check without an answer, and one that nobody asked for, are silent', async () => {
+test('an offline check and an automatic one show no message', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('offline')))
   await useUpdate().check_update(true)
   await offered({ update_flag: 0 })
   expect(told()).toEqual([])
 })
 
-test('a full package goes before a partial one; each installs as what it is', async () => {
+test('a full package is preferred, and each is installed as its own kind', async () => {
   const update = await offered({ ...partial, ...full })
   expect(update.offer.value).toMatchObject({ version: '1.5.0', tips: '更快', forced: true })
   await update.upgrade_checked()
@@ -84,9 +84,9 @@ test('a full package goes before a partial one; each installs as what it is', as
 
 test.each([
   ['that is not signed', { signature: undefined }],
-  ['whose signature is another one', { signature: signature.replace(/^./, first => (first === 'A' ? 'B' : 'A')) }],
-  ['from an open connection', { update_url: 'http://files/app' }],
-])('a package %s changes nothing, and does not lock the user in', async (_, changes) => {
+  ['with a wrong signature', { signature: signature.replace(/^./, first => (first === 'A' ? 'B' : 'A')) }],
+  ['from an insecure address', { update_url: 'http://files/app' }],
+])('a package %s is not installed, and does not block the app', async (_, changes) => {
   const update = await offered({ ...full, forceupdate: 1, ...changes })
   await update.upgrade_checked()
   expect(told()).toEqual(['安装包未通过安全校验，未安装'])
@@ -98,7 +98,7 @@ test.each([
   ['fails', () => vi.mocked(download).mockRejectedValue(new Error('断开')), '下载失败:断开'],
   ['is refused', () => vi.mocked(download).mockResolvedValue(undefined), '下载失败，网络错误'],
   ['cannot be installed', () => vi.mocked(install).mockRejectedValue(new Error('full')), '升级失败'],
-])('a package that %s can be asked for again', async (_, prepare, text) => {
+])('a package that %s can be retried', async (_, prepare, text) => {
   const update = await offered(full)
   prepare()
   await update.upgrade_checked()
@@ -108,7 +108,7 @@ test.each([
   expect(restart).not.toHaveBeenCalled()
 })
 
-test('progress follows the offered size where the length is not told, and ends at 100', async () => {
+test('progress uses the offered size if the length is unknown, and stops at 100', async () => {
   const update = await offered(full)
   const seen: number[] = []
   vi.mocked(download).mockImplementation(async (_, progress) => {
@@ -122,7 +122,7 @@ test('progress follows the offered size where the length is not told, and ends a
   expect(seen).toEqual([25, 33, 100])
 })
 
-test('a download broken off installs nothing and keeps the offer', async () => {
+test('a cancelled download installs nothing and keeps the offer', async () => {
   const update = await offered(full)
   let arrive: (file: Blob) => void = () => {}
   vi.mocked(download).mockReturnValue(new Promise(resolve => (arrive = resolve)))
@@ -137,7 +137,7 @@ test('a download broken off installs nothing and keeps the offer', async () => {
   expect(update).toMatchObject({ update_flag: { value: false }, offer: { value: { version: '1.5.0' } } })
 })
 
-test('what the app cannot install itself, the system opens', async () => {
+test('the system opens packages that the app cannot install', async () => {
   vi.mocked(canInstall).mockReturnValue(false)
   await (await offered(full)).upgrade_checked()
   expect(openLink).toHaveBeenCalledWith(full.update_url)

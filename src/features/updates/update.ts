@@ -8,7 +8,7 @@ import { canInstall, download, install, type PackageKind, restart, running } fro
 import { showToast } from '@/ui/toast'
 import { isPublished } from './signature'
 
-/** What the server says of a newer version: a full package at `update_url`, or a partial one at `wgt_url`. */
+/** The server's reply about a new version: a full package at `update_url`, or a partial one at `wgt_url`. */
 interface Answer {
   update_flag?: Flag
   wgt_flag?: Flag
@@ -38,9 +38,9 @@ function read(answer?: Answer | null): Offer | undefined {
   return undefined
 }
 
-/** Asks the server, without the login: this answer never ends one. Undefined when none comes. */
+/** Asks the server, without the login, so that the reply can't end it. Undefined if none comes. */
 async function ask() {
-  // A text that the update service wants to see; it proves nothing.
+  // A code that the update service requires, but that secures nothing.
   const code: string = import.meta.env.VITE_UPDATE_CODE ?? ''
   const query = new URLSearchParams({
     method: 'upgrade',
@@ -61,7 +61,7 @@ async function ask() {
 const isSafe = (url: string) => url.startsWith('https://')
 const UNTRUSTED = '安装包未通过安全校验，未安装'
 
-/** Loads a package and puts it in place. Says what went wrong; then everything is as before. */
+/** Downloads and installs a package. Returns a message if that failed; then nothing has changed. */
 async function bringIn({ kind, url, size, signature }: Offer, progress: (percent: number) => void, stop: AbortSignal) {
   const loaded = (bytes: number, total = Number(size) || Infinity) =>
     progress(Math.min(100, Math.floor((bytes / total) * 100)))
@@ -85,13 +85,13 @@ async function bringIn({ kind, url, size, signature }: Offer, progress: (percent
   return undefined
 }
 
-/** Looks for a newer version of the app, and brings it in when the user agrees. */
+/** Checks for a new version of the app, and installs it if the user agrees. */
 export function useUpdate() {
   const offer = shallowRef<Offer>()
   const task = shallowRef<AbortController>()
   const update_process = ref(0)
 
-  /** With `notice` the user also hears that there is nothing new. */
+  /** `notice`: also tells the user if there is no new version. */
   async function check_update(notice: boolean) {
     const reply = await ask()
     if (!reply) return
@@ -102,7 +102,7 @@ export function useUpdate() {
 
   async function upgrade_checked() {
     const { url, kind } = offer.value!
-    // The system's own store or browser takes over.
+    // Leaves the update to the system's store or browser.
     if (!canInstall(kind) && isSafe(url)) return openLink(url)
     const { signal } = (task.value = new AbortController())
     update_process.value = 0
@@ -110,7 +110,7 @@ export function useUpdate() {
     if (signal.aborted) return
     task.value = undefined
     if (fault) showToast(fault)
-    // Even a forced update must not lock the user in with a package that can never be installed.
+    // Closes even a forced update: the user must not be stuck with a package that can't be installed.
     if (fault === UNTRUSTED) offer.value = undefined
   }
 

@@ -7,7 +7,7 @@ import DayCalendar, { type CalendarInfo } from './DayCalendar.vue'
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 30, 8) }))
 afterEach(() => void vi.useRealTimers())
 
-/** Places a calendar on the page; `told` holds its events. */
+/** Mounts a calendar; `told` collects its events. */
 function show(given: { dotList?: CalendarInfo[]; initial?: string; monthLayout?: boolean } = {}) {
   const props = reactive(given)
   const told: unknown[][] = []
@@ -24,7 +24,7 @@ function show(given: { dotList?: CalendarInfo[]; initial?: string; monthLayout?:
 const tap = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }))
 const day = (date: string) => page.getByRole('button', { name: date, exact: true })
 
-/** Draws a finger over the days: to the left with a negative distance. */
+/** Swipes over the days: to the left if the distance is negative. */
 async function swipe(distance: number) {
   const target = document.querySelector('.van-swipe__track')!
   const touch = (type: string, x: number) => {
@@ -38,7 +38,7 @@ async function swipe(distance: number) {
   await new Promise(requestAnimationFrame)
 }
 
-test('tells each month that it shows, from the first one on and over the turn of the year', async () => {
+test('reports each shown month, including the first and across the new year', async () => {
   const { told } = show()
   for (const distance of [-200, -200, 200, 200, 200]) await swipe(distance)
   await tap('下一页')
@@ -58,7 +58,7 @@ test('tells each month that it shows, from the first one on and over the turn of
   )
 })
 
-test.each(['2026-1-5', '2026-01-05', '2026/1/5', '2026-01-05 09:30:00'])('%s is a day like any other', async date => {
+test.each(['2026-1-5', '2026-01-05', '2026/1/5', '2026-01-05 09:30:00'])('%s is accepted as a date', async date => {
   const { told } = show({ initial: date, dotList: [{ date }, { date: '2026-02-05' }] })
   expect(told).toEqual([['changeYM', { y: 2026, m: 1 }]])
   await expect.element(day('2026-01-05')).toHaveClass('chosen')
@@ -66,7 +66,7 @@ test.each(['2026-1-5', '2026-01-05', '2026/1/5', '2026-01-05 09:30:00'])('%s is 
   expect(marked.filter(label => label!.startsWith('2026-01'))).toEqual(['2026-01-05'])
 })
 
-test('folded to a week it keeps the chosen day in sight and goes on by weeks, also into the next month', async () => {
+test('the week view shows the chosen day and moves by weeks, also into the next month', async () => {
   const { told } = show()
   await tap('只看一周')
   const inSight = () => [...document.querySelectorAll('.pager button')].filter(isInSight).map(cell => cell.ariaLabel)
@@ -90,7 +90,7 @@ function isInSight(cell: Element) {
   return left >= pager.left && left < pager.right && top >= pager.top && top < pager.bottom
 }
 
-test('the month layout names two customers of a day and counts the rest', async () => {
+test('the month layout shows two customers of a day and the number of orders', async () => {
   const order_list = ['康宁医院', '南沙港湾酒店', '西关文化馆', '云山实验学校', '麓湖颐养院'].map(custome_name => ({
     custome_name,
   }))
@@ -106,7 +106,7 @@ test('the month layout names two customers of a day and counts the rest', async 
   ])
 })
 
-test('a folded week tells of the month beside, which has days in it', async () => {
+test('the week view reports the other month that has days in it', async () => {
   const beside = vi.fn()
   mount({ render: () => h(DayCalendar, { onBeside: beside }) })
   await tap('只看一周')

@@ -7,6 +7,6 @@ test.each([
   [1000, '1.0k'],
   [10_000, '1.0w'],
   [123_456, '12.3w'],
-])('%s stands at the axis as %s', (value, text) => {
+])('%s is shown on the axis as %s', (value, text) => {
   expect(shortNumber(value)).toBe(text)
 })

@@ -1,9 +1,9 @@
 import type { EChartsOption } from 'echarts'
 
-/** How many values a chart shows before the user drags. */
+/** The number of values visible before the user drags. */
 const IN_SIGHT = 3
 const BLUE = '#556FFD'
-/** How wide a digit of a figure is drawn. */
+/** The width of a digit in pixels. */
 const DIGIT = 7
 
 export function shortNumber(value: number) {
@@ -12,8 +12,8 @@ export function shortNumber(value: number) {
 }
 
 /**
- * What the app's charts have in common: labels below, values at the side, the exact figure at a tap. `right` is the room
- * beside the plot.
+ * The options of all charts: labels below, values on the left, the exact figure on tap. `right` is the space beside the
+ * plot.
  */
 const chart = (arr_x: string[], arr_y: number[], series: object, xAxis: object, right = 0): EChartsOption =>
   ({
@@ -22,7 +22,7 @@ const chart = (arr_x: string[], arr_y: number[], series: object, xAxis: object, 
     xAxis: { type: 'category', data: arr_x, axisTick: { show: false }, ...xAxis },
     yAxis: {
       type: 'value',
-      // What is counted has no halves.
+      // Counts need no fractions on the axis.
       minInterval: arr_y.some(value => value % 1) ? 0 : 1,
       axisLine: { show: false },
       axisTick: { show: false },
@@ -48,7 +48,7 @@ export const curveOption = (arr_x: string[], arr_y: number[]) =>
     {
       type: 'line',
       smooth: true,
-      // Without a mark there would be no figure beside it. A single value has no line: its mark is all there is to see.
+      // Labels need a symbol, even an invisible one. A single value has no line, so its symbol is visible.
       symbol: 'circle',
       symbolSize: arr_y.length > 1 ? 0 : 8,
       label: { show: true, position: 'top', align: 'left' },
@@ -67,6 +67,6 @@ export const curveOption = (arr_x: string[], arr_y: number[]) =>
       },
     },
     { boundaryGap: false, axisLabel: { align: 'left' } },
-    // The last figure in sight begins where the plot ends.
+    // Space for the last label, which begins where the plot ends.
     DIGIT * Math.max(0, ...arr_y.map(value => String(value).length)),
   )

@@ -4,7 +4,7 @@ import { h, ref } from 'vue'
 import { mount } from '@/navigation/mount'
 import CountInput from './CountInput.vue'
 
-/** A counter in a form: what it shows, and what it has reported. */
+/** Mounts a counter. `heard` collects the numbers that it reports. */
 function show(start: number, limits: { min?: number; max?: number; loose?: boolean; fractions?: boolean } = {}) {
   const number = ref(start)
   const heard: number[] = []
@@ -21,7 +21,7 @@ test.each([
   [1.5, { min: 1 }],
   [20, { max: 8 }],
   [0, { min: 1, max: 0 }],
-])('%j stays as it is within %j, until somebody counts', async (start, limits) => {
+])('%j is kept within %j until the user changes it', async (start, limits) => {
   const { box, heard, number } = show(start, limits)
   await expect.element(box).toHaveValue(String(start))
   await userEvent.click(box)
@@ -36,14 +36,14 @@ test.each<[number, string, { min?: number; max?: number }, number[]]>([
   [2, '3', { max: 0 }, []],
   [1, '2', { min: 3 }, [2]],
   [0, '2', { max: -5 }, []],
-])('%i lies beyond a limit, and %s is typed within %j: tells %j', async (start, text, limits, told) => {
+])('%i is beyond a limit, and %s is typed within %j: reports %j', async (start, text, limits, told) => {
   const { box, heard } = show(start, limits)
   await userEvent.fill(box, text)
   await userEvent.tab()
   expect(heard).toEqual(told)
 })
 
-test('buttons stop at the limits, and never take a number to the other side', async () => {
+test('buttons stop at the limits, and move numbers beyond only towards them', async () => {
   const { heard } = show(0, { min: 1, max: 2 })
   for (const name of ['减少', '增加', '减少', '增加', '增加']) await tap(name)
   const above = show(9.5, { max: 8 })
@@ -51,7 +51,7 @@ test('buttons stop at the limits, and never take a number to the other side', as
   expect([heard, above.heard]).toEqual([[1, 2], [8.5]])
 })
 
-test('a number that came as text is counted as a number', async () => {
+test('a number given as text is counted as a number', async () => {
   const { heard } = show('2' as unknown as number)
   for (const name of ['增加', '减少', '减少']) await tap(name)
   expect(heard).toEqual([3, 2, 1])
@@ -69,7 +69,7 @@ test.each([
   ['3', {}, []],
   ['', {}, []],
   ['abc', {}, []],
-])('%j typed over 3 within %j tells %j, once', async (text, limits, told) => {
+])('typing %j over 3 within %j reports %j once', async (text, limits, told) => {
   const { box, heard } = show(3, limits)
   await userEvent.fill(box, '')
   for (const key of text) await userEvent.keyboard(key)

@@ -22,7 +22,7 @@ const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {
   ...more,
 })
 
-/** Each is filled in for something else: what was typed into one is not offered in the next. */
+/** Each form has its own piece of work, so that none offers the draft of another. */
 let forms = 0
 
 async function show(fields: FieldDef[], slots: Record<string, () => string | VNode> = {}) {
@@ -53,7 +53,7 @@ test('a tap on the name of a field goes to its control', async () => {
   await expect.element(page.getByText(/^\d{4}-\d\d-\d\d$/)).toBeVisible()
 })
 
-test('a long form grows as one scrolls, and typing redraws one field of it', async () => {
+test('a long form grows while scrolling, and typing redraws only one field', async () => {
   const drawOther = vi.fn(() => '')
   const fields = Array.from({ length: 200 }, (_, at) => field(`f${at}`, 'text'))
   const { box, form, place } = await show(fields, { f0: drawOther })
@@ -78,7 +78,7 @@ test('a page draws fields by their name or by their type, or leaves them out', a
   expect(place.innerText.split(/\s+/)).toEqual(['[lines]', '[verdict]', '[verdict]'])
 })
 
-test('definitions that come anew leave the answers alone, also those taken back', async () => {
+test('reloading the fields keeps the answers, including cleared ones', async () => {
   const { box, form, place } = await show([
     field('a', 'text', { defaultValue: 'preset' }),
     field('b', 'text', { defaultValue: 'preset' }),
@@ -91,7 +91,7 @@ test('definitions that come anew leave the answers alone, also those taken back'
   expect(form.answers).toEqual({ a: 'typed', b: '', c: [] })
 })
 
-test('a form that cannot load says what the server said, and loads when asked again', async () => {
+test('a form that fails to load shows the server message, and can be reloaded', async () => {
   const answers = ['{"code":0,"msg":"该账号已停用"}', '{"code":1,"data":{"list":[]}}']
   vi.stubGlobal('fetch', async () => new Response(answers.shift()))
   onTestFinished(() => void vi.unstubAllGlobals())
@@ -110,8 +110,8 @@ test('a form that cannot load says what the server said, and loads when asked ag
   await expect.element(page.getByRole('textbox', { name: '名称' })).toBeVisible()
 })
 
-test('an option brings in its fields, and what they held comes back with it', async () => {
-  // Some servers leave out the options without fields: then the others lie under their places.
+test('an option shows its fields, and restores their answers when chosen again', async () => {
+  // Some servers leave out options without fields: the keys are the indexes of the others.
   const rules = { 1: [field('why', 'text', { display: 0 })] } as never
   const { box, place } = await show([field('a', 'radio', { value: 'no,yes', rules })])
   const [no, yes] = place.querySelectorAll('input')
@@ -123,14 +123,14 @@ test('an option brings in its fields, and what they held comes back with it', as
   expect((box('why') as HTMLTextAreaElement).value).toBe('because')
 })
 
-test('without an end there is no reminder of it', async () => {
+test('clearing an expiry date clears its reminder', async () => {
   const { form, place } = await show([field('expire_time', 'date', { defaultValue: '2026-12-31' })])
   form.answers.tixing_time = '2026-12-01'
   await userEvent.click(place.querySelector('[aria-label=清除]')!)
   expect(form.answers).toEqual({ expire_time: '', tixing_time: '' })
 })
 
-test('a definition that makes no sense spoils nothing but itself', async () => {
+test('an invalid field definition does not break the others', async () => {
   const { box, place, form } = await show([
     field('empty', 'radio', { is_require: 1 }),
     field('strange', 'hologram', { rules: null as never }),
@@ -146,7 +146,7 @@ test('a definition that makes no sense spoils nothing but itself', async () => {
   expect(form.check()).toBeUndefined()
 })
 
-test('a second tap takes a choice back only where to choose nothing is an answer too', async () => {
+test('a second tap clears a choice only if the field may be empty', async () => {
   const { form, place } = await show([
     field('free', 'radio', { value: '是,否' }),
     field('needed', 'radio', { value: '是,否', is_require: 1 }),
@@ -164,7 +164,7 @@ test('a second tap takes a choice back only where to choose nothing is an answer
   expect(form.answers).toMatchObject({ needed: '是', is_customer_visible: '可见', zongjie: '2' })
 })
 
-test('in a list that opened, a tap on what is chosen only closes it', async () => {
+test('tapping the chosen option in an open list only closes the list', async () => {
   const value = Array.from({ length: 20 }, (_, index) => `第${index + 1}种情况`).join()
   const { form } = await show([field('long', 'select', { value })])
   const option = (name: string) => page.getByRole('button', { name, exact: true })
@@ -176,7 +176,7 @@ test('in a list that opened, a tap on what is chosen only closes it', async () =
   }
 })
 
-test('全部 among the options stays marked however often it is tapped', async () => {
+test('the option 全部 is marked whenever no other one is', async () => {
   const options = [
     { text: '全部', value: '' },
     { text: '已跟进', value: '3' },

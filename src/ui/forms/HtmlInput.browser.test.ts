@@ -14,7 +14,7 @@ async function edit(start: string) {
   return { html, text }
 }
 
-/** Writes behind what is there. */
+/** Types at the end of the text. */
 async function write(what: string) {
   const text = page.getByRole('textbox').element() as HTMLElement
   text.focus()
@@ -29,7 +29,7 @@ const desktop =
   '<table><tbody><tr><td>高压</td><td>1.8</td></tr></tbody></table>' +
   '<video src="https://files.example/a.mp4" controls=""></video><p>完</p>'
 
-test('what others wrote keeps its colours, tables and films; untouched it stays to the letter', async () => {
+test('existing text keeps its colours, tables and videos, and is unchanged until edited', async () => {
   const { html } = await edit(desktop)
   expect(html.value).toBe(desktop)
   await write('了')
@@ -53,7 +53,7 @@ test.each<[string, keys: string, correction: [before: string, after: string]]>([
   ['尾', '{Backspace}声', ['尾', '声']],
   ['看', '{Shift>}{End}{/Shift}{Control>}xv{/Control}', ['后', '后<br>']],
 ])(
-  'films, anchors and what other editors have noted outlive a correction behind %s: %s',
+  'videos, anchors and attributes of other editors survive a correction after %s: %s',
   async (at, keys, correction) => {
     const { html, text } = await edit(named)
     const walker = document.createTreeWalker(text.element(), NodeFilter.SHOW_TEXT)
@@ -73,7 +73,7 @@ test.each([
   ['<iframe srcdoc="<script>parent.hit = 1</scr' + 'ipt>" src="javascript:parent.hit = 1"></iframe>', /script/],
   ['<iframe src="https://x.example"><img src="x" onerror="window.hit = 1"></iframe>', /onerror/],
   ['<object data="data:text/html,<script>parent.hit = 1</scr' + 'ipt>"><embed src="javascript:1"></object>', /script/],
-])('nothing in a text can act, neither in the editor nor in what comes out: %s', async (hostile, trace) => {
+])('scripts are removed from the editor and its output: %s', async (hostile, trace) => {
   const { html, text } = await edit(hostile)
   expect(text.element().innerHTML).not.toMatch(trace)
   await write('c')
@@ -82,13 +82,13 @@ test.each([
   expect('hit' in window).toBe(false)
 })
 
-test('a text stays inside its place, whatever its own styles say', async () => {
+test('a text stays inside the editor, whatever its styles', async () => {
   await edit('<p style="position: fixed; inset: 0; z-index: 9999; background: red">a</p>')
   const { x, y } = page.getByRole('button', { name: '加粗' }).element().getBoundingClientRect()
   expect(document.elementFromPoint(x + 10, y + 10)!.closest('button')).not.toBeNull()
 })
 
-test('tools mark what is written, and the last step can be taken back', async () => {
+test('buttons format the text, and the last step can be undone', async () => {
   const { html } = await edit('')
   await write('清洗')
   await page.getByRole('button', { name: '列表' }).click()
@@ -99,7 +99,7 @@ test('tools mark what is written, and the last step can be taken back', async ()
   expect(html.value).toContain('清洗')
 })
 
-test('a tapped picture stays as it was, and one writes on beside it', async () => {
+test('a tapped picture is unchanged, and text can be typed beside it', async () => {
   const picture = '<p>前<img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=" width="40" height="40"></p>'
   const { html, text } = await edit(picture)
   await userEvent.click(text.element().querySelector('img')!)
@@ -109,7 +109,7 @@ test('a tapped picture stays as it was, and one writes on beside it', async () =
   await expect.poll(() => html.value).toContain('后')
 })
 
-test('what was switched off stays off on the next line', async () => {
+test('bold that was switched off stays off on the next line', async () => {
   const { html, text } = await edit('')
   const bold = page.getByRole('button', { name: '加粗' })
   ;(text.element() as HTMLElement).focus()

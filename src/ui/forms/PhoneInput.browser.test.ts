@@ -22,7 +22,7 @@ function mountWith(start: string) {
   return number
 }
 
-test('a digit is put right where one tapped, and groups come back when the box is left', async () => {
+test('a digit is corrected at the caret, and groups return when the box loses focus', async () => {
   const number = mountWith('13900138000')
   const box = page.getByRole('textbox').element() as HTMLTextAreaElement
   box.focus()
@@ -34,7 +34,7 @@ test('a digit is put right where one tapped, and groups come back when the box i
   await expect.element(page.getByRole('textbox')).toHaveValue('139 0513 8000')
 })
 
-test('two numbers are typed whole', async () => {
+test('two numbers can be typed', async () => {
   const number = mountWith('')
   const box = page.getByRole('textbox')
   await userEvent.type(box, '13800138000 020-38761234')
@@ -43,7 +43,7 @@ test('two numbers are typed whole', async () => {
   await expect.element(box).toHaveValue('13800138000 020-38761234')
 })
 
-test('a number copied from the contacts comes whole, and another one shows while the box has the focus', async () => {
+test('a copied number is cleaned, and a new value is shown even while the box has the focus', async () => {
   const number = mountWith('')
   await page.getByRole('textbox').fill('\u202D+86 139 0013 8000\u202C')
   expect(number.value).toBe('13900138000')

@@ -4,7 +4,7 @@ import { h, ref } from 'vue'
 import { mount } from '@/navigation/mount'
 import TextInput from './TextInput.vue'
 
-test('unseen marks go without moving the caret, and not while a word is composed', () => {
+test('invisible marks are removed without moving the caret, but not while composing', () => {
   const text = ref<string | number>()
   mount({ render: () => h(TextInput, { modelValue: text.value, 'onUpdate:modelValue': now => (text.value = now) }) })
   const box = page.getByRole('textbox').element() as HTMLTextAreaElement

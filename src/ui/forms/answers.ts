@@ -2,24 +2,24 @@ import type { Answers, FieldDef, MediaItem, SavedValue, StoredFile } from '@/api
 import { addressesOf, getFileName, isServerUrl } from '@/ui/media/files'
 import { allChildrenOf, isChoice, isCustom, isMedia, isShown, listOf, optionsOf } from './definition'
 
-/** The number 0 mostly stands for nothing chosen; a typed "0" is an answer. */
+/** The number 0 mostly means nothing chosen; a typed "0" is an answer. */
 export const isEmpty = (answer: unknown, zeroAnswers = false) =>
   Array.isArray(answer) ? !answer.length : !answer && !(zeroAnswers && answer === 0)
 
-/** Lays new answers over those of a form: for controls that answer more than their own field. */
+/** Changes several answers of a form, for controls that answer more than their own field. */
 export const put = (answers: Answers, now: Answers) => void Object.assign(answers, now)
 
-/** Saved media, of which only the addresses may be left. */
+/** Returns saved media, which may be plain addresses. */
 export const filesOf = (value: unknown): StoredFile[] =>
   (typeof value === 'string' ? addressesOf(value) : listOf<StoredFile | string>(value)).map(file =>
     typeof file === 'string' ? { url: file } : file,
   )
 
-/** The address of a saved signature, which some forms keep in a list. */
+/** Returns the address of a saved signature, which some forms keep in a list. */
 export const signOf = (value: unknown) =>
   Array.isArray(value) ? filesOf(value)[0]?.url : (value as string | undefined)
 
-/** A saved custom answer under the names of its definition. */
+/** Returns a saved custom answer with its definition's keys. */
 export const readSaved = (saved: SavedValue) => ({
   name: saved.name || saved.field_name,
   fieldName: saved.fieldName || saved.field,
@@ -27,13 +27,13 @@ export const readSaved = (saved: SavedValue) => ({
   answer: isEmpty(saved.field_value, true) ? saved.field_val : saved.field_value,
 })
 
-/** Saved custom answers by the names of their fields, to stand beside a record's own values. */
+/** Returns saved custom answers by field name, like a record's own values. */
 export const savedAnswers = (list?: SavedValue[]): Answers =>
   Object.fromEntries((list ?? []).map(readSaved).map(({ fieldName, answer }) => [fieldName, answer]))
 
 /**
- * What a record holds for a form, by the names of its fields. The company may give a field of its own the name of
- * something else on the record, such as `id`: neither stands for the other.
+ * Returns a record's answers by field name. A custom field may have the name of another value of the record, such as
+ * `id`: the two don't mix.
  */
 export function answersOf(fields: FieldDef[], record: { self_field_list?: SavedValue[] }): Answers {
   const system = fields.filter(field => !isCustom(field)).map(({ fieldName }) => fieldName)
@@ -41,12 +41,12 @@ export function answersOf(fields: FieldDef[], record: { self_field_list?: SavedV
   return { ...own, ...Object.fromEntries(system.map(name => [name, record[name as keyof typeof record]])) }
 }
 
-/** How the server writes a day that there is not. */
+/** Whether the server means "no date" by this value. */
 export const isNoDay = (value: unknown) => /^(0000-00-00|1970-01-01)/.test(String(value))
 
 /**
- * What a form starts with: what was saved, by the names of the fields, and defaults for the rest. What is no field, such
- * as a position or a right, stays for the page to read and to send.
+ * Returns a form's first answers: the saved ones by field name, and defaults for the rest. Saved values without a
+ * field, such as a position or a right, stay for the page to read and send.
  */
 export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all' | 'choice'): Answers {
   const answers: Answers = {}
@@ -65,15 +65,15 @@ export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all
   return { ...unasked, ...answers }
 }
 
-/** A saved answer in the form that the field's control expects. */
+/** Converts a saved answer to what the field's control expects. */
 function restore(field: FieldDef, value: unknown): unknown {
   const { fieldName, fieldType } = field
   if (isMedia(field))
     return filesOf(value).map((file, index): MediaItem => {
-      // Some servers tell where a file lies beside its own name.
+      // Some servers put the file's address into another key.
       const address = [file.url, file.thumbUrl, file.path].find(isServerUrl) ?? file.url
       const name = file.name || getFileName(address)
-      // What was its copy on another phone is dead here.
+      // `blob_url` only works on the phone that made it.
       return { ...file, url: address, uuid: `${fieldName}_${index}`, name, blob_url: undefined }
     })
   if (fieldType === 'sign') return signOf(value)
@@ -82,7 +82,7 @@ function restore(field: FieldDef, value: unknown): unknown {
   return value
 }
 
-/** A default that is none of a custom field's options counts for nothing. */
+/** Returns a field's default. For custom choices, it must be an option. */
 function presetOf(field: FieldDef, kinds: 'all' | 'choice') {
   const { fieldType } = field
   const defaultValue = typeof field.defaultValue === 'number' ? String(field.defaultValue) : (field.defaultValue ?? '')

@@ -2,33 +2,33 @@ import type { Answers, FieldDef, MediaItem, SelfFieldEntry } from '@/api/fields'
 import { filesOf, isEmpty } from './answers'
 import { allChildrenOf, childrenOf, isCustom, isMedia, isShown, optionsOf } from './definition'
 
-/** What the server wants of a form's answers. */
+/** How the server wants a form's answers. */
 export interface Shape<Own extends object = Answers> {
-  /** How answers travel that go out under other names than their field, or in another form; what it gives is laid on the body. */
+  /** Converts answers that are sent under other keys or in another form. The results are merged into the body. */
   encode?: { [Name in keyof Own]?: (answer: Own[Name] | undefined) => Record<string, unknown> }
-  /** What travels also where the form does not show it: the server empties what does not come. */
+  /** Fields to send even if the form hides them, since the server clears what is missing. */
   always?: string[]
-  /** The key under which the custom answers travel. */
+  /** The key under which custom answers are sent. */
   custom?: 'self_fields' | 'more' | 'receipt_more'
-  /** Custom answers say whether they are unique instead of which definition they answer. */
+  /** Custom answers say whether they are unique, instead of the id of their definition. */
   unique?: boolean
-  /** Which custom answers travel under their own key as well. */
+  /** Custom answers that are also sent under their own key. */
   also?: 'all' | 'sign'
-  /** A custom answer that was emptied travels under its own key: the list holds only what was answered. */
+  /** Sends cleared custom answers under their own key, since the list holds only filled ones. */
   emptied?: boolean
-  /** System fields whose media travel as bare addresses. */
+  /** System fields whose media are sent as plain addresses. */
   urls?: (field: FieldDef) => boolean
-  /** The chosen texts of a checkbox travel as one, joined by commas. */
+  /** Sends the chosen texts of a checkbox as one text, joined by commas. */
   joined?: boolean
-  /** Signatures lose the query of their address: everywhere, or only under their own key. */
+  /** Removes the query from signatures' addresses: everywhere, or only under their own key. */
   cutSign?: 'everywhere' | 'own key'
-  /** Empty answers are left out, also those that the user emptied. */
+  /** Leaves out empty answers, even those that the user cleared. */
   filled?: boolean
 }
 
 /**
- * The answers as they are sent: system fields under their names, custom ones with what they brought in as a list, in
- * which also hidden fields keep what they held.
+ * Returns the answers as they are sent: system fields by name, custom ones with their child fields as a list, in which
+ * hidden fields keep their answers.
  */
 export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): Record<string, unknown> {
   const { custom = 'self_fields', unique, also, emptied, filled, encode = {}, always = [] } = shape
@@ -38,14 +38,14 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
   function enter(field: FieldDef, mark: Partial<SelfFieldEntry>) {
     const value = shape.cutSign === 'everywhere' ? ownValue : plain
     const field_val = value(field, answers[field.fieldName], shape)
-    // A list that the user emptied is sent, so that the server empties it too.
+    // Cleared lists are sent, so that the server clears them too.
     if (isEmpty(field_val, true) && (filled || !Array.isArray(field_val))) return
     const { fieldName, name, fieldType } = field
     const is_array = Array.isArray(field_val)
     entries.push({ ...mark, field: fieldName, field_name: name, field_type: fieldType, field_val, is_array })
   }
 
-  // The company may not even define such a field.
+  // The company may not have defined these fields.
   for (const name of always) Object.assign(body, encode[name]?.(answers[name]) ?? { [name]: answers[name] })
   for (const field of fields) {
     const answer = answers[field.fieldName]
@@ -65,8 +65,8 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
 }
 
 /**
- * The fields whose answers go along with this one. Once the chosen option was renamed, nobody knows which fields it brought
- * in: all that were answered stay.
+ * Returns the child fields that are sent with an answer. If the chosen option was renamed, its own are unknown, so all
+ * that were answered stay.
  */
 export function fieldsBelow(field: FieldDef, answer: unknown) {
   const isGone =
@@ -87,5 +87,5 @@ function plain(field: FieldDef, answer: unknown, { joined }: Shape) {
   return isMedia(field) ? answer.map((item: MediaItem) => ({ ...item, blob_url: undefined })) : answer
 }
 
-/** A row that was chosen goes by its id. In a list stands also what users write, such as parameters: it goes whole. */
+/** Returns a chosen row's id. Lists are sent whole, since they may hold typed rows, such as parameters. */
 const idOf = (answer: unknown) => (answer && typeof answer === 'object' && 'id' in answer ? answer.id : answer)

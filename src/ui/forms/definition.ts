@@ -3,11 +3,11 @@ import { is } from '@/api/flags'
 
 type Definition = Partial<FieldDef>
 
-/** What stands in place of an answer. Some names say by themselves that something is chosen. */
+/** Returns the placeholder of a choice. Some field names already begin with 选择. */
 export const choicePrompt = ({ placeholder, name = '' }: Definition) =>
   placeholder || `请${name.startsWith('选择') ? '' : '选择'}${name}`
 
-/** A field that the app itself asks, without a word of the company's. */
+/** Returns a field of the app's own, which the company hasn't defined. */
 export const ownField = (fieldName: string, name: string, fieldType: string, more?: Definition): FieldDef => ({
   id: 0,
   fieldName,
@@ -23,10 +23,10 @@ export const isCustom = (field: Definition) => field.defType !== 'system'
 export const isChoice = ({ fieldType = '' }: Definition) => ['radio', 'select', 'checkbox'].includes(fieldType)
 export const isMedia = ({ fieldType = '' }: Definition) => ['image', 'video', 'file', 'audio'].includes(fieldType)
 
-/** 0 is an answer to what is typed; where something is chosen it stands for nothing. */
+/** In typed fields 0 is an answer; in choices it means nothing chosen. */
 export const isTyped = ({ fieldType = '' }: Definition) => ['text', 'number', 'decimal'].includes(fieldType)
 
-/** A list of the server, which may have become a text joined by commas, or nothing at all. */
+/** Returns a list of the server, which may arrive as comma-separated text, or not at all. */
 export function listOf<Item = string>(value: unknown): Item[] {
   if (Array.isArray(value)) return value
   return typeof value === 'string' && value ? (value.split(',') as Item[]) : []
@@ -40,7 +40,7 @@ const verdicts: FieldOption[] = [
 export const optionsOf = (field: Definition): FieldOption[] =>
   field.fieldType === 'boolean' ? verdicts : listOf(field.value).map(text => ({ text, value: text }))
 
-/** Nobody has to choose where a custom field offers nothing to choose from, or to answer what is there to be read. */
+/** Whether an answer is required: never for custom choices without options, nor for the read-only `standard`. */
 export function isRequired(field: Definition) {
   const offersNothing = isCustom(field) && isChoice(field) && !field.value
   const unanswerable = offersNothing || field.fieldName === 'standard'
@@ -48,16 +48,16 @@ export function isRequired(field: Definition) {
 }
 
 /**
- * Whether to choose nothing is an answer of its own. Only the company's own fields know one: what the app itself reads is
- * one thing or the other, and nothing would be saved as the opposite.
+ * Whether a choice may stay empty. Only custom ones can: the app reads its own choices as one of two values, and would
+ * save an empty one as the opposite.
  */
 export const canStayUnchosen = (field: Definition) =>
   isCustom(field) && field.fieldType !== 'boolean' && !isRequired(field)
 
-/** The fields that any option brings in. An option without some has an empty list, or nothing. */
+/** Returns the child fields of all options. An option without any has an empty list, or nothing. */
 export const allChildrenOf = ({ rules }: FieldDef) => Object.values(rules ?? []).flatMap(rule => listOf<FieldDef>(rule))
 
-/** The fields that the chosen option brings in; they are always shown. */
+/** Returns the child fields of the chosen option; they are always shown. */
 export function childrenOf(field: FieldDef, answer: unknown): FieldDef[] {
   if (!isCustom(field) || !['radio', 'select'].includes(field.fieldType)) return []
   const place = optionsOf(field).findIndex(({ value }) => value === String(answer))

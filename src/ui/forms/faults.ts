@@ -3,17 +3,16 @@ import { isServerUrl } from '@/ui/media/files'
 import { filesOf, isEmpty } from './answers'
 import { childrenOf, isChoice, isMedia, isRequired, isShown, isTyped } from './definition'
 
-/** What a form asks of its answers before it sends them, beside an answer to every required field. */
+/** The checks of a form before it is sent, besides its required fields. */
 export interface Rules<Own extends object = Answers> {
-  /** How a missing answer of a field that an option brought in is told: by what to do, like any other, or not at all. */
+  /** The message for a missing answer in a child field: what to do, the same as for other fields, or none. */
   children?: 'verb' | 'name' | 'untested'
-  /** What else the page asks of an answer, by the name of the field. */
+  /** The page's own checks, by field name. */
   checks?: { [Name in keyof Own]?: (answer: Own[Name] | undefined, field: FieldDef) => string | undefined }
-  /** Photos and videos may still lie on the phone. */
+  /** Accepts files that are only on the phone. */
   offline?: boolean
 }
 
-/** How a required answer is asked for. */
 export const missingMessage = ({ name = '' }: FieldDef) => `${name}为必填项，请输入或选择后提交`
 
 function whatToDo(field: FieldDef) {
@@ -24,11 +23,11 @@ function whatToDo(field: FieldDef) {
 
 export interface Fault {
   text: string
-  /** The field at which it stands. */
+  /** For a child field, the name of its parent. */
   fieldName: string
 }
 
-/** What is wrong with the answers, in the order of the form. A draft may lack required ones. */
+/** Returns the errors in the answers, failed uploads first. A draft may lack required answers. */
 export function findFaults(fields: FieldDef[], answers: Answers, rules: Rules = {}, draft = false): Fault[] {
   const { children = 'verb', checks, offline } = rules
   const shown = fields.filter(isShown)

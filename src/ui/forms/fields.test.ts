@@ -18,7 +18,7 @@ const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {
 const system = { defType: 'system' } as const
 const required = { is_require: 1 }
 
-/** Option A brings in nothing, B a note, C has no rule. */
+/** A has no child fields, B has a note, C has no rule. */
 const branching = field('kind', 'radio', {
   value: 'A,B,C',
   rules: [[], [field('note', 'text', { ...required, display: 0 })]],
@@ -26,7 +26,7 @@ const branching = field('kind', 'radio', {
 
 test.each<[string, FieldDef[], Answers, 'all' | 'choice' | undefined, Answers]>([
   [
-    'a text joined by commas becomes what the control holds',
+    'a comma-separated text becomes the value of the control',
     [field('c', 'checkbox', { value: 'x,y,z' }), field('p', 'image'), field('t', 'datetimerange'), field('f', 'file')],
     { c: 'x,z', p: 'http://a/1.jpg,http://a/%E5%9B%BE2.jpg?w=9', t: '2026-01-01,2026-01-02', f: '' },
     undefined,
@@ -40,7 +40,7 @@ test.each<[string, FieldDef[], Answers, 'all' | 'choice' | undefined, Answers]>(
     },
   ],
   [
-    'a saved list stays one, without the dead copy of another phone',
+    'a saved list is kept, without local copies of another phone',
     [field('c', 'checkbox', { value: 'x,y' }), field('p', 'video'), field('s', 'sign'), field('d', 'date')],
     {
       c: ['x'],
@@ -52,28 +52,28 @@ test.each<[string, FieldDef[], Answers, 'all' | 'choice' | undefined, Answers]>(
     { c: ['x'], p: [{ url: 'http://a/1.mp4', uuid: 'p_0', name: 'door' }], s: 'http://a/s' },
   ],
   [
-    'what an option brought in is saved beside it',
+    'answers below an option are saved beside it',
     [branching],
     { kind: 'B', note: 'n' },
     undefined,
     { kind: 'B', note: 'n' },
   ],
   [
-    'a default fills only what was not saved',
+    'a default fills only missing values',
     [field('a', 'text', { defaultValue: 'new' }), field('b', 'number', { defaultValue: '5', ...system })],
     { a: 'old', b: 0 },
     'all',
     { a: 'old', b: 0 },
   ],
   [
-    'some forms know only the defaults of options',
+    'some forms use only the defaults of options',
     [field('a', 'text', { defaultValue: 'x' }), field('b', 'checkbox', { value: 'x,y,z', defaultValue: 'x,z' })],
     {},
     'choice',
     { b: ['x', 'z'] },
   ],
   [
-    'a default that is no option, or of a hidden field, is none',
+    'a default is ignored if it is no option or its field is hidden',
     [
       field('a', 'radio', { value: 'x,y', defaultValue: 'x ' }),
       field('b', 'checkbox', { value: 'x,y', defaultValue: 'y,gone' }),
@@ -86,7 +86,7 @@ test.each<[string, FieldDef[], Answers, 'all' | 'choice' | undefined, Answers]>(
     { b: ['y'], e: '高' },
   ],
   [
-    'what is no field stays, but nothing of a hidden or empty one',
+    'values without a field are kept, empty ones are not',
     [field('a', 'text', { display: 0 }), field('d', 'date', { defaultValue: 'x' }), branching],
     { a: 'x', d: '0000-00-00', note: '', lat: 0, lines: [{ id: 1 }] },
     undefined,
@@ -96,7 +96,7 @@ test.each<[string, FieldDef[], Answers, 'all' | 'choice' | undefined, Answers]>(
   expect(prepare(fields, saved, defaults)).toEqual(answers)
 })
 
-test('saved answers are read under both of their names', () => {
+test('saved answers are read from both of their keys', () => {
   expect(
     savedAnswers([
       { fieldName: 'a', field_value: 'stored', field_val: 'sent' },
@@ -111,7 +111,7 @@ test.each<[Partial<FieldDef>, boolean]>([
   [{ is_require: 2, require: 1 }, false],
   [{ is_require: 1, fieldType: 'radio', defType: 'self', value: '' }, false],
   [{ is_require: 1, fieldType: 'select', defType: 'system' }, true],
-])('%o asks for an answer: %s', (definition, asked) => {
+])('%o is required: %s', (definition, asked) => {
   expect(isRequired(definition)).toBe(asked)
 })
 
@@ -125,42 +125,48 @@ test.each<[string, FieldDef[], Answers, Rules, string[]]>([
     [`A${must}`, `B${must}`],
   ],
   [
-    '0 is an answer where it is typed, not where something is chosen',
+    '0 is an answer if typed, but not if chosen',
     [field('a', 'number', required), field('b', 'select', { ...required, ...system })],
     { a: 0, b: 0 },
     {},
     [`B${must}`],
   ],
-  ['a chosen option asks for its own fields', [branching], { kind: 'B' }, {}, ['请填写NOTE']],
-  ['which some forms tell like any other', [branching], { kind: 'B', note: 0 }, { children: 'name' }, [`NOTE${must}`]],
-  ['and some do not ask', [branching], { kind: 'B' }, { children: 'untested' }, []],
-  ['the number 0 answers them', [branching], { kind: 'B', note: 0 }, {}, []],
-  ['an option without a rule asks for nothing', [branching], { kind: 'C' }, {}, []],
+  ['a chosen option requires its own fields', [branching], { kind: 'B' }, {}, ['请填写NOTE']],
   [
-    'the page has its say where the field stands',
+    'an option field with the usual message',
+    [branching],
+    { kind: 'B', note: 0 },
+    { children: 'name' },
+    [`NOTE${must}`],
+  ],
+  ['unchecked fields of an option', [branching], { kind: 'B' }, { children: 'untested' }, []],
+  ['the number 0 answers an option field', [branching], { kind: 'B', note: 0 }, {}, []],
+  ['an option without a rule requires nothing', [branching], { kind: 'C' }, {}, []],
+  [
+    'page checks follow the order of the fields',
     [field('a', 'text', required), field('lines', 'select', system), branching],
     { kind: 'B', lines: [{}] },
     { checks: { lines: (_, { name }) => `请选择${name}`, absent: () => 'never' } },
     [`A${must}`, '请选择LINES', '请填写NOTE'],
   ],
   [
-    'media that lie on no server come first',
+    'media that are not uploaded come first',
     [field('a', 'text', required), field('b', 'image'), field('c', 'audio')],
     { b: [{ url: 'http://a/1' }, { url: '/storage/2' }], c: ['https://a/1'] },
     {},
     ['B上传错误，请重新上传', `A${must}`],
   ],
-  ['unless there is no network', [field('b', 'image')], { b: [{ url: 'kept-1' }] }, { offline: true }, []],
-])('faults: %s', (_, fields, answers, rules, found) => {
+  ['media are not checked offline', [field('b', 'image')], { b: [{ url: 'kept-1' }] }, { offline: true }, []],
+])('errors: %s', (_, fields, answers, rules, found) => {
   expect(findFaults(fields, answers, rules).map(({ text }) => text)).toEqual(found)
 })
 
-test('the worst score is one, and 0 elsewhere stands for nothing', () => {
+test('a rating of 0 is an answer, any other 0 is empty', () => {
   const rows = ['rate', 'number'].map(fieldType => ({ name: '', fieldType, field_val: 0 }))
   expect(rows.map(isFilled)).toEqual([true, false])
 })
 
-test('a draft may lack required answers, but not those that an option asks for', () => {
+test('a draft may lack required answers, but not those of a chosen option', () => {
   expect(findFaults([field('a', 'text', required), branching], { kind: 'B' }, {}, true)).toEqual([
     { text: '请填写NOTE', fieldName: 'kind' },
   ])
@@ -183,7 +189,7 @@ const signed = {
 
 test.each<[string, FieldDef[], Answers, Shape, object]>([
   [
-    'system fields by name, custom ones as a list with what they brought in',
+    'system fields by name, custom ones as a list with the fields of their options',
     [field('a', 'text', system), branching, field('p', 'image'), field('c', 'checkbox'), field('e', 'text')],
     { a: 'x', kind: 'B', note: 'n', p: [photo], c: [], e: '', stray: 1 },
     {},
@@ -198,28 +204,28 @@ test.each<[string, FieldDef[], Answers, Shape, object]>([
     },
   ],
   [
-    'custom texts that were emptied, under their own keys',
+    'cleared custom texts under their own keys',
     [field('a', 'text'), field('b', 'text'), field('c', 'checkbox')],
     { a: '', c: [] },
     { emptied: true },
     { a: '', self_fields: [entry('c', 'checkbox', [])] },
   ],
   [
-    'an option that is chosen no more takes its fields along',
+    'fields of an option that is no longer chosen are left out',
     [branching],
     { kind: 'A', note: 'n' },
     { custom: 'more' },
     { more: [entry('kind', 'radio', 'A')] },
   ],
   [
-    'an option that was renamed since keeps its fields',
+    'a renamed option keeps its fields',
     [branching],
     { kind: 'old B', note: 'n' },
     {},
     { self_fields: [entry('kind', 'radio', 'old B'), entry('note', 'text', 'n', { field_id: 0 })] },
   ],
   [
-    'order forms: marks in place of ids, and the own key beside the entry',
+    'order forms: is_unique instead of ids, and the own key beside the entry',
     [{ ...branching, is_unique: '1' }, field('h', 'text', { display: 0 })],
     { kind: 'B', note: 'n', h: 'kept' },
     { custom: 'receipt_more', unique: true, also: 'all' },
@@ -233,7 +239,7 @@ test.each<[string, FieldDef[], Answers, Shape, object]>([
     },
   ],
   [
-    'bare addresses for the system media that a form names',
+    'system media of some forms as plain addresses',
     [field('p', 'image', system), field('v', 'video', system), field('q', 'image')],
     { p: [photo], v: [photo], q: [photo] },
     { urls: ({ fieldType }) => fieldType === 'image' },
@@ -247,7 +253,7 @@ test.each<[string, FieldDef[], Answers, Shape, object]>([
     { b: 'x,y', self_fields: [entry('c', 'checkbox', 'x,y')] },
   ],
   [
-    'what goes out under other names, while its field shows',
+    'fields sent under other names, if they are visible',
     [field('item', 'select', system), field('tags', 'select'), field('gone', 'text', { ...system, display: 0 })],
     { item: { id: 3, parts: [4] }, tags: [{ id: 1 }] },
     {
@@ -263,7 +269,7 @@ test.each<[string, FieldDef[], Answers, Shape, object]>([
     { equip_ids: [3], equip_part_ids: [4], tags: [1], self_fields: [] },
   ],
   [
-    'a chosen row by its id, and what was written whole',
+    'a chosen row as its id, and a list of rows unchanged',
     [field('row', 'text', system), field('none', 'text', system), field('more', 'textarea', system)],
     {
       row: { id: 3, name: '水泵' },
@@ -274,21 +280,21 @@ test.each<[string, FieldDef[], Answers, Shape, object]>([
     { row: 3, more: [{ id: 5, title: '功率', content: '3 kW' }], self_fields: [] },
   ],
   [
-    'signatures whole',
+    'signatures with query',
     signed.fields,
     signed.answers,
     {},
     { t: 'http://a/t?e=1', self_fields: [entry('s', 'sign', 'http://a/s?e=1')] },
   ],
   [
-    'signatures cut under their own key',
+    'signatures without query, own key only',
     signed.fields,
     signed.answers,
     { cutSign: 'own key', also: 'sign' },
     { s: 'http://a/s', t: 'http://a/t', self_fields: [entry('s', 'sign', 'http://a/s?e=1')] },
   ],
   [
-    'signatures cut everywhere',
+    'signatures without query',
     signed.fields,
     signed.answers,
     { cutSign: 'everywhere' },

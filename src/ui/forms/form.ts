@@ -14,24 +14,24 @@ import { useUnsaved } from './unsaved'
 
 interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {
   /**
-   * Brings the definitions and, of a record that is edited, its answers by field; undefined when that failed. `isNew`
-   * says that nobody has saved these answers yet: they are only what a new record starts with.
+   * Loads the definitions and, when editing, the record's answers by field; undefined if that failed. `isNew`: nobody
+   * has saved these answers yet, they only prefill a new record.
    */
   load: () => Promise<{ fields: FieldDef[]; saved?: Answers; isNew?: boolean } | undefined>
-  /** Which defaults a new record gets: all, or only those of fields with options. */
+  /** The defaults for a new record: all, or only those of fields with options. */
   defaults?: 'all' | 'choice'
-  /** How many videos a field takes; 3 unless said otherwise. */
+  /** The number of videos that a field takes; by default 3. */
   videos?: number
-  /** The record for which the phone keeps the files, while the form is filled in without a network. */
+  /** The record for which the phone keeps files while the form is filled in offline. */
   keptFor?: () => string | undefined
-  /** Puts right what has changed around answers since they were left unsaved. */
+  /** Adapts a draft to what has changed since it was left. */
   renew?: (answers: Answers, replaced: Answers) => Promise<Answers | undefined>
 }
 
 /**
- * A form whose fields the company defines, for `<FieldForm>` to draw. `Own` names the answers that the page reads or
- * draws itself. An answer is replaced, never changed in place: each is watched by itself, so that typing redraws one
- * field and not the form.
+ * A form whose fields the company defines, drawn by `<FieldForm>`. `Own` names the answers that the page reads or draws
+ * itself. Replace answers, never change them in place: each is watched by itself, so that typing redraws one field and
+ * not the form.
  */
 export function useFieldForm<Own extends object = object>(
   work: Work,
@@ -39,33 +39,33 @@ export function useFieldForm<Own extends object = object>(
 ) {
   const page = usePage()
   const fields = shallowRef<FieldDef[]>()
-  /** Why the definitions did not load. */
+  /** Why the definitions failed to load. */
   const trouble = ref('')
   const answers = shallowReactive<Answers>({})
-  /** The names of fields that nobody can answer for now, so that nobody has to. */
+  /** Names of fields that can't be answered at the moment, and so aren't checked. */
   const unanswerable = ref<string[]>([])
-  /** What the user was told last: its field is marked until it has another answer. */
+  /** The last error that the user was told. Its field is marked until the answer changes. */
   const fault = shallowRef<Fault>()
-  /** The answers of a record that is edited: as the form found them, and as it has sent them. */
+  /** The answers of an edited record: as last loaded, and as last sent. */
   let known: Answers | undefined
   let sent: Answers | undefined
   if (keptFor) provide(keptForKey, keptFor)
   if (videos) provide(videosKey, videos)
 
-  /** What the form begins with, or why it did not come. */
+  /** Loads the fields and first answers, or returns the error. */
   async function read() {
-    // What a page loads for its form passes many hands: the reason is noted where requests are answered.
+    // `load` only says that it failed; requests note the reason in `latestTrouble`.
     latestTrouble.reason = ''
     const loaded = await load().catch(error => console.error('form not loaded', error))
     if (!loaded) return latestTrouble.reason || '表单加载失败'
     const { fields, saved, isNew = !saved } = loaded
     // Placeholders and messages call a field by its name.
     const named = fields.map(field => ({ ...field, name: field.name ?? '' }))
-    // What somebody saved without an answer stays without one.
+    // No defaults for a saved record: its empty answers stay empty.
     return { fields: named, isNew, answers: prepare(fields, saved, isNew ? defaults : undefined) }
   }
 
-  /** Loads the definitions, also anew. What the form holds already stays, even where the user emptied it. */
+  /** Loads or reloads the definitions. Answers already in the form stay, even cleared ones. */
   async function reload() {
     trouble.value = ''
     const begun = await read()
@@ -78,7 +78,9 @@ export function useFieldForm<Own extends object = object>(
     fields.value = begun.fields
   }
 
-  /** Takes up what others have changed on the record where the user left it as it was. Gives whether that was possible. */
+  /**
+   * Takes over others' changes to the record, except where the user has made changes, too. Returns whether that worked.
+   */
   async function catchUp() {
     if (!known) return true
     const now = await fetchCovered(read)
@@ -92,7 +94,7 @@ export function useFieldForm<Own extends object = object>(
     return true
   }
 
-  /** What was left unsaved, with the photos and files that others have added or taken off since. */
+  /** Merges a draft with photos and files that others have added or removed since. */
   async function takeUp(entered: Answers, replaced: Answers) {
     const mine = renew ? await renew(entered, replaced) : entered
     return mine && { ...mine, ...joinedFiles(mine, replaced, answers) }
@@ -100,7 +102,7 @@ export function useFieldForm<Own extends object = object>(
   void reload()
   useUnsaved(work, answers, { isReady: () => !!fields.value, renew: takeUp })
 
-  /** The first thing that keeps the form from being sent; a draft may lack required answers. */
+  /** Returns the first error that prevents sending; a draft may lack required answers. */
   function check(draft = false) {
     if (!fields.value) return '表单加载中，请稍后再试'
     const rules = { ...settings, offline: !!keptFor?.() } as Rules
@@ -110,7 +112,7 @@ export function useFieldForm<Own extends object = object>(
   }
 
   return reactive({
-    /** What it is filled in for, for the save that ends it. */
+    /** The piece of work that a save ends. */
     work,
     fields,
     trouble,
@@ -120,29 +122,29 @@ export function useFieldForm<Own extends object = object>(
     reload,
     catchUp,
     check,
-    /** The answers as the server wants them. */
+    /** Returns the answers as the server wants them. */
     build: () => build(fields.value ?? [], answers, settings as Shape),
   })
 }
 
-/** The fields that a form's `load` asks for; undefined when they did not come. Where there are none, servers say null. */
+/** Loads the fields for a form's `load`; undefined if that failed. Servers send null if there are none. */
 export async function askFields(call: Promise<Reply<FieldDef[]>>): Promise<FieldDef[] | undefined> {
   const fields = await ask(call, 'silent')
   return fields === undefined ? undefined : (fields ?? [])
 }
 
-/** What `FieldForm` draws. */
+/** The form as `FieldForm` needs it. */
 export type FieldFormState<Held extends Answers = Answers> = Pick<
   ReturnType<typeof useFieldForm>,
   'fields' | 'trouble' | 'fault' | 'reload'
 > & { answers: Held; unanswerable?: string[] }
 
-/** Of a type with an index signature, the names that it lists. */
+/** The named keys of a type that also has an index signature. */
 type Listed<Held> = keyof { [Name in keyof Held as string extends Name ? never : Name]: unknown }
 
 /**
- * Each slot draws the field that it is named after, or all fields of a type. It goes by the names of answers that a page
- * has listed; where none are, any name will do.
+ * Each slot draws the field with its name, or all fields of a type. If the page has listed its answers, only these
+ * names are allowed.
  */
 export type FieldSlots<Held extends Answers> = {
   [Name in [Listed<Held>] extends [never] ? string : Listed<Held> | 'rate' | 'scan' | 'sign']?: (props: {

@@ -4,17 +4,17 @@ import videoPicture from '@/ui/media/video_default_img.svg'
 import anchorPicture from './anchor.svg'
 
 /**
- * An editor cannot hold all that belongs to a text: films, places that links lead to, and the names by which styles and
- * other editors know its parts. They wait here while one writes. None of it gets into the page, where a film would load
- * and a name could stand for one of the app's own.
+ * The editor can't handle videos, link targets, or the classes, ids and names that other editors rely on. They are kept
+ * here while the user writes, and never get into the page, where a video would load and an id could clash with the
+ * app's own.
  *
- * A number in the style of a part says what waits for it. The editor keeps styles when it divides a part, and joins two
- * parts only when their styles are the same.
+ * A number in an element's style refers to what is kept for it. The editor keeps styles when it splits an element, and
+ * joins two elements only if their styles are the same.
  */
 const held = new Map<number, Element | Attr[]>()
 const HELD = /--held: ?(\d+); ?/
 
-/** Goes on from the time: what was copied before the app started means nothing that is held now. */
+/** Starts from the time, so that text copied before a restart refers to nothing kept now. */
 let latest = Date.now()
 
 function hold(what: Element | Attr[]) {
@@ -32,20 +32,20 @@ const whole = {
   FORBID_ATTR: [],
   ADD_TAGS: ['iframe', 'embed', 'object'],
   ADD_ATTR: ['target', 'data', 'allow', 'allowfullscreen', 'frameborder', 'referrerpolicy', 'sandbox', 'scrolling'],
-  // Names may be those of the page's own things, since none gets there.
+  // Allows ids that clash with the page's own, since they never get there.
   SANITIZE_DOM: false,
   RETURN_DOM_FRAGMENT: true,
 } satisfies Config
-// No browser shows it, and text there becomes markup as soon as it stands elsewhere.
+// Browsers never show the text in an iframe, but it would become markup anywhere else.
 cleaner.addHook('beforeSanitizeElements', node => {
   if (node.nodeName === 'IFRAME') node.textContent = ''
 })
 
-/** A text for the editor, with pictures in the place of what it cannot show. */
+/** Returns HTML for the editor, with placeholder pictures for what it can't show. */
 export function holdParts(html: string): string {
   const text = document.createElement('template')
   text.content.append(cleaner.sanitize(html, whole) ?? '')
-  // The editor would take these apart.
+  // The editor would split these.
   for (const centred of text.content.querySelectorAll('center')) {
     const block = document.createElement('div')
     block.align = 'center'
@@ -69,11 +69,11 @@ export function holdParts(html: string): string {
   return text.innerHTML
 }
 
-/** The text from the editor, with everything that was held back in its place. */
+/** Returns the editor's HTML with everything that was kept back in its place. */
 export function restoreParts(html: string): string {
   const text = document.createElement('template')
   text.innerHTML = html
-  // The text's own classes are held: these are the editor's.
+  // These are the editor's: the text's own classes are kept apart.
   for (const part of text.content.querySelectorAll('[class]')) part.removeAttribute('class')
   for (const part of text.content.querySelectorAll('[style*="--held"]')) {
     const style = part.getAttribute('style')!

@@ -2,7 +2,7 @@ import Squire from 'squire-rte'
 import { cleanNodes } from '@/ui/html'
 import { holdParts, restoreParts } from './heldParts'
 
-/** A new line goes on as the one above it ended: what was switched off there stays off. */
+/** A new line keeps the formats at the end of the line above, but none that were switched off. */
 class Editor extends Squire {
   override splitBlock(...split: Parameters<Squire['splitBlock']>) {
     const marks = ['B', 'I', 'U'].filter(tag => !this.hasFormat(tag))
@@ -12,13 +12,13 @@ class Editor extends Squire {
   }
 }
 
-/** The editor of a text with markup. What it cannot hold comes back when the text is read. */
+/** Creates an HTML editor. Parts that it can't handle are put back when the text is read. */
 export function createEditor(place: HTMLElement, html: string, changed: () => void) {
   const editor = new Editor(place, { sanitizeToDOMFragment: cleanNodes })
 
   editor.setHTML(holdParts(html))
   editor.addEventListener('input', changed)
-  // The handles that a tapped picture gets else would take away the keyboard.
+  // Otherwise a tapped picture gets resize handles, which close the keyboard.
   place.addEventListener('click', event => {
     if (!(event.target instanceof HTMLImageElement)) return
     event.stopPropagation()
@@ -28,11 +28,11 @@ export function createEditor(place: HTMLElement, html: string, changed: () => vo
   })
 
   return {
-    // All of it was cleaned on its way in.
+    // Already sanitized on its way in.
     read: () => restoreParts(editor.getHTML()),
     write: (html: string) => editor.setHTML(holdParts(html)),
     destroy: () => editor.destroy(),
-    /** Hears at which kinds of text the cursor stands. */
+    /** Reports the tags around the cursor. */
     onPath: (heard: (tags: string[]) => void) =>
       editor.addEventListener('pathChange', () =>
         heard(
@@ -42,7 +42,7 @@ export function createEditor(place: HTMLElement, html: string, changed: () => vo
             .split(/[^a-z]+/),
         ),
       ),
-    /** Hears of pictures that are pasted by themselves. */
+    /** Reports pictures that are pasted without text. */
     onPictures: (heard: (pictures: File[]) => void) =>
       editor.addEventListener('pasteImage', event =>
         heard([...(event as CustomEvent<{ clipboardData: DataTransfer }>).detail.clipboardData.files]),

@@ -1,7 +1,7 @@
 import type { Answers, StoredFile } from '@/api/fields'
 import { isEmpty } from './answers'
 
-/** Answers that say something only together: whoever has changed one of them keeps them all. */
+/** Answers that only make sense together: if the user has changed one, he keeps all of them. */
 const together = [
   ['custome_id', 'custome_name', 'depart_id', 'depart_name'],
   ['customer_ids', 'depart_ids', 'equip_ids'],
@@ -9,15 +9,15 @@ const together = [
   ['address', 'detail', 'lat', 'lng'],
   ['expire_time', 'sanbao_time', 'tixing_time'],
 ]
-/** What an answer says: numbers may be texts, and what is empty may be missing. */
+/** Returns an answer as text, to compare numbers with texts, and empty with missing ones. */
 const textOf = (answer: unknown) =>
   isEmpty(answer, true) ? '' : typeof answer === 'object' ? JSON.stringify(answer) : String(answer)
 
 const isSame = (one: Answers, other: Answers, name: string) => textOf(one[name]) === textOf(other[name])
 
 /**
- * What others have changed on a record where the user has left it as he found it `before`. What he has changed back since
- * it was `sent` is his: the record may hold what was sent.
+ * Returns what others have changed since `before`, except where the user has made changes, too. What he has changed
+ * back since it was `sent` is his: the record may hold what was sent.
  */
 export function othersAnswers(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
   const isLeft = (name: string) => isSame(mine, before, name) && isSame(mine, sent, name)
@@ -31,8 +31,8 @@ const areFiles = (answer: unknown): answer is StoredFile[] =>
 const pathOf = ({ url }: StoredFile) => url.split('?')[0]
 
 /**
- * What tells these files apart. Some storages sign the address of a file anew each time it is told, behind the "?"; others
- * name the file there, and then a list has several at one path.
+ * Returns how to tell these files apart. Some storages sign addresses differently each time, in the query; others put
+ * the file's name there, so that several files share a path.
  */
 function nameIn(lists: StoredFile[][]): (file: StoredFile) => unknown {
   const isNamedBehind = (files: StoredFile[]) =>
@@ -40,10 +40,10 @@ function nameIn(lists: StoredFile[][]): (file: StoredFile) => unknown {
   return lists.some(isNamedBehind) ? ({ url }) => url : pathOf
 }
 
-/** Photos and files that others have changed as well: all that anybody added stay, and all that anybody took off go. */
+/** Merges file lists that others changed, too: files added by anybody stay, files removed by anybody go. */
 export function joinedFiles(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
   const joined: Answers = {}
-  // A record from which others have taken off all photos no longer has the field.
+  // Once others have removed all photos, the record lacks the field.
   for (const name of Object.keys({ ...before, ...now })) {
     const versions = [mine, before, now, sent].map(held => held[name] ?? [])
     if (isSame(before, now, name) || !versions.every(areFiles)) continue

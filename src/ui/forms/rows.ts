@@ -5,9 +5,9 @@ import { isCustom, isShown } from './definition'
 
 /** A name with its value, as `slefItem` shows it. */
 export interface ValueRow extends SavedValue {
-  /** Of type `rate`. 1: points from 0 to 10; otherwise stars. */
+  /** For type `rate`. 1: points from 0 to 10; otherwise stars. */
   star_type?: Flag
-  /** The number that is called from here, where the value says more than that. */
+  /** The phone number to call, if the value contains more than that. */
   call?: string
   /** Makes the value a link. */
   open?: () => unknown
@@ -15,14 +15,13 @@ export interface ValueRow extends SavedValue {
 
 export function isFilled(row: SavedValue) {
   const { answer, fieldType } = readSaved(row)
-  // The worst score is a score.
+  // 0 stars are a rating, too.
   return !isEmpty(answer, fieldType === 'rate') && !isNoDay(answer)
 }
 
 /**
- * What a record says, in the order of the company's form, then the answers to the company's own fields; without a value
- * there is no row. `elsewhere` names what the record says in other words: `{ cate_id: 'cate_name' }`, or '' for what
- * stands elsewhere on the page.
+ * Returns a record's values in the order of the company's form, then custom ones. Empty values get no row. `elsewhere`
+ * maps a field to the key of its text, as `{ cate_id: 'cate_name' }`, or to '' if the page shows it elsewhere.
  */
 export function rowsOf(
   fields: FieldDef[] | undefined,

@@ -38,7 +38,7 @@ test.each<[string, SavedValue]>([
   expect(show(field).textContent).toBe(text)
 })
 
-test('numbers are called, files opened, photos looked at from the tapped one, and videos saved', async () => {
+test('tapping calls numbers, opens files and photos, and saves videos', async () => {
   show(
     { name: '电话', fieldType: 'mobile', field_value: '13800138000' },
     { name: '附件', fieldType: 'file', field_value: `${FILE}a.pdf` },

@@ -8,7 +8,7 @@ import { useRecord } from '@/ui/records/record'
 import { useSubmit } from './submit'
 import { useUnsaved } from './unsaved'
 
-/** A form whose save is answered when the test says so. It may keep what is entered, or not. */
+/** Opens a form and saves it. The test sends the server's answer. `keeps`: with a draft. */
 async function openForm(order_id = Math.random(), keeps = true) {
   void open('pages/order/order_reback', { order_id })
   await vi.waitFor(() => expect(currentPage.value?.query.order_id).toBe(String(order_id)))
@@ -34,7 +34,7 @@ async function openForm(order_id = Math.random(), keeps = true) {
 
 const moment = () => new Promise(passed => setTimeout(passed, 1700))
 
-test('a form that is covered when its save is answered stays busy, and closes when its user is back', async () => {
+test('a form saved while covered by another page stays busy, and closes when the user returns', async () => {
   const { form, answer, tap, send } = await openForm()
   void open('pages/order/order_sign')
   await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_sign'))
@@ -47,7 +47,7 @@ test('a form that is covered when its save is answered stays busy, and closes wh
   await vi.waitFor(() => expect(currentPage.value).not.toBe(form))
 })
 
-test('a save that is answered after its form was left closes nothing else', async () => {
+test('a late save reply closes no other page', async () => {
   const { form, answer } = await openForm()
   await back()
   void open('pages/order/order_leave_message', { order_id: 1 })
@@ -58,7 +58,7 @@ test('a save that is answered after its form was left closes nothing else', asyn
   expect(currentPage.value).not.toBe(form)
 })
 
-test('what an earlier visit has saved after all is asked about before it is saved again', async () => {
+test('the user is asked before repeating a save that has succeeded late', async () => {
   const first = await openForm()
   first.leave()
   await back()
@@ -74,7 +74,7 @@ test('what an earlier visit has saved after all is asked about before it is save
   expect(send).toHaveBeenCalledOnce()
 })
 
-test('another choice is sent after the late answer to the first one, where a form keeps nothing of them', async () => {
+test('a form without a draft sends again after a late reply to the first save', async () => {
   const first = await openForm(undefined, false)
   first.leave()
   await back()
@@ -87,7 +87,7 @@ test('another choice is sent after the late answer to the first one, where a for
   expect(send).toHaveBeenCalledOnce()
 })
 
-test('another new record is saved without a question, though the first one was answered late', async () => {
+test('a second new record is saved without a question after a late reply to the first', async () => {
   const kind = `customer ${Math.random()}`
   const answers: (() => void)[] = []
   const send = vi.fn(
@@ -125,7 +125,7 @@ test('another new record is saved without a question, though the first one was a
   await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(2))
 })
 
-test('after a refusal a form shows its record as it is now', async () => {
+test('a form reloads its record after a refusal', async () => {
   let left = 20
   const send = async () => {
     left = 15
@@ -146,7 +146,7 @@ test('after a refusal a form shows its record as it is now', async () => {
 test.each([
   ['the phone', () => closeTop() || back()],
   ['the browser', () => history.back()],
-])('who goes back by %s just when a form closes by itself closes no other page', async (_, goBack) => {
+])('going back with %s while a form closes by itself closes no other page', async (_, goBack) => {
   void open('pages/order/order_detail', { order_id: Math.random() })
   await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_detail'))
   const detail = currentPage.value

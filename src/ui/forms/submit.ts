@@ -14,27 +14,27 @@ const taken = <Data>(): Reply<Data> => ({ code: 0, msg: '刚才已提交成功�
 type CloseSoon = (after?: number, go?: () => unknown) => Promise<void>
 
 interface Submission<Data, How> {
-  /** Looks at the input in the order of the page and says what is wrong first; nothing when all is well. */
+  /** Returns the first error, in the order of the page; undefined if there is none. */
   check?: (how: How) => string | undefined
-  /** What the server has to be asked before; false when the user is to look again, and was told why. */
+  /** Asks the server before sending. False stops the save, after telling the user why. */
   ready?: () => Promise<boolean>
   send: (how: How) => Promise<Reply<Data>>
   /**
-   * What follows a save; the guard holds until it is done. Without it the page closes after a moment, as it does by
+   * Runs after a save, and blocks further ones meanwhile. By default the page closes after a moment, as with
    * `closeSoon`.
    */
   done?: (data: Data, closeSoon: CloseSoon, how: How) => unknown
-  /** Whether the work goes on after this answer: what was typed for it stays. */
+  /** Whether the work continues after this reply, so that its draft stays. */
   goesOn?: (data: Data) => boolean
-  /** What a second tap is told while the first one is on its way. */
+  /** The message for a second tap during a save. */
   busyText?: string
-  /** What is asked before it is sent again that nobody answered. */
+  /** The question before sending again if no answer came the last time. */
   again?: string
 }
 
 /**
- * One save at a time. The user reads the server's answer in every case; after a refusal or a lost connection the page
- * is as it was and can send again. A page with several buttons calls `submitAs` and hears which one it was.
+ * Sends one save at a time and always shows the server's answer. After a refusal or a lost connection, the input stays
+ * and can be sent again. Pages with several buttons call `submitAs` with the one tapped.
  */
 export function useSubmit<Data, How = void>(
   work: Work,
@@ -43,9 +43,9 @@ export function useSubmit<Data, How = void>(
   const page = usePage()
   const busy = ref(false)
   const name = nameOf(work)
-  /** What an earlier visit of the page has saved: its answer came late, perhaps while this one asks or waits. */
+  /** Set once a save from an earlier visit succeeds late, maybe while this one asks or waits. */
   const late = shallowRef<{ sent?: string[] }>()
-  /** Whether that was what stands here now. A form that keeps nothing of what is entered cannot tell. */
+  /** Whether that save contained the present input. Forms without a draft can't tell. */
   const isSaved = computed(() => !!late.value && late.value.sent?.length !== 0 && holdSent(name, late.value.sent))
   onScopeDispose(joinWork(name, { ended: (how, sent) => void (late.value = how ? { sent } : late.value) }))
 
@@ -65,7 +65,7 @@ export function useSubmit<Data, How = void>(
       const saved = succeeded(reply)
       if (saved) late.value = undefined
       if (saved || reply.unheard) noteDone(page)
-      // Often somebody else was quicker: what the page shows is no longer true.
+      // A refusal often means that a colleague was quicker, so the page is out of date.
       if (!saved) loadAnew()
       tell(reply)
       closing = saved && !done
@@ -76,7 +76,7 @@ export function useSubmit<Data, How = void>(
     }
   }
 
-  /** Leaves the page once its last toast was read, unless the user was quicker. */
+  /** Leaves the page once its last toast was read, unless the user has left it already. */
   const closeSoon: CloseSoon = async (after = 1500, go) => {
     await new Promise(passed => setTimeout(passed, after))
     await leave(page, go)

@@ -10,7 +10,7 @@ import { endNamed, endWork, nameOf, type Work } from '@/ui/work'
 import { useUnsaved } from './unsaved'
 
 let count = 0
-/** What no other test has begun. */
+/** A new piece of work for each test. */
 const newWork = (): Work => ['receipt', 'order', `${Date.now()}-${++count}`]
 beforeEach(() => void (stored.user = { id: 1, merchant_id: 1 } as never))
 
@@ -25,7 +25,7 @@ const question = page.getByText(/填写的内容尚未提交，是否继续填�
 const isAsked = () => question.elements().some(text => text.checkVisibility())
 const quiet = () => new Promise(done => setTimeout(done, 400))
 
-test('what was not saved is offered again for the same work to the same user, and gone once that has ended', async () => {
+test('a draft is offered again only for the same work and user, and removed when the work ends', async () => {
   const work = newWork()
   const first = openForm(work)
   await quiet()
@@ -60,7 +60,7 @@ const refused: Reply = { code: 0, msg: '订单已取消', data: null }
 test.each<[string, Promise<Reply>, RegExp]>([
   ['is on its way when the app ends', new Promise(() => {}), /提交的内容可能已经成功/],
   ['was refused', Promise.resolve(refused), /尚未提交/],
-])('what %s comes back as such', async (_, answer, told) => {
+])('a draft that %s is offered as such', async (_, answer, told) => {
   const work = newWork()
   const form = openForm(work)
   await quiet()
@@ -74,7 +74,7 @@ test.each<[string, Promise<Reply>, RegExp]>([
 
 const sentBefore = page.getByText('上次提交的结果未知，可能已经成功。确定要再次提交吗？')
 
-test('who starts anew after a save that nobody answered is still asked before it is sent again', async () => {
+test('after a save without a reply, a new start still asks before sending again', async () => {
   const work = newWork()
   const form = openForm(work)
   await quiet()
@@ -112,7 +112,7 @@ test('重新填写 gives up what was typed; who only leaves the question is aske
   expect(isAsked()).toBe(false)
 })
 
-test('a save that is answered after its user has logged out ends his work, and not that of the next one', async () => {
+test('a save reply after a logout ends the draft of its user, not of the next one', async () => {
   const work = newWork()
   const mine = openForm(work)
   await quiet()
@@ -138,7 +138,7 @@ test('a save that is answered after its user has logged out ends his work, and n
   await page.getByRole('button', { name: '继续填写' }).click()
 })
 
-test('what is typed while a save is on its way is no part of it, and stays', async () => {
+test('text typed during a save stays as a draft', async () => {
   const work = newWork()
   const form = openForm(work)
   await quiet()
@@ -156,30 +156,27 @@ test('what is typed while a save is on its way is no part of it, and stays', asy
   await expect.poll(() => again.values.text).toBe('门机皮带断了，已更换')
 })
 
-test.each(['继续填写', '重新填写'])(
-  'what is typed after %s stays when the save is answered after all',
-  async choice => {
-    const work = newWork()
-    const form = openForm(work)
-    await quiet()
-    form.values.text = '门机皮带断了'
-    void sendOnce(work, () => new Promise<Reply>(() => {}))
-    await quiet()
-    form.leave()
-    const again = openForm(work)
-    await page.getByRole('button', { name: choice }).click()
-    await quiet()
-    again.values.text = '皮带已更换'
-    await endNamed(nameOf(work), 'saved')
-    await quiet()
-    again.leave()
-    const last = openForm(work)
-    await page.getByRole('button', { name: '继续填写' }).click()
-    await expect.poll(() => last.values.text).toBe('皮带已更换')
-  },
-)
+test.each(['继续填写', '重新填写'])('text typed after %s is kept when the save is answered late', async choice => {
+  const work = newWork()
+  const form = openForm(work)
+  await quiet()
+  form.values.text = '门机皮带断了'
+  void sendOnce(work, () => new Promise<Reply>(() => {}))
+  await quiet()
+  form.leave()
+  const again = openForm(work)
+  await page.getByRole('button', { name: choice }).click()
+  await quiet()
+  again.values.text = '皮带已更换'
+  await endNamed(nameOf(work), 'saved')
+  await quiet()
+  again.leave()
+  const last = openForm(work)
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await expect.poll(() => last.values.text).toBe('皮带已更换')
+})
 
-test('what arrives after all while it is asked about is not taken up again', async () => {
+test('a draft that was saved while the question is open is not restored', async () => {
   const work = newWork()
   const form = openForm(work)
   await quiet()
@@ -195,7 +192,7 @@ test('what arrives after all while it is asked about is not taken up again', asy
   expect(again.values.text).toBe('')
 })
 
-test('a work that ends elsewhere takes along what is typed for it', async () => {
+test('a draft is removed when its work ends elsewhere', async () => {
   const work = newWork()
   const list = openForm(work)
   await quiet()

@@ -19,22 +19,22 @@ import {
 
 const PAUSE = 250
 
-/** The phone's own copy of a file ends with the app. */
+/** `blob_url` is left out, since it ends with the app. */
 const textOf = (value: unknown) => JSON.stringify(value, (name, item) => (name === 'blob_url' ? undefined : item))
-/** An answer that was typed and deleted again says as little as one that nobody gave. */
+/** An answer that was typed and deleted again counts as missing. */
 const said = (text?: string) => (text === '""' || text === '[]' ? undefined : text)
 const read = (text: string | undefined) => (text === undefined ? null : JSON.parse(text))
 
 interface Settings {
-  /** The names of values that are kept with the others, but are no reason to keep anything by themselves. */
+  /** Names of values that are kept with the others, but are not worth a draft by themselves. */
   aside?: string[]
-  /** Whether the values are there: what was left from last time is not offered before. */
+  /** Whether the values have loaded. The draft is not offered before. */
   isReady?: () => boolean
-  /** Whether what was left still fits the record; unless said otherwise it does. */
+  /** Whether the draft still fits the record; by default it does. */
   fits?: (values: Record<string, unknown>) => boolean
   /**
-   * Puts right what has changed around the values since they were left. `replaced` is what stood there before. Undefined
-   * leaves them where they are: they are offered again the next time.
+   * Adapts the draft to what has changed since it was left. `replaced` has the values that it had replaced. Undefined
+   * keeps the draft for the next time.
    */
   renew?: (
     values: Record<string, unknown>,
@@ -43,8 +43,8 @@ interface Settings {
 }
 
 /**
- * Keeps on the phone what the user changes in `values`, until that piece of work ends: through a killed app, a reload, an
- * ended login. It is offered again to the same user for the same work, and never filled in by itself.
+ * Keeps the user's changes to `values` on the phone as a draft until the piece of work ends, even if the app is killed
+ * or reloaded, or the user logged out. He is offered it again for the same work; it is never filled in unasked.
  */
 export function useUnsaved(
   work: Work,
@@ -58,11 +58,11 @@ export function useUnsaved(
   const readTexts = (from = values) =>
     Object.fromEntries(Object.entries(from).map(([key, value]) => [key, textOf(value)]))
 
-  /** What nobody would miss. Until it is known what was left from last time, nothing is written over that. */
+  /** The values that need no draft. Undefined until the old draft has been offered: nothing may overwrite it. */
   let before: Record<string, string | undefined> | undefined
-  /** What the phone still had of this work when it was opened; gone once the work ends. */
+  /** The draft that was found when the form opened; undefined once the work ends. */
   let left: Kept | undefined
-  /** What was sent last. What is taken up from last time counts as such: its answer may still come. */
+  /** The values last sent. A resumed draft counts as sent, since its answer may still come. */
   let sent: typeof before
   let timer: ReturnType<typeof setTimeout> | undefined
   let wrote = false
@@ -79,7 +79,7 @@ export function useUnsaved(
     page.unsaved ??= new Set()
     if (holds) page.unsaved.add(name)
     else page.unsaved.delete(name)
-    // What was left from last time stays until something new takes its place.
+    // An old draft stays until something new replaces it.
     if (!holds && !wrote) return
     wrote = true
     const values = changed.length ? Object.fromEntries(changed.map(([key, text]) => [key, read(text)])) : undefined
@@ -103,7 +103,7 @@ export function useUnsaved(
       if (renewed && left) {
         for (const [key, value] of Object.entries(renewed)) Reflect.set(values, key, value ?? undefined)
         sent = readTexts()
-        // Not before the values: these would take the place of what has arrived.
+        // After the values, which would overwrite files that are uploaded already.
         resumeFiles(
           name,
           files.filter(file => !lost.includes(file)),
@@ -131,7 +131,7 @@ export function useUnsaved(
     ended(how) {
       left = undefined
       if (!before) return
-      // A form that was opened after the save was sent holds nothing of it.
+      // A form that was opened after the save was sent has sent nothing itself.
       before = how === 'saved' ? (sent ?? before) : readTexts()
       void write()
     },
@@ -146,7 +146,7 @@ export function useUnsaved(
   return work
 }
 
-/** Who leaves the question with neither answer is asked again the next time. */
+/** Offers the draft. If the user chooses neither answer, he is asked again next time. */
 async function offerAgain({ time, unheard }: Kept, lostFiles: WaitingFile[], startAnew: () => Promise<void>) {
   const when = dayjs(time).format('M月D日 HH:mm')
   const what = unheard ? '提交的内容可能已经成功，请先核对。是否继续填写？' : '填写的内容尚未提交，是否继续填写？'

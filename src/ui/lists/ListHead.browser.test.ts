@@ -4,7 +4,7 @@ import { mount } from '@/navigation/mount'
 import ListHead from './ListHead.vue'
 import RowCard from './RowCard.vue'
 
-test('a tap on the head of a list never meets the button of a card below it', () => {
+test('a tap on a list header never hits a button of a card below', () => {
   const actions = () => h('button', { style: 'width: 100%; height: 200px' }, '停用')
   const { place } = mount({
     render: () => [h(ListHead, () => h('p', { style: 'height: 60px' }, '排序')), h(RowCard, {}, { actions })],

@@ -12,7 +12,7 @@ interface Row {
 const good = (...ids: number[]): Reply<Row[]> => ({ code: 1, msg: '', data: ids.map(id => ({ id })) })
 const refused: Reply<Row[]> = { code: 0, msg: '服务器异常', data: [] }
 
-/** A list in a box that shows about ten of its rows. */
+/** Mounts a list in a box that shows about ten rows. */
 function show(fetch: (page: number, text: string) => Promise<Reply<Row[]>>, pageSize = 10) {
   const search = reactive({ value: '' })
   let list!: PagedRows<Row>
@@ -30,7 +30,7 @@ function show(fetch: (page: number, text: string) => Promise<Reply<Row[]>>, page
 
 const tens = (page: number) => Array.from({ length: 10 }, (_, index) => (page - 1) * 10 + index + 1)
 
-test('a new search overtakes the one that runs', async () => {
+test('a new search replaces the running one', async () => {
   const answers: Record<string, (reply: Reply<Row[]>) => void> = {}
   const { search, ids } = show((_, text) => new Promise(resolve => (answers[text] = resolve)))
   search.value = 'new'
@@ -41,7 +41,7 @@ test('a new search overtakes the one that runs', async () => {
   expect(ids()).toEqual([7])
 })
 
-test('rows that come after the list was cleared stay out', async () => {
+test('rows that arrive after clearing the list are ignored', async () => {
   let answer: (reply: Reply<Row[]>) => void = () => {}
   const { box, ids, list } = show(() => new Promise(resolve => (answer = resolve)))
   box.style.display = 'none'
@@ -51,7 +51,7 @@ test('rows that come after the list was cleared stay out', async () => {
   expect(ids()).toEqual([])
 })
 
-test('pages load on at the end, a failed one is asked for again, and a row stands once', async () => {
+test('pages load at the end, failed ones can be retried, and no row appears twice', async () => {
   const fetch = vi.fn(async (page: number) => good(...tens(page), ...tens(page + 1).slice(0, 1)))
   const { box, toEnd, ids } = show(fetch)
   await vi.waitFor(() => (toEnd(), expect(fetch).toHaveBeenCalledWith(3, '')))
@@ -66,12 +66,12 @@ test('pages load on at the end, a failed one is asked for again, and a row stand
   expect(ids()).toEqual([...Array(failed * 10 - 6).keys()].map(index => index + 1))
 })
 
-test('an empty row takes nothing from the others', async () => {
+test('an empty row does not affect the others', async () => {
   const { ids } = show(async () => ({ ...good(), data: [undefined as never, { id: 1 }] }))
   await vi.waitFor(() => expect(ids()).toEqual([1]))
 })
 
-test('where the server writes nothing for a list without rows, the list is at its end', async () => {
+test('a null reply means that the list is at its end', async () => {
   const nothing = null as never as { list: Row[]; total?: number }
   let list!: PagedRows<Row>
   mount({
@@ -84,7 +84,7 @@ test('where the server writes nothing for a list without rows, the list is at it
   await vi.waitFor(() => expect(list.state).toBe('end'))
 })
 
-test('a reload keeps the place, also when it fails', async () => {
+test('a reload keeps the scroll position, even if it fails', async () => {
   let first = 1
   const from = () => [...Array(25).keys()].map(index => index + first)
   const fetch = vi.fn(async (page: number) => good(...from().slice(page * 10 - 10, page * 10)))
@@ -105,7 +105,7 @@ test('a reload keeps the place, also when it fails', async () => {
   expect(ids()).toEqual(from())
 })
 
-test('a list that grows over the end of its last page goes on there', async () => {
+test('a list that grows beyond its last page continues there', async () => {
   let count = 30
   const all = () => [...Array(count).keys()].map(index => index + 1)
   const { toEnd, ids, list } = show(async page => good(...all().slice(page * 10 - 10, page * 10)))
@@ -117,7 +117,7 @@ test('a list that grows over the end of its last page goes on there', async () =
   }
 })
 
-test('a row that slid up a page while the user read on stands where it belongs once the list is at its end', async () => {
+test('a row that moved to an earlier page is shown in its place once the list is at its end', async () => {
   let all = [...Array(24).keys()].map(index => index + 1)
   const { box, toEnd, ids, list } = show(async page => {
     const reply = good(...all.slice(page * 10 - 10, page * 10))
@@ -129,7 +129,7 @@ test('a row that slid up a page while the user read on stands where it belongs o
   await vi.waitFor(() => expect(ids()).toEqual(all))
 })
 
-test('far down, a reload renews what is in sight, and the rest when the user comes there', async () => {
+test('far down, a reload updates the visible rows, and others when they are scrolled to', async () => {
   let state = '待接单'
   const fetch = vi.fn(async (page: number): Promise<Reply<Row[]>> => {
     const { data, ...reply } = good(...(page > 30 ? [] : tens(page)))
@@ -152,7 +152,7 @@ test('far down, a reload renews what is in sight, and the rest when the user com
   expect(ids()).toEqual([...Array(300).keys()].map(index => index + 1))
 })
 
-test('a long list draws only what is near the screen, wherever that is', async () => {
+test('a long list draws only rows near the screen, at any position', async () => {
   const { box, list, toEnd } = show(async page => good(...tens(page)))
   await vi.waitFor(() => (toEnd(), expect(list.rows.length).toBeGreaterThan(400)))
   expect(box.querySelectorAll('p').length).toBeLessThan(120)
@@ -162,7 +162,7 @@ test('a long list draws only what is near the screen, wherever that is', async (
   expect(box.scrollHeight).toBeGreaterThanOrEqual(height)
 })
 
-test('without a connection a first load says so and can be tried again', async () => {
+test('a failed first load shows an error and can be retried', async () => {
   const fetch = vi.fn(async () => refused)
   const { box } = show(fetch)
   await vi.waitFor(() => expect(box.textContent).toContain('服务器异常'))

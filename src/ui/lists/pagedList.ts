@@ -3,68 +3,68 @@ import { type Reply, settle, succeeded } from '@/api/request'
 import { loadOnShow } from '@/navigation/stack'
 import { showToast } from '@/ui/toast'
 
-/** Lists come as `list` with a `total`, or as the data itself. */
+/** The data of a list: `list` with a `total`, or the rows themselves. */
 type Rows<Row> = { list: Row[]; total?: number } | Row[]
 export type RowOf<Data> = Data extends Rows<infer Row extends object> ? Row : object
 
 export interface ListSettings<Row, Data> {
-  /** Asks for a page, counted from 1. */
+  /** Loads a page, counted from 1. */
   fetch: (page: number) => Promise<Reply<Data>>
-  /** Finds the rows where the reply keeps them elsewhere, or turns them into what the page shows. */
+  /** Returns the rows if the reply has them elsewhere, or converts them for the page. */
   rows?: (data: Data) => Row[]
-  /** How many rows a whole page has: a shorter one is the last. Without it the first empty page is. */
+  /** The size of a full page: a shorter one is the last. By default the first empty page is. */
   pageSize?: number
-  /** How many rows there are in all, where the server says so: with them the list is at its end. */
+  /** Returns the total number of rows, if the server sends it. The list ends there. */
   total?: (data: Data) => number
-  /** What tells rows apart; `id` unless said otherwise. */
+  /** Returns what identifies a row; by default its `id`. */
   key?: (row: Row) => unknown
   /**
-   * A list loads when its page opens. `show` loads it anew each time the page shows; `sight` waits until the list itself
-   * comes into sight: for lists behind tabs.
+   * By default a list loads when its page opens. `show` reloads it each time the page appears; `sight` waits until the
+   * list is visible, for lists behind tabs.
    */
   reloadOn?: 'show' | 'sight'
-  /** Search text, filter, tab: a change empties the list and loads it anew. */
+  /** Search text, filter, tab: a change empties the list and reloads it. */
   on?: () => unknown
-  /** Sees the data of every good reply, for counts and sums. */
+  /** Gets the data of every successful reply, for counts and sums. */
   loaded?: (data: Data) => void
 }
 
 export interface PagedRows<Row> {
-  /** As they came: a row in which the page changes something must be reactive itself. */
+  /** Not reactive: if the page changes something in a row, it must make the row reactive. */
   rows: Row[]
-  /** `failed`: what was asked for last did not come; `more()` asks for it again. */
+  /** `failed`: the last request failed; `more()` repeats it. */
   state: 'more' | 'loading' | 'end' | 'failed'
-  /** Why it did not come. */
+  /** Why it failed. */
   trouble: string
   more: () => Promise<void>
   /**
-   * Loads anew what the user sees, and the first page. All other rows stay until their pages come near the screen, so
-   * that a long list keeps its place and asks for little.
+   * Reloads the first page and the visible ones. All others wait until they come near the screen, so that a long list
+   * keeps its position and sends few requests.
    */
   reload: () => Promise<void>
-  /** Hears which rows are near the screen. */
+  /** Called with the rows near the screen. */
   near: (first: number, last: number) => void
-  /** Drops the rows. The list loads anew as soon as it is in sight. */
+  /** Removes the rows. The list reloads as soon as it is visible. */
   clear: () => void
   key: (row: Row) => unknown
 }
 
 /**
- * A list that loads page by page. A page that did not come is asked for again, a reload overtakes whatever runs, and a
- * row that two pages bring stands once.
+ * A list that loads page by page. A failed page can be requested again, a reload replaces running requests, and a row
+ * on two pages appears once.
  */
 export function usePagedList<Data, Row extends object = RowOf<Data>>(
   settings: ListSettings<Row, Data>,
 ): PagedRows<Row> {
   const { fetch, rows = rowsOf as (data: Data) => Row[], pageSize = 1, total, reloadOn, on, loaded } = settings
   const key = settings.key ?? ((row: Row) => (row as { id?: unknown }).id ?? row)
-  /** What each page brought. */
+  /** The rows of each page. */
   let pages: Row[][] = []
-  /** The numbers of the pages that may have changed since they came. */
+  /** The numbers of pages that may have changed since they were loaded. */
   let outdated: number[] = []
-  /** Whether no page stands behind the last one. */
+  /** Whether the last page has been loaded. */
   let complete = false
-  /** The numbers of the pages that were asked for last. */
+  /** The numbers of the pages requested last. */
   let asked: number[] = []
   /** The first and the last row near the screen. */
   let sight = [0, 0]
@@ -81,7 +81,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     const refusal = replies.find(reply => !succeeded(reply))
     if (refusal) return fail(refusal.msg)
     try {
-      // Of a list without rows, some servers write nothing at all.
+      // Some servers send nothing at all for an empty list.
       take(replies.map(({ data }) => data ?? ({ list: [] } as Data)))
     } catch (error) {
       console.error('rows not read', error)
@@ -98,19 +98,19 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     const once = fresh.map(page => page.filter(isNew))
     pages = pages.map(page => page.filter(row => !known.has(key(row))))
     asked.forEach((number, index) => (pages[number - 1] = once[index]!))
-    // What stood behind the last page is gone.
+    // Pages behind the last one no longer exist.
     if (short >= 0) pages.length = asked[short]!
     if (asked.includes(pages.length)) complete = short >= 0
     list.rows = pages.flat()
     if (loaded) arrived.forEach(loaded)
     list.state = complete || list.rows.length >= (total?.(arrived.at(-1)!) ?? Infinity) ? 'end' : 'more'
-    // While the user read on, rows may have slid up to pages that had come before.
+    // Rows may have moved up to earlier pages while the user scrolled down.
     if (list.state === 'end' && asked.includes(pages.length)) outdated = pages.map((_, index) => index + 1)
     outdated = outdated.filter(number => !asked.includes(number) && number <= pages.length)
   }
 
   function fail(why: string) {
-    // The end of the list says it too, but whoever loads anew is elsewhere.
+    // The end of the list says so too, but may be out of sight.
     if (asked[0]! <= pages.length) showToast(why)
     list.trouble = why
     list.state = 'failed'
@@ -122,8 +122,8 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   }
 
   /**
-   * The numbers of the pages whose rows are near the screen. An empty last page lies behind the last row: there the list
-   * grows.
+   * Returns the numbers of the pages near the screen. An empty last page belongs to the last row, since the list grows
+   * there.
    */
   function inSight() {
     let end = 0
@@ -160,7 +160,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     list.state = 'more'
   }
 
-  // Compared by what it says: an object that changes in place counts, and one that is only made anew does not.
+  // Compared by content: a change inside an object counts, a new object with the same content doesn't.
   if (on)
     watch(
       () => JSON.stringify(on()),

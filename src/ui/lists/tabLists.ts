@@ -8,8 +8,8 @@ interface Settings<Row, Data> extends Omit<ListSettings<Row, Data>, 'fetch' | 'r
 }
 
 /**
- * A list behind each tab, for `<SwipePanes>`. One is made when its tab is first looked at, and keeps its rows for the way
- * back. When the page shows again, the list in sight loads anew, the others when they are seen next.
+ * A list behind each tab, for `<SwipePanes>`. Each is created when its tab is first opened, and keeps its rows. When
+ * the page appears again, the visible list reloads, the others once they are seen.
  */
 export function useTabLists<Data, Row extends object = RowOf<Data>>({ fetch, ...settings }: Settings<Row, Data>) {
   const tab = ref(0)

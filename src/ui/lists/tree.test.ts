@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { nestRows, placesOf } from './tree'
 
-test('parts stand below the one that they name, and none is lost', () => {
+test('parts are nested below their parent, and none is lost', () => {
   const parts = [
     { id: 3, name: '光幕', parent_id: '2' },
     { id: 1, name: '曳引机', parent_id: '' },

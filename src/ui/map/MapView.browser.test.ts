@@ -11,7 +11,7 @@ vi.mock('./createMap', () => ({
   createMap: () => Promise.resolve(map as unknown as DrawnMap),
 }))
 
-test('what arrives later is shown while the ground is still loading', async () => {
+test('new markers are shown while the map is still loading', async () => {
   const markers = ref<Marker[]>([])
   mount({ render: () => h(MapView, { markers: markers.value }) })
   await vi.waitFor(() => expect(map.show).toHaveBeenCalledOnce())

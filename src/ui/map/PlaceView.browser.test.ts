@@ -24,9 +24,9 @@ const known = { lat: '22.9', lng: '113.1' }
 test.each([
   ['an address that is only typed has no position', {}, undefined, {}],
   ['a known place without an address gets one', known, undefined, known],
-  ['another address does not lie where the old one did', { ...known, address: '天河区某街1号' }, undefined, {}],
-  ['an address that was typed as it stood keeps its position', { ...known, address: typed }, undefined, known],
-  ['a pin that was moved counts', { ...known, address: '天河区某街1号' }, [113.5, 23.5], { lat: 23.5, lng: 113.5 }],
+  ['a new address loses the old position', { ...known, address: '天河区某街1号' }, undefined, {}],
+  ['an unchanged address keeps its position', { ...known, address: typed }, undefined, known],
+  ['a moved pin sets the position', { ...known, address: '天河区某街1号' }, [113.5, 23.5], { lat: 23.5, lng: 113.5 }],
 ])('%s', async (_, given: Located & { address?: string }, moved, expected) => {
   const done = vi.fn()
   mount(PlaceView, { ...given, onDone: done })
@@ -37,7 +37,7 @@ test.each([
   expect(done).toHaveBeenCalledWith({ address: typed, name: '', lat: undefined, lng: undefined, ...expected })
 })
 
-test('an address that is found late does not replace what was typed meanwhile', async () => {
+test('a late address does not replace typed text', async () => {
   let find!: (found: object) => void
   addressAt.mockReturnValueOnce(new Promise(done => (find = done)))
   mount(PlaceView, {})

@@ -5,7 +5,7 @@ import type { Region } from '@/api/endpoints/order'
 import { mount } from '@/navigation/mount'
 import RegionSheet from './RegionSheet.vue'
 
-/** What one gets who takes these options in turn. */
+/** Taps the options in turn and returns the result. */
 async function choose(known: { region?: Region; address?: string }, ...options: string[]) {
   const told: Region[] = []
   const { leave } = mount({
@@ -26,7 +26,7 @@ test.each<[Region, string[], Region[]]>([
   [known, [], [known]],
   [known, ['海珠区'], [{ ...known, district: '海珠区' }]],
   [{ ...known, district: '荔湾区' }, ['全部区县'], [{ province: '广东省', city: '广州市' }]],
-])('from %o by %o one gets %o', async (region, options, chosen) => {
+])('from %o, tapping %o gives %o', async (region, options, chosen) => {
   expect(await choose({ region }, ...options)).toEqual(chosen)
 })
 
@@ -35,8 +35,8 @@ test.each<[string, string[], Region[]]>([
   ['广州市荔湾区', ['全部区县'], [{ province: '广东省', city: '广州市' }]],
   ['北京市朝阳区建国路1号', ['丰台区'], [{ province: '北京市', city: '北京市', district: '丰台区' }]],
   ['北京市朝阳区建国路1号', [], []],
-  // There are several.
+  // Several cities have this district.
   ['朝阳区建国路1号', [], []],
-])('from the address %s by %o one gets %o', async (address, options, chosen) =>
+])('from the address %s, tapping %o gives %o', async (address, options, chosen) =>
   expect(await choose({ address }, ...options)).toEqual(chosen),
 )

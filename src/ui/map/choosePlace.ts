@@ -4,10 +4,10 @@ import type { Located } from './places'
 /** A place that the user chose on a map, in GCJ02. An address that was only typed has no position. */
 export interface ChosenPlace extends Located {
   address: string
-  /** What stands there, or the door; empty when nobody knows. */
+  /** The name of the building or the door; empty if unknown. */
   name: string
 }
 
-/** Lets the user move a map under a pin, from a known place or from where the map opens. Undefined when given up. */
+/** Lets the user move a map under a pin, from a known place or the map's default. Undefined if he cancels. */
 export const choosePlace = (known: Located & { address?: string } = {}): Promise<ChosenPlace | undefined> =>
   cover(() => import('./PlaceView.vue'), { ...known })

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { createMap, loadLibrary } from './createMap'
 import { markersToDraw } from './places'
 
-test('of pins that cover each other a finger opens the one that it points at', async () => {
+test('a tap on overlapping pins opens the one under the finger', async () => {
   const container = document.body.appendChild(document.createElement('div'))
   onTestFinished(() => container.remove())
   Object.assign(container.style, { width: '300px', height: '300px' })

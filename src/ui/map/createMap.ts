@@ -8,20 +8,20 @@ import type { Point } from './places'
 
 interface Settings {
   container: HTMLElement
-  /** How near the map goes by itself. */
+  /** The closest zoom when the map moves itself. */
   zoom: number
   /** The places to look at first. */
   sight: Point[]
-  /** What lies on it from the start. */
+  /** Shown on the map from the start. */
   content: Content
   onTap: (key: string) => void
   onRest: (middle: Point) => void
 }
 
-/** How far beside a pin, in pixels, a tap still means it: fingers are wide. */
+/** How far from a pin a tap still counts, in pixels, since fingers are wide. */
 const REACH = 10
 
-// The library is large: it is on its way as soon as a page with a map is.
+// The library is large, so it starts loading together with its page.
 import('maplibre-gl').catch(() => {})
 
 export async function loadLibrary() {
@@ -37,13 +37,13 @@ export async function loadLibrary() {
 }
 type Library = Awaited<ReturnType<typeof loadLibrary>>
 
-/** The land on which the places lie, as one rectangle. */
+/** Returns the rectangle around these places. */
 function landOf(places: Point[]): LngLatBoundsLike {
   const [lngs, lats] = [0, 1].map(axis => places.map(place => place[axis]!).sort((a, b) => a - b))
   return [lngs![0]!, lats![0]!, lngs!.at(-1)!, lats!.at(-1)!]
 }
 
-/** Draws a map. Throws where the device cannot. */
+/** Draws a map. Throws an error if the device can't. */
 export async function createMap({ Map, ScaleControl }: Library, settings: Settings) {
   const { container, zoom, sight, content, onTap, onRest } = settings
   const fitBoundsOptions = { padding: 60, maxZoom: zoom, linear: true }
@@ -92,10 +92,10 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
   map.on('moveend', rest)
   await map.once('style.load')
   rest()
-  // The map asks for the pictures of markers, not for that of its ground.
+  // The map requests the pictures of markers, but not that of the background.
   addPicture(map, 'grid')
   return {
-    /** Settles when all that is there so far is drawn. */
+    /** Resolves once everything on the map is drawn. */
     drawn: map.once('idle'),
     show(name: keyof Content, features: Feature[]) {
       if (shown[name] === features) return
@@ -117,13 +117,13 @@ const pictures: Record<string, (pin: PinName, sign?: string) => HTMLCanvasElemen
   grid: drawGrid,
 }
 
-/** How a label's ground grows with its text: the corners keep their shape. */
+/** How a label's background stretches with its text: the corners don't. */
 const stretch: Partial<StyleImageMetadata> = {
   stretchX: [[7 * FINENESS, 13 * FINENESS]],
   stretchY: [[7 * FINENESS, 13 * FINENESS]],
 }
 
-/** Draws a picture when a layer first asks for it. The style of a map service may ask for others. */
+/** Draws a picture when a layer first needs it. A map service's style may request unknown ones. */
 function addPicture(map: Map, id: string) {
   const [kind, pin, sign] = id.split(':') as [string, PinName, string?]
   const picture = pictures[kind]?.(pin, sign)

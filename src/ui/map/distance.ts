@@ -4,7 +4,7 @@ const EARTH = 6378.137
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180
 
-/** The whole metres between two places; undefined when one of them is not known. */
+/** Returns the distance between two places in whole metres; undefined if one is unknown. */
 export function metresBetween(one: Located, other: Located): number | undefined {
   const [from, to] = [pointOf(one), pointOf(other)]
   if (!from || !to) return undefined
@@ -15,5 +15,4 @@ export function metresBetween(one: Located, other: Located): number | undefined 
   return Math.floor(Math.round(kilometres * 10_000) / 10)
 }
 
-/** How far it is to a place where one has to be. */
 export const inMetres = (metres?: number) => (metres === undefined ? '未知' : `${metres}米`)

@@ -1,10 +1,10 @@
 import type { Feature } from 'geojson'
 import type { ExpressionSpecification, LayerSpecification, StyleSpecification } from 'maplibre-gl'
 
-/** What lies on a map. Each part delays the first picture: those that a page never has are missing. */
+/** The content of a map. Parts that a page never has are missing, as each delays the first picture. */
 export interface Content {
   markers: Feature[]
-  /** Markers that are drawn as one where they lie close together, with their number. */
+  /** Markers that merge into one with their number, if they are close together. */
   crowd?: Feature[]
   lines?: Feature[]
 }
@@ -13,7 +13,7 @@ export const collection = (features: Feature[]) => ({ type: 'FeatureCollection' 
 
 const font = { 'text-font': ['sans-serif'] }
 
-/** Where somebody is wanted, and where the user is: no other pin covers these. */
+/** Pins that no other may cover: orders and the user's own position. */
 const sought: ExpressionSpecification = ['match', ['get', 'pin'], ['order', 'me'], true, false]
 
 const pins = (id: string, source: keyof Content, filter: ExpressionSpecification): LayerSpecification => ({
@@ -37,13 +37,13 @@ const way = (id: string, color: 'white' | ['get', 'color'], width: number): Laye
   paint: { 'line-color': color, 'line-width': width },
 })
 
-/** Texts on the map stand only where they cover nothing: who wants to read them all comes nearer. */
+/** Texts on the map appear only where they cover nothing; zooming in shows more. */
 const labels = (name: 'label' | 'note'): LayerSpecification => ({
   id: `${name}s`,
   type: 'symbol',
   source: 'markers',
   filter: ['has', name],
-  // From further away there is no room for notes, and thousands of them would take their time.
+  // Further away there is no space for notes, and drawing thousands of them would be slow.
   minzoom: name === 'note' ? 13.5 : 0,
   layout: {
     ...font,
@@ -58,7 +58,7 @@ const labels = (name: 'label' | 'note'): LayerSpecification => ({
   paint: { 'text-color': '#fff' },
 })
 
-/** From the ground up. Labels stand below or beside their pins, where they cover nothing if there is such a place. */
+/** From bottom to top. Labels go below or beside their pins, wherever they cover nothing. */
 const layers: LayerSpecification[] = [
   way('line-borders', 'white', 11),
   way('lines', ['get', 'color'], 7),
@@ -110,7 +110,7 @@ const layers: LayerSpecification[] = [
   pins('sought-pins', 'markers', sought),
 ]
 
-/** All that the app shows, on a ground that needs no network. */
+/** All that the app shows, on a background that needs no network. */
 export function plainStyle(content: Content): StyleSpecification {
   const source = (features: Feature[]) => ({ type: 'geojson' as const, data: collection(features) })
   const { markers, crowd, lines } = content
@@ -128,7 +128,7 @@ export function plainStyle(content: Content): StyleSpecification {
   }
 }
 
-/** Puts the ground of a map service under it. */
+/** Puts the app's layers on top of a map service's. */
 export const onService = (shown: StyleSpecification | undefined, service: StyleSpecification): StyleSpecification => ({
   ...service,
   sources: { ...service.sources, ...shown!.sources },

@@ -12,9 +12,9 @@ test.each([
   [{ lat: null }, undefined],
   // Swapped: no such latitude.
   [{ lat: 113.3, lng: 23.1 }, undefined],
-])('%o lies at %o', (place, point) => expect(pointOf(place)).toEqual(point))
+])('%o is the point %o', (place, point) => expect(pointOf(place)).toEqual(point))
 
-test('a map around a place reaches to the nearest of others', () => {
+test('a map around a place includes the nearest other one', () => {
   const here = { lat: 23.1, lng: 113.3 }
   const others = [{ lat: 22.9, lng: 113.4 }, { lat: '' }, { lat: '23.0', lng: '113.3' }]
   expect(withNearest(here, others)).toEqual([
@@ -24,7 +24,7 @@ test('a map around a place reaches to the nearest of others', () => {
   expect(withNearest(here, [])).toEqual([[113.3, 23.1]])
 })
 
-test('markers on one spot stand apart, the others where they are', () => {
+test('markers at the same point are drawn apart, others in place', () => {
   const at = (key: string, lat: string) => ({ key, lat, lng: '113.3', pin: 'engineer' as const })
   const drawn = markersToDraw([at('a', '23.1'), at('b', '23.1'), at('c', ''), at('d', '23.2')])
   expect(drawn.map(({ properties }) => properties!.key)).toEqual(['a', 'b', 'd'])
@@ -46,7 +46,7 @@ const node = (is_stay: number, ...lats: number[]): TrackNode => ({
 })
 
 test.each([
-  ['a way and a stay', [node(0, 23.1, 23.2), node(1, 23.2)], ['#31c27c 23.1-23.2'], [23.1, 23.2]],
+  ['a move and a stay', [node(0, 23.1, 23.2), node(1, 23.2)], ['#31c27c 23.1-23.2'], [23.1, 23.2]],
   [
     'a gap between places is closed',
     [node(0, 23.1, 23.2), node(2), node(0, 23.4, 23.5)],

@@ -1,4 +1,4 @@
-/** What stands on a map: the sign on its pin, and the pin's colour, on which white can be read. */
+/** The pins of a map: the character, and a colour on which white is readable. */
 export const pins = {
   engineer: ['师', '#3860e6'],
   /** An engineer who is not at work. */
@@ -21,7 +21,7 @@ export const pins = {
 
 export type PinName = keyof typeof pins
 
-/** Pictures are drawn as fine as the screen is. */
+/** Pictures are drawn in the screen's resolution. */
 export const FINENESS = Math.ceil(globalThis.devicePixelRatio)
 
 function createCanvas(width: number, height: number) {
@@ -33,10 +33,10 @@ function createCanvas(width: number, height: number) {
   return { element, pen }
 }
 
-/** How far above its place the middle of a pin's head stands, at which a finger aims. */
+/** How far the middle of a pin's head, where fingers aim, is above its place. */
 export const HEAD = 21
 
-/** A drop whose tip stands on the place. */
+/** Draws a drop with its tip on the place. */
 export function drawPin(name: PinName, ownSign?: string) {
   const [sign, color] = pins[name]
   const { element, pen } = createCanvas(30, 36)
@@ -57,7 +57,7 @@ export function drawPin(name: PinName, ownSign?: string) {
   return element
 }
 
-/** The ground of a label; the map stretches it to the length of the text. */
+/** Draws a label's background, which the map stretches to fit the text. */
 export function drawBubble(color: string) {
   const { element, pen } = createCanvas(20, 20)
   pen.fillStyle = color
@@ -66,7 +66,7 @@ export function drawBubble(color: string) {
   return element
 }
 
-/** A sign for the direction of a line, which runs to the right. */
+/** Draws an arrow for the direction of a line, pointing right. */
 export function drawArrow() {
   const { element, pen } = createCanvas(8, 8)
   pen.strokeStyle = '#fff'
@@ -76,7 +76,7 @@ export function drawArrow() {
   return element
 }
 
-/** One field of the grid that shows how a plain ground moves. */
+/** Draws a square of the grid that shows when an empty map moves. */
 export function drawGrid() {
   const { element, pen } = createCanvas(64, 64)
   pen.fillStyle = '#eff1f6'

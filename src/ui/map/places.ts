@@ -3,7 +3,7 @@ import { MAP_CENTRE } from '@/api/config'
 import { stored } from '@/api/stored'
 import type { PinName } from './pins'
 
-/** Something that lies somewhere, in GCJ02. The server sends nothing, an empty text or 0 where it knows no place. */
+/** Something with a position, in GCJ02. If the server knows none, it sends nothing, an empty text or 0. */
 export interface Located {
   lat?: number | string | null
   lng?: number | string | null
@@ -12,15 +12,15 @@ export interface Located {
 export type Point = [lng: number, lat: number]
 
 export interface Marker extends Located {
-  /** What a tap tells; without it the tap is for what lies below. */
+  /** The key that a tap emits. Without one, taps go to what is below. */
   key?: string
-  /** Whatever else lies within reach of the finger is tapped first. */
+  /** Anything else within reach of the finger is tapped first. */
   yields?: true
   pin: PinName
-  /** Stands on the pin instead of its usual sign. */
+  /** Replaces the pin's usual character. */
   sign?: string
   label?: string
-  /** A label that is shown from near by only, for markers that there are thousands of. */
+  /** A label that only appears close up, for maps with thousands of markers. */
   note?: string
 }
 
@@ -39,19 +39,19 @@ export function pointOf(place: Located): Point | undefined {
 
 export const pointsOf = (places: Located[]) => places.map(pointOf).filter(point => point !== undefined)
 
-/** Where a map opens: the saved place, or the company's own. */
+/** Returns where a map opens: the saved position, or the default. */
 export function openingCentre(): Point {
   const [lng, lat] = MAP_CENTRE.split(',')
   return pointOf({ lng: stored.lng || lng, lat: stored.lat || lat })!
 }
 
-/** Some 20 kilometres. */
+/** In degrees: some 20 kilometres. */
 const NEAR = 0.2
 const degreesBetween = (one: Point, other: Point) => Math.hypot(one[0] - other[0], one[1] - other[1])
 
 /**
- * What a map shows first of many places: those around its middle, as one far away would make all others tiny. When none
- * is near, all.
+ * Returns the places that a map shows first: those near its middle, as a distant one would make all others tiny. If
+ * none is near, all.
  */
 export function pointsNearby(places: Located[], middle = openingCentre()): Point[] {
   const points = pointsOf(places)
@@ -59,7 +59,7 @@ export function pointsNearby(places: Located[], middle = openingCentre()): Point
   return near.length ? near : points
 }
 
-/** A place and the nearest of others: a map that shows both is never empty. */
+/** Returns a place and the nearest of the others, so that the map is never empty. */
 export function withNearest(place: Located, others: Located[]): Point[] {
   const middle = pointOf(place) ?? openingCentre()
   const [nearest] = pointsOf(others).sort((one, other) => degreesBetween(one, middle) - degreesBetween(other, middle))
@@ -67,8 +67,8 @@ export function withNearest(place: Located, others: Located[]): Point[] {
 }
 
 /**
- * The markers that have a place. Those on one and the same spot stand around it, so that each of them can be seen and
- * tapped from near by.
+ * Returns the markers with a position. Several on the same spot are spread around it, so that each can be seen and
+ * tapped close up.
  */
 export function markersToDraw(markers: Marker[]): Feature<PointShape>[] {
   const met = new Map<number, number>()
@@ -76,7 +76,7 @@ export function markersToDraw(markers: Marker[]): Feature<PointShape>[] {
   for (const { lat, lng, ...properties } of markers) {
     const point = pointOf({ lat, lng })
     if (!point) continue
-    // One number for each metre of land; texts would take five times as long.
+    // A number for each square metre; texts would take five times as long.
     const spot = Math.round(point[0] * 1e5) * 1e8 + Math.round(point[1] * 1e5)
     const count = met.get(spot) ?? 0
     met.set(spot, count + 1)
@@ -86,7 +86,7 @@ export function markersToDraw(markers: Marker[]): Feature<PointShape>[] {
   return drawn
 }
 
-/** A growing spiral with some 8 metres between its places. */
+/** Returns a point on a spiral, 8 metres from the others. */
 function pointBeside([lng, lat]: Point, count: number): Point {
   const distance = 0.00008 * Math.sqrt(count)
   return [lng + distance * Math.cos(count * 2.4), lat + distance * Math.sin(count * 2.4)]

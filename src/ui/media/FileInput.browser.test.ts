@@ -22,7 +22,7 @@ beforeEach(() => {
   mount({ render: () => h(FileInput, { kind: kind.value, modelValue: items.value, 'onUpdate:modelValue': update }) })
 })
 
-test('while uploads are closed, the buttons stand there and do nothing', async () => {
+test('the record button does nothing while uploads are disabled', async () => {
   for (const closed of [undefined, 0, '0']) {
     stored.can_upload_file = closed
     await userEvent.click(button('语音录制'))
@@ -30,7 +30,7 @@ test('while uploads are closed, the buttons stand there and do nothing', async (
   }
 })
 
-test('only what was recorded and confirmed is stored', async () => {
+test('only a confirmed recording is stored', async () => {
   stored.can_upload_file = 1
   const microphone = vi.spyOn(navigator.mediaDevices, 'getUserMedia')
 

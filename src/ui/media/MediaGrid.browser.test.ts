@@ -41,7 +41,7 @@ function show(saved: MediaItem[] = [], more: { cameraOnly?: boolean; watermark?:
   return { items, names, leave }
 }
 
-/** Holds the request that sends a file of this name until its connection is cut. */
+/** Holds back the upload of this file. The returned function breaks its connection. */
 function hold(name: string) {
   const { send } = XMLHttpRequest.prototype
   let cut: (() => void) | undefined
@@ -55,7 +55,7 @@ function hold(name: string) {
   }
 }
 
-test('a photo whose connection breaks waits for a new try, the others are stored in their order', async () => {
+test('a failed photo upload can be retried, and the photos keep their order', async () => {
   const { names, items } = show()
   const cut = hold('b.png')
   vi.mocked(pickImages).mockResolvedValue(photos('a', 'b', 'c'))
@@ -72,7 +72,7 @@ test('a photo whose connection breaks waits for a new try, the others are stored
   expect(new Set(items.value.map(({ uuid }) => uuid)).size).toBe(3)
 })
 
-test('a photo that is tried again while others of its pick are on their way is stored once, and the form waits for them', async () => {
+test('a photo retried while others are uploading is stored once, and the form waits for all', async () => {
   const { names } = show()
   const { send } = XMLHttpRequest.prototype
   const held: { name: string; go: () => void; cut: () => void }[] = []
@@ -99,13 +99,13 @@ test('a photo that is tried again while others of its pick are on their way is s
   expect(fault()).toBe(failed)
 })
 
-test('a double tap removes one photo, though the next one came under the finger', async () => {
+test('a double tap removes one photo, not the next one under the finger', async () => {
   const { names } = show(['a', 'b', 'c'].map(uuid => ({ url: `https://files/${uuid}.png`, uuid })))
   await userEvent.dblClick(page.getByLabelText('删除').first())
   expect(names()).toEqual(['b.png', 'c.png'])
 })
 
-test('what is removed or left behind holds up no one', async () => {
+test('removed or abandoned photos do not block the form', async () => {
   const { items, names, leave } = show([{ url: 'https://files/old.png', uuid: 'photo_0' }])
   let cut = hold('b.png')
   vi.mocked(pickImages).mockResolvedValue([...photos('b'), new File([], 'empty.png')])
@@ -127,7 +127,7 @@ test('what is removed or left behind holds up no one', async () => {
   expect(fault()).toBeUndefined()
 })
 
-test('under an option that is not chosen, a photo goes on its way and holds up no one', async () => {
+test('a photo below an unchosen option keeps uploading and does not block the form', async () => {
   const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
     id: 1,
     name: fieldName,
@@ -155,9 +155,9 @@ test('under an option that is not chosen, a photo goes on its way and holds up n
   expect(answers.b).toBeUndefined()
 })
 
-test('photos that were just added when their page was left go out when the user comes back, and the form waits for all', async () => {
+test('photos added just before leaving a page are uploaded on return, and the form waits for all', async () => {
   const first = show()
-  // Large enough that the phone works on it for a while.
+  // Large enough to keep the phone busy for a while.
   const photo = new File([new Uint8Array(2e6)], 'a.jpg', { type: 'image/jpeg' })
   vi.mocked(pickImages).mockResolvedValue([photo, ...photos('b', 'c')])
   await userEvent.click(page.getByLabelText('添加照片'))
@@ -175,7 +175,7 @@ test('photos that were just added when their page was left go out when the user 
   expect(await lostFiles(left)).toEqual(left)
 })
 
-test('a photo that waits for its place when the app ends is drawn and sent after the restart', async () => {
+test('a photo waiting for its position when the app ends is completed after a restart', async () => {
   vi.mocked(currentPosition).mockReturnValue(new Promise(() => {}))
   const canvas = new OffscreenCanvas(400, 300)
   canvas.getContext('2d')

@@ -3,11 +3,11 @@ export interface WatermarkLine {
   addText: string
 }
 
-/** Canvases of iOS hold no more pixels; larger photos shrink to this. */
+/** Canvases on iOS hold no more pixels, so larger photos are scaled down. */
 const MOST_PIXELS = 4096 * 4096
 const QUALITY = 0.9
 
-/** Draws a photo anew with lines at its bottom. */
+/** Redraws a photo with lines of text at the bottom. */
 export async function drawPhoto(photo: Blob, lines: WatermarkLine[]): Promise<Blob> {
   const image = await createImageBitmap(photo)
   const scale = Math.min(1, Math.sqrt(MOST_PIXELS / (image.width * image.height)))
@@ -28,7 +28,7 @@ export async function drawPhoto(photo: Blob, lines: WatermarkLine[]): Promise<Bl
 const LEFT = 20
 const RIGHT_MARGIN = 50
 
-/** Breaks the lines into rows that end before the right margin; what is broken goes on behind the label. */
+/** Breaks the lines before the right margin. Further rows are indented by the label's width. */
 export function watermarkRows(lines: WatermarkLine[], width: number, measure: (text: string) => number) {
   const end = width - RIGHT_MARGIN
   return lines.flatMap(({ name, addText }) => {

@@ -12,7 +12,7 @@ export const handleImgUrl = (url: string, params: string) =>
 /** Whether a value is the address of a stored file, as opposed to a file on the phone. */
 export const isServerUrl = (value: unknown): value is string => typeof value === 'string' && /^https?:\/\//.test(value)
 
-/** The addresses in a text that joins them by commas: each may hold some itself. */
+/** Splits addresses that are joined by commas and may contain commas themselves. */
 export const addressesOf = (text: string) => (text ? text.split(/,(?=https?:\/\/|,|$)/) : [])
 
 export const randomNum = (digits = 3) => Array.from({ length: digits }, () => Math.floor(Math.random() * 10)).join('')
@@ -22,7 +22,7 @@ export const getFileName = (url?: string) =>
 
 const loadPreview = () => Promise.all([import('vant/es/image-preview'), import('vant/es/image-preview/style')])
 
-/** Shows a picture over the whole screen; of several, the others are a swipe away. */
+/** Shows pictures full screen, to swipe between if there are several. */
 export async function previewImage(urls: string | string[], startPosition = 0, background?: string) {
   const [loaded] = (await fetchFor(loadPreview)) ?? []
   if (!loaded) return

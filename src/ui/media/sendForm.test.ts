@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { sendForm } from './sendForm'
 
-/** Requests by who makes them; the test plays the network. */
+/** A fake request, which knows the client that made it. */
 class FakeRequest {
   static sent: FakeRequest[] = []
   upload: { onprogress?: (event: object) => void } = {}
@@ -47,7 +47,7 @@ function upload(megabytes: number, signal?: AbortSignal) {
   return { answer, onProgress, request: FakeRequest.sent[0]! }
 }
 
-test('an upload may take long, but not stand still', async () => {
+test('an upload times out only without progress', async () => {
   const { answer, onProgress, request } = upload(1)
   for (let loaded = 0; loaded < 5; loaded++) {
     request.leaves(loaded)
@@ -58,7 +58,7 @@ test('an upload may take long, but not stand still', async () => {
   expect(await answer).toContain('上传超时')
 })
 
-test('what was called off is not sent', async () => {
+test('a cancelled upload is not sent', async () => {
   expect(await upload(1, AbortSignal.abort()).answer).toBe('已取消上传')
   expect(FakeRequest.sent).toEqual([])
 })
@@ -66,7 +66,7 @@ test('what was called off is not sent', async () => {
 test.each([
   ['android', '__.MP4'],
   ['ios', '上海.MP4'],
-])('a name travels in letters that the client of %s can write', (platform, name) => {
+])('a file name has only characters that %s can send', (platform, name) => {
   system.platform = platform
   expect((upload(1).request.form.get('file') as File).name).toBe(name)
 })
@@ -76,12 +76,12 @@ function breakOff(request: FakeRequest) {
   request.onerror()
 }
 
-/** What becomes of the web view's request, and who sends then. */
+/** The file's size, how its first request ends, and which clients send. */
 test.each<[string, megabytes: number, (request: FakeRequest) => void, by: string[], string]>([
   ['that is small', 9, request => request.onload(), ['phone'], 'stored'],
-  ['that the server takes from the web view', 90, request => request.onload(), ['web view'], 'stored'],
-  ['that it does not', 20, request => request.onerror(), ['web view', 'phone'], 'stored'],
-  ['that then has no room', 90, request => request.onerror(), ['web view'], '文件过大'],
+  ['that the server accepts from the web view', 90, request => request.onload(), ['web view'], 'stored'],
+  ['that the web view cannot send', 20, request => request.onerror(), ['web view', 'phone'], 'stored'],
+  ['too large without the web view', 90, request => request.onerror(), ['web view'], '文件过大'],
   ['whose connection breaks on the way', 20, breakOff, ['web view'], '网络连接失败，请检查网络后重试'],
 ])('a phone sends a file %s', async (_, megabytes, happens, by, result) => {
   const { answer, request } = upload(megabytes)

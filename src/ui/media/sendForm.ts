@@ -3,17 +3,17 @@ import { TIMEOUT, webViewRequest } from '@/platform/http'
 import { onPhone, platform } from '@/platform/system'
 
 export interface Track {
-  /** Hears how much has left, in percent. */
+  /** Reports how much was sent, in percent. */
   onProgress?: (percent: number) => void
   signal?: AbortSignal
 }
 
 const MEGABYTE = 2 ** 20
-/** From here on a phone tries to send a file without taking it into its memory, where more than the most has no room. */
+/** Phones try to send larger files without loading them into memory, which holds at most `MOST_IN_MEMORY`. */
 const LARGE = 10 * MEGABYTE
 const MOST_IN_MEMORY = 50 * MEGABYTE
 
-/** Posts a form with a file and gives the bare answer. */
+/** Posts a form with a file and returns the raw answer. */
 export async function sendForm(
   url: string,
   { file, ...fields }: Record<string, unknown> & { file: File },
@@ -22,7 +22,7 @@ export async function sendForm(
 ) {
   const form = new FormData()
   for (const [name, value] of Object.entries(fields)) form.append(name, String(value))
-  // Android's client garbles other letters, and some of what comes out ends the line. To an iPhone's a quote ends the name.
+  // Android's client garbles other characters, some into line breaks. On iPhones, a quote ends the name.
   form.append('file', file, file.name.replace(platform === 'android' ? /[^\w.-]/g : /"/g, '_'))
   const send = (request: XMLHttpRequest, track: Track) => post(request, url, form, headers, file.size, track)
   if (!onPhone || file.size < LARGE) return send(new XMLHttpRequest(), { onProgress, signal })
@@ -35,14 +35,14 @@ export async function sendForm(
   try {
     return await send(webViewRequest(), { onProgress: leaves, signal })
   } catch (error) {
-    // A server that does not answer the web view is told by nothing having left.
+    // If nothing was sent, the server may have refused the web view: the phone's client is next.
     if (left || signal?.aborted || !navigator.onLine) throw error
   }
   if (file.size > MOST_IN_MEMORY) throw new RequestError('文件过大', new URL(url).pathname, 413)
   return send(new XMLHttpRequest(), { signal })
 }
 
-/** What a slow network carries, in bytes a millisecond. */
+/** The speed of a slow network, in bytes per millisecond. */
 const SLOW = 20
 
 /** Sends a form. An upload may take as long as it needs, but gives up when nothing has moved for a while. */
@@ -77,7 +77,7 @@ function post(
     signal?.addEventListener('abort', () => request.abort())
     request.open('POST', url)
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
-    // A phone's own client tells of no progress before the end.
+    // A phone's own client reports no progress before the end.
     wait(TIMEOUT + size / SLOW)
     request.send(form)
   }).finally(() => clearTimeout(timer))

@@ -3,11 +3,11 @@ import { keptUrl } from '@/platform/files'
 import { safeAddress } from '@/platform/http'
 import { handleImgUrl, isServerUrl } from './files'
 
-/** Addresses of files that the phone keeps, by name; they are asked for when they are first shown. */
+/** The addresses of files on the phone, by name. Each is looked up when it is first shown. */
 const kept = shallowReactive(new Map<string, string>())
 const asked = new Set<string>()
 
-/** Where a file can be seen: at its address or, while there is no network, on the phone. */
+/** Returns the address to show a file: its own or, before the upload, that on the phone. */
 export function shownUrl(url = ''): string {
   if (!url) return url
   if (/^\w+:/.test(url)) return safeAddress(url)
@@ -18,6 +18,6 @@ export function shownUrl(url = ''): string {
   return kept.get(url) ?? ''
 }
 
-/** A picture no larger than it is drawn; what lies on the phone comes whole. */
+/** Returns the address of a thumbnail. Files on the phone are shown in full size. */
 export const smallUrl = (url: string, width = 400) =>
   isServerUrl(url) ? handleImgUrl(url, `imageView2/2/w/${width}`) : shownUrl(url)

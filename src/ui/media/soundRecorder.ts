@@ -3,11 +3,11 @@ import { play, stopPlaying } from '@/platform/player'
 import { cancelRecording, type Recording, startRecording, stopRecording } from '@/platform/recorder'
 import { showToast } from '@/ui/toast'
 
-/** One recording of at most so many seconds, which can be heard and made anew. */
+/** Records up to `maximum` seconds of sound, to play or to record again. */
 export function useSoundRecorder(maximum: number) {
-  /** `waiting`: for the microphone to start or to end. */
+  /** `waiting`: the microphone is starting or stopping. */
   const state = ref<'idle' | 'waiting' | 'recording' | 'finished' | 'playing'>('idle')
-  /** How much is recorded, or left to play. */
+  /** The time recorded so far, or left to play. */
   const seconds = ref(0)
   const recording = shallowRef<Recording>()
   let timer: ReturnType<typeof setInterval>

@@ -5,7 +5,7 @@ import { mount } from '@/navigation/mount'
 import { useSoundRecorder } from './soundRecorder'
 import soundRecording from './soundRecording.vue'
 
-test('a call that takes the microphone ends the recording; what was said before can be played', async () => {
+test('a phone call ends the recording, which can still be played', async () => {
   const listen = vi.spyOn(navigator.mediaDevices, 'getUserMedia')
   mount(soundRecording)
   await page.getByRole('button', { name: '点击开始录制' }).click()

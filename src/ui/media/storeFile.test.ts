@@ -46,18 +46,18 @@ test('the cloud storage gets its own token and never the login', async () => {
 })
 
 test.each<[string, FileKind, string, number, string]>([
-  ['a page of the hotel', 'image', '<html>Welcome</html>', 200, '网络或服务器异常'],
+  ['a hotel login page', 'image', '<html>Welcome</html>', 200, '网络或服务器异常'],
   ['a refusal', 'image', '{"code":0,"msg":"格式不支持","data":null}', 200, '格式不支持'],
   ['success without an address', 'image', '{"code":1,"msg":"上传成功","data":{}}', 200, '上传失败'],
   ['a server that is down', 'image', '<html>', 502, '502'],
   ['a refusal of the cloud storage', 'video', '{"error":"expired token"}', 401, 'expired token'],
   ['a page instead of the cloud storage', 'video', '<html>Welcome</html>', 200, '请稍后重试'],
-])('%s is no stored file', async (_, kind, text, status, reason) => {
+])('%s is an upload error', async (_, kind, text, status, reason) => {
   answer(text, status)
   await expect(storeFile(kind, file)).rejects.toThrow(reason)
 })
 
-test('without an answer about the token nothing is sent', async () => {
+test('nothing is sent if the token fails to load', async () => {
   vi.mocked(get_token).mockRejectedValue(new RequestError('网络连接失败', ''))
   await expect(storeFile('video', file)).rejects.toThrow('网络连接失败')
   expect(sendForm).not.toHaveBeenCalled()

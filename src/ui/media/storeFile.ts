@@ -4,22 +4,22 @@ import { loginHeaders, readReply, type Reply, RequestError, succeeded } from '@/
 import { stored } from '@/api/stored'
 import { sendForm, type Track } from './sendForm'
 
-/** What the server is told a file is. An `audio` is a recording; a chosen sound file is a `file`. */
+/** The server's file types. An `audio` is a recording; a chosen sound file is a `file`. */
 export type FileKind = 'image' | 'video' | 'file' | 'audio'
 
-/** Kinds of files that lie in the cloud storage, where the company has one. */
+/** Files that go to the cloud storage, if the company has one. */
 const inCloud: FileKind[] = ['video', 'audio']
 
 interface Way extends Track {
-  /** By this a file is known that may come twice, since nobody heard whether it arrived. */
+  /** Identifies a file that may arrive twice, as its first upload got no answer. */
   key?: string
-  /** Into the cloud storage, or not; unless said otherwise, as usual for its kind. */
+  /** Whether to use the cloud storage; by default it depends on the kind. */
   cloud?: boolean
-  /** The endpoint that takes it, where it is not the usual one. */
+  /** The upload endpoint, if it is not the usual one. */
   path?: string
 }
 
-/** Stores a file and gives its address. Throws an error that says why it is not stored. */
+/** Uploads a file and returns its address. Throws an error with the reason if that fails. */
 export async function storeFile(
   kind: FileKind,
   file: File,
@@ -42,17 +42,17 @@ export async function postFile<Data>(path: string, form: FileForm, track?: Track
   return readReply<Data>(text, headers['XX-Token'])
 }
 
-/** Stores the user's file by one of the upload endpoints. A good reply holds its address. */
+/** Uploads a user's file to one of the endpoints. A successful reply has its address. */
 export async function sendFile(path: string, form: FileForm, track?: Track): Promise<Reply<string | undefined>> {
   const { id: user_id, merchant_id: mer_id } = stored.user ?? {}
-  // That endpoint also has another name for the user's id.
+  // This endpoint also wants the user's id under another key.
   const user = path === UPLOADIMG ? { user_id, merchant_user_id: user_id } : { user_id }
   const reply = await postFile<{ href?: string; url?: string } | null>(path, { ...user, mer_id, ...form }, track)
   const address = reply.data?.href || reply.data?.url
   return succeeded(reply) && !address ? { code: 0, msg: '上传失败', data: address } : { ...reply, data: address }
 }
 
-/** The cloud storage must not see the login: the token says all that it needs to know. */
+/** The cloud storage must not see the login: its own token is enough. */
 async function toCloud(
   kind: FileKind,
   file: File,
@@ -65,7 +65,7 @@ async function toCloud(
   const { status, text } = await sendForm(uploadQiniuUrl, { filetype: kind, key, token, file }, {}, track)
   const answer = parse(text)
   if (status !== 200 || !answer?.key) throw new Error(answer?.error || '请稍后重试')
-  // A recording goes by the name that somebody gave it.
+  // Recordings keep their own names, which may need escaping.
   return `${config.protocol}://${config.domain}/${answer.key.replace(/[%#?]/g, encodeURIComponent)}`
 }
 

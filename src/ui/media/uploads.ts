@@ -11,39 +11,39 @@ import { randomNum } from './files'
 import { type FileKind, storeFile } from './storeFile'
 import { beingTakenIn, resumedAt, resumeFiles, usePicked, useWaiting, waitingOn } from './waiting'
 
-/** A picked file that is not stored yet. */
+/** A picked file that is not uploaded yet. */
 export interface Upload {
   uuid: string
   kind: FileKind
   file: File
-  /** The phone's own copy, to look at. */
+  /** The phone's own copy, for display. */
   blob_url: string
-  /** Whether the file is as it shall be sent. */
+  /** Whether the file is prepared for sending. */
   ready: boolean
-  /** How far it is, in words. */
+  /** The progress, as text. */
   state: string
-  /** Why it is not stored. It stays until the user tries again or removes it. */
+  /** Why the upload failed, until the user tries again or removes the file. */
   fault: string
-  /** Where it lies, once it is stored. */
+  /** The address, once it is uploaded. */
   url: string
-  /** The name under which the phone keeps it until then. */
+  /** The file's name on the phone until then. */
   kept?: string
   isKept: boolean
-  /** What the phone has as long as the file is not ready. */
+  /** The original on the phone, until the file is ready. */
   raw?: RawFile
   stop: AbortController
 }
 
-/** Larger files would take the phone longer to keep than to send. */
+/** Saving larger files on the phone would take longer than sending them. */
 const MOST_KEPT = 30 * 2 ** 20
 
-/** The name under which the phone will keep a file as long as it is not stored. */
+/** Returns the name for a pending file on the phone; undefined if it is too large. */
 function nameToKeep(file: File) {
   const { merchant_id, id } = stored.user ?? {}
   return file.size > MOST_KEPT ? undefined : newName(file, `${WAITING_FILES}/${merchant_id}-${id}`)
 }
 
-/** Why the form of a page must wait: a file is on its way, or failed and wants the user to try again or to remove it. */
+/** Returns why a page's form must wait: a file is being uploaded, or has failed and must be retried or removed. */
 export function uploadFaultAt(page: Page, files = '文件') {
   const waiting = waitingOn(page)
   if (waiting.some(({ files }) => files.some(({ fault }) => !fault)))
@@ -55,7 +55,7 @@ export function uploadFaultAt(page: Page, files = '文件') {
 
 export const uploadFault = (page: Page, files?: string) => uploadFaultAt(page, files)?.text
 
-/** How many files are sent at once: more would only take the network from each other, and from the rest of the app. */
+/** The number of simultaneous uploads. More would only slow down each other and the rest of the app. */
 const AT_ONCE = 3
 let running = 0
 const queue: (() => void)[] = []
@@ -74,33 +74,33 @@ async function withRoom(work: () => Promise<void>) {
 
 const WAITING = '等待上传'
 
-/** The record for which a form keeps its files on the phone, while there is no network to send them. */
+/** The record for which a form keeps its files on the phone while offline. */
 export const keptForKey: InjectionKey<() => string | undefined> = Symbol('keptFor')
 
 /** How many videos each field of a form takes. */
 export const videosKey: InjectionKey<number> = Symbol('videos')
 
 let latest = 0
-/** Names an item within its list, also when several are made within one millisecond. */
+/** Returns a unique id, even if several are made within one millisecond. */
 function newUuid() {
   latest = Math.max(Date.now(), latest + 1)
   return `${latest}${randomNum()}`
 }
 
 interface Settings {
-  /** Makes of a picked file what is sent. */
+  /** Converts a picked file to what is sent. */
   prepare?: (file: File, say: (state: string) => void, taken?: Date) => Promise<File>
-  /** `prepare` takes a while: the phone keeps the file meanwhile, since the app may end behind the next shot. */
+  /** `prepare` takes a while: the phone keeps the original, since the app may end during the next shot. */
   isSlow?: boolean
-  /** Into the cloud storage, whatever it is. */
+  /** Always uses the cloud storage. */
   cloud?: true
-  /** The endpoint that takes them, where it is not the usual one. */
+  /** The upload endpoint, if it is not the usual one. */
   path?: string
 }
 
 /**
- * The uploads of one field. `keep` gets what is stored, in the order in which it was picked; what failed waits for a
- * new try.
+ * The uploads of one field. `keep` gets uploaded files in the order in which they were picked; failed ones wait for a
+ * retry.
  */
 export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, cloud, path }: Settings = {}) {
   const page = usePage()
@@ -111,13 +111,13 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   const copies: string[] = []
   const waiting = useWaiting(uploads)
   waiting.start()
-  // Under an option that is not chosen, files go on their way, but the form does not wait for them.
+  // Files of an option that is not chosen are still uploaded, but the form doesn't wait.
   onDeactivated(waiting.stop)
   onActivated(waiting.start)
 
   onScopeDispose(() => {
     for (const { stop } of uploads) stop.abort()
-    // Stored photos may show the phone's copy as long as their page is open.
+    // Uploaded photos may show the phone's copy as long as their page is open.
     if (!openPages.value.includes(page)) for (const copy of copies) URL.revokeObjectURL(copy)
   })
 
@@ -148,7 +148,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
       stop: new AbortController(),
     })
 
-  /** `ready`: the files are as they shall be sent. */
+  /** `ready`: the files need no preparation. */
   function add(kind: FileKind, files: File[], ready = !prepare) {
     const filled = files.filter(({ size }) => size)
     if (filled.length < files.length) showToast('文件为空，未添加')
@@ -176,7 +176,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
     await Promise.all(left.map(resume))
   }
 
-  /** A file that the phone still reads, or works on, stands in its field meanwhile, and the user may remove it. */
+  /** Resumes a file from an earlier visit. The user may remove it while it is read or prepared. */
   async function resume(upload: Upload) {
     const { kept, raw } = upload
     const late = beingTakenIn.get(kept!)
@@ -193,11 +193,11 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   }
   watch(() => resumedAt(work), takeUp, { immediate: true })
 
-  /** Sends these files and looks at them when all are through: what is stored moves to the field. */
+  /** Uploads these files. Once all are done, the successful ones move to the field. */
   async function send(batch: Upload[]) {
     for (const upload of batch) Object.assign(upload, { state: WAITING, fault: '' })
     await Promise.all(batch.map(sendOne))
-    // What was tried again meanwhile has moved already, or is still on its way.
+    // Retried files have moved already, or are still being uploaded.
     const sent = batch.filter(upload => uploads.includes(upload) && !upload.stop.signal.aborted)
     const arrived = sent.filter(({ url }) => url)
     const failed = sent.filter(({ fault }) => fault)
@@ -205,10 +205,10 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
       for (const upload of arrived) uploads.splice(uploads.indexOf(upload), 1)
       void forget(...arrived.flatMap(keptNamesOf))
       keep(arrived)
-      // What was just taken is in the album too, should it never find a network.
+      // The first new photo also goes to the album, in case the phone never gets online.
       if (keptFor() && onPhone && arrived[0]!.kind === 'image') void saveToAlbum(arrived[0]!.blob_url)
     }
-    // Unlike other toasts it comes while the user is busy with something else, so taps go on.
+    // Vant's own toast, which doesn't block taps: the user is busy with something else.
     if (failed.length) showToast(`${failed.length}个文件${keptFor() ? '保存' : '上传'}失败：${failed[0]!.fault}`)
     else if (arrived.length) showToast(keptFor() ? '已保存到手机' : '上传成功')
   }
@@ -232,25 +232,25 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
     }
   }
 
-  /** Makes a file as it shall be sent and puts it on the phone: then the app, the page or the login may end. */
+  /** Prepares a file and saves it on the phone, where it outlives the app, the page and the login. */
   async function takeIn(upload: Upload, say: (state: string) => void) {
-    // At once, however long the queue is: what is written on a photo is true now.
+    // Doesn't wait for other uploads: the time and place on a photo must be those of now.
     if (!upload.ready) {
       const { raw } = upload
       if (raw) void keepFileAs(raw.kept, upload.file).catch(() => {})
       upload.file = await prepare!(upload.file, say, raw && new Date(raw.taken))
-      // Once its form was left, nobody looks at it any more.
+      // Once its form was left, nobody sees the copy.
       if (!upload.stop.signal.aborted) upload.blob_url = copyOf(upload.file)
       upload.ready = true
       say(WAITING)
     }
     const owner = keptFor()
     if (owner && !upload.stop.signal.aborted) upload.url = await keepOnPhone(upload.file, owner)
-    // The record does not hear of a file after its form was left.
+    // Once its form was left, the record can't take the file: it stays pending.
     if (!upload.url || upload.stop.signal.aborted) await keepWaiting(upload)
   }
 
-  /** A full phone keeps nobody from working. */
+  /** If the phone is full, the upload continues without a copy. */
   async function keepWaiting(upload: Upload) {
     if (!upload.kept || upload.isKept) return
     try {

@@ -3,22 +3,22 @@ import { type Page, usePage } from '@/navigation/stack'
 import { keptNames } from '@/platform/files'
 import { keptNamesOf, WAITING_FILES, type WaitingFile, workKey } from '@/ui/work'
 
-/** Files that are not stored yet: what the phone remembers of them, and who takes them up after a restart. */
+/** Files that are not uploaded yet: what the phone remembers, and which fields resume them after a restart. */
 
-/** Where files are picked: what the user reads there, its row, and the field of the form at which that stands. */
+/** Where files are picked: the label and the key of the row, and its top-level field. */
 export type Picked = Pick<WaitingFile, 'name' | 'row' | 'fieldName'>
-/** The row of a form, for what stands in it: files wait under it, and text boxes and counters bear its name. */
+/** The row of a form, for its controls: pending files belong to it, text boxes and counters use its label. */
 export const formRowKey: InjectionKey<Picked> = Symbol('row')
 
-/** The only files of a page need no name. */
+/** For pages with a single place to pick files. */
 const unnamed: Picked = { name: '照片', row: '', fieldName: '' }
-/** Where the present component picks its files. */
+/** Returns where the present component picks its files. */
 export const usePicked = () => inject(formRowKey, unnamed)
 
-/** A file that is not stored yet. With a fault it waits for the user to try again or to remove it. */
+/** A file that is not uploaded yet. After an error, the user must retry or remove it. */
 type Waiting = Pick<WaitingFile, 'kind' | 'kept' | 'raw'> & { file?: File; fault?: string }
 
-/** Where files wait, and for which work. */
+/** Pending files, with their page and work. */
 interface Place {
   page: Page
   work: string
@@ -27,7 +27,7 @@ interface Place {
 }
 const places = shallowReactive(new Set<Place>())
 
-/** Lets a form hear of the files that wait in one of its fields, from `start` to `stop`. */
+/** Registers the pending files of a field with its form, from `start` to `stop`. */
 export function useWaiting(files: Waiting[]) {
   const place: Place = { page: usePage(), work: inject(workKey, ''), picked: usePicked(), files }
   const stop = () => void places.delete(place)
@@ -35,7 +35,7 @@ export function useWaiting(files: Waiting[]) {
   return { start: () => void places.add(place), stop }
 }
 
-/** The files that wait for a piece of work, by its name on the phone. */
+/** Returns the pending files of a piece of work, by its name on the phone. */
 export const waitingFiles = (work: string): WaitingFile[] =>
   [...places]
     .filter(place => place.work === work)
@@ -43,29 +43,29 @@ export const waitingFiles = (work: string): WaitingFile[] =>
       files.map(({ kind, file, kept, raw }) => ({ ...picked, kind, fileName: file?.name, kept, raw })),
     )
 
-/** Where files wait on a page. */
+/** Returns the pending files on a page. */
 export const waitingOn = (page: Page) => [...places].filter(place => place.page === page && place.files.length)
 
-/** Lets the form remember that a signature was sent, should it never come back: the phone keeps none. */
+/** Lets the form remember that a signature is being sent, to report its loss: the phone has no copy. */
 export function useSignature() {
   const { start, stop } = useWaiting([{ kind: 'image' }])
   return { sent: start, arrived: stop }
 }
 
-/** Files that were left on an earlier visit, until their fields take them up. */
+/** Files from an earlier visit, until their fields resume them. */
 const resumed = shallowReactive(new Map<string, WaitingFile[]>())
 export const resumeFiles = (work: string, files: WaitingFile[]) => resumed.set(work, files)
 export const resumedAt = (work: string) => resumed.get(work) ?? []
 
-/** Files that the phone is about to have, by that name. It goes on when their page is left. */
+/** Files that are being saved on the phone, by name, even after their page was left. */
 export const beingTakenIn = new Map<string, Late>()
 interface Late {
   done: Promise<void>
-  /** The file, once it is what will be sent. */
+  /** The file, once it is ready for sending. */
   file: () => File | undefined
 }
 
-/** Which of these files the phone does not have: the app ended too soon, or there was no room. */
+/** Returns the files that are not on the phone: the app ended too soon, or there was no room. */
 export async function lostFiles(files: WaitingFile[]): Promise<WaitingFile[]> {
   if (!files.length) return []
   const there = [...(await keptNames(WAITING_FILES)), ...beingTakenIn.keys()]

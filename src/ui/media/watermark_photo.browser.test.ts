@@ -6,7 +6,7 @@ import { drawWatermark, watermarkLines } from './watermark_photo'
 
 vi.mock('@/platform/position')
 
-/** A white photo whose camera may have been held upright. */
+/** Returns a white photo. `turned`: the camera was held upright. */
 async function photo(width: number, height: number, turned = false) {
   const canvas = new OffscreenCanvas(width, height)
   const context = canvas.getContext('2d')!
@@ -54,9 +54,9 @@ async function sizeOf(file: File) {
   return [width, height]
 }
 
-test('each line stands in a row of its own, the last 100 pixels above the edge', async () => {
+test('each line has its own row, the last one 100 pixels above the edge', async () => {
   const written = vi.spyOn(OffscreenCanvasRenderingContext2D.prototype, 'fillText')
-  // What fonts a machine has is not what is tested.
+  // The test must not depend on the machine's fonts.
   const width = (text: string) => ({ width: text.length * 50 }) as TextMetrics
   vi.spyOn(OffscreenCanvasRenderingContext2D.prototype, 'measureText').mockImplementation(width)
   await drawPhoto(await photo(900, 1000), [
@@ -71,7 +71,7 @@ test('each line stands in a row of its own, the last 100 pixels above the edge',
   vi.restoreAllMocks()
 })
 
-test('the photo stays as large as it was, and is a JPEG', async () => {
+test('the photo keeps its size, and is a JPEG', async () => {
   const drawn = await drawWatermark(await photo(900, 1000), [{ name: '人员：', addText: '王海波' }])
   expect(drawn).toMatchObject({ name: 'IMG_1.HEIC.jpg', type: 'image/jpeg' })
   expect(await sizeOf(drawn)).toEqual([900, 1000])
@@ -81,11 +81,11 @@ test('a photo taken upright stays upright', async () => {
   expect(await sizeOf(await drawWatermark(await photo(600, 400, true), []))).toEqual([400, 600])
 })
 
-test('what is no photo is told', async () => {
+test('a file that is no photo is refused', async () => {
   await expect(drawWatermark(new File(['x'], 'x.jpg'), [])).rejects.toThrow('照片无法读取')
 })
 
-test('a field says which lines it wants, and in which order', async () => {
+test('a field sets the lines and their order', async () => {
   stored.user = { name: '王海波' } as User
   const [time, name] = await watermarkLines(['cur_time', 'other', 'cur_name'])
   expect(time).toEqual({ name: '时间：', addText: expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/) })

@@ -4,14 +4,14 @@ import { currentPosition } from '@/platform/position'
 import { makeQueue } from '@/platform/queue'
 import type { WatermarkLine } from './drawPhoto'
 
-/** What a photo can say of itself, by the name under which a field asks for it. */
+/** The lines that can be written on a photo, by the key that a field uses. */
 const lines: Record<string, [label: string, text: (taken?: Date) => string | Promise<string>]> = {
   cur_name: ['人员：', () => stored.user?.name ?? ''],
   cur_time: ['时间：', taken => dayjs(taken).format('YYYY-MM-DD HH:mm:ss')],
   cur_address: ['地点：', place],
 }
 
-/** How long after a photo the phone's position still tells where it was taken. */
+/** How long after a photo the phone's position still counts as its place. */
 const LATE = 5 * 60_000
 
 async function place(taken = new Date()) {
@@ -25,7 +25,7 @@ async function place(taken = new Date()) {
   }
 }
 
-/** The lines that a field wants on a photo: one that is taken now, or was before the app ended. */
+/** Returns the lines that a field wants on a photo, taken now or before a restart. */
 export function watermarkLines(wanted: string[], taken?: Date): Promise<WatermarkLine[]> {
   const known = wanted.filter(entry => Object.hasOwn(lines, entry)).map(entry => lines[entry]!)
   return Promise.all(known.map(async ([name, text]) => ({ name, addText: await text(taken) })))
@@ -34,19 +34,19 @@ export function watermarkLines(wanted: string[], taken?: Date): Promise<Watermar
 /** One photo at a time: each takes some 100 MB while it is drawn. */
 const inTurn = makeQueue()
 
-/** The photo with these lines at its bottom, as a JPEG of the same size. */
+/** Returns the photo with these lines at the bottom, as a JPEG of the same size. */
 export async function drawWatermark(photo: File, lines: WatermarkLine[]): Promise<File> {
   const image = await inTurn(() => draw(photo, lines))
   return new File([image], photo.name.replace(/(\.\w+)?$/, '.jpg'), { type: 'image/jpeg' })
 }
 
-/** Draws beside the page, which does not stand still meanwhile. */
+/** Draws in a worker, so that the page doesn't freeze. */
 async function draw(photo: File, lines: WatermarkLine[]): Promise<Blob> {
   const worker = new Worker(new URL('./photoWorker.ts', import.meta.url), { type: 'module' })
   try {
     return await new Promise((resolve, reject) => {
       worker.onmessage = ({ data }: MessageEvent<Blob | undefined>) => (data ? resolve(data) : reject(unreadable()))
-      // A browser without a network cannot fetch its file.
+      // Offline, a browser can't load the worker's file.
       worker.onerror = () => resolve(import('./drawPhoto').then(({ drawPhoto }) => drawPhoto(photo, lines)))
       worker.postMessage([photo, lines])
     })
@@ -57,7 +57,7 @@ async function draw(photo: File, lines: WatermarkLine[]): Promise<Blob> {
 
 const unreadable = () => new Error('照片无法读取')
 
-/** A photo as light as it can be sent without losing detail. What is not a photo of a camera stays as it is. */
+/** Compresses a photo without visible loss. Anything but a large JPEG stays as it is. */
 export async function compressPhoto(photo: File): Promise<File> {
   if (photo.type !== 'image/jpeg' || photo.size < 1_000_000) return photo
   const smaller = await drawWatermark(photo, []).catch(() => photo)

@@ -1,6 +1,6 @@
 import { staff_list } from '@/api/endpoints/repair_man'
 
-/** A source of engineers, as the server finds them by name. */
+/** Returns a source of engineers, whom the server finds by name. */
 export const engineers = (pageSize = 10) => ({
   title: '选择师傅',
   placeholder: '输入名称搜索',

@@ -7,13 +7,13 @@ export type { Source }
 interface Question<Row extends Named> {
   source: Source<Row>
   chosen: Row[]
-  /** Words for choosing none. */
+  /** The label for choosing none. */
   none?: string
-  /** What is looked for from the start. */
+  /** The first search text. */
   text?: string
 }
 
-/** Who adds what was missing finds the sheet as it was left, with the new row in sight. */
+/** After adding a missing row, the user finds the sheet as it was, with the new row visible. */
 async function choose<Row extends Named>(
   sheet: Parameters<typeof cover>[0],
   question: Question<Row>,

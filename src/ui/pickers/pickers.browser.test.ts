@@ -6,7 +6,7 @@ import { mount } from '@/navigation/mount'
 import { askText, confirm } from '@/ui/dialogs'
 import { pick, pickMany } from './pick'
 
-/** Places a picker on the page; what it emits is noted in `told`. */
+/** Mounts a picker; `told` collects what it emits. */
 function place<Exposed>(picker: unknown, given: Record<string, unknown> = {}, events: string[] = []) {
   const told: unknown[] = []
   const props = reactive(given)
@@ -21,7 +21,7 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const searchbox = page.getByRole('searchbox')
 const tap = (name: string | RegExp) => userEvent.click(button(name))
 
-test('ticks outlive a search and stand on pages that were never loaded', async () => {
+test('chosen rows survive a search, even on pages that were never loaded', async () => {
   const pumps = ['水泵', '风机', '水箱'].map((name, index) => ({ id: index + 1, name, is_disabled: index > 1 ? 1 : 0 }))
   const page = async (page: number, text: string) => ({
     code: 1,
@@ -40,7 +40,7 @@ test('ticks outlive a search and stand on pages that were never loaded', async (
   expect(await chosen).toEqual([{ id: 9, name: '锅炉', is_disabled: 0 }, ...pumps.slice(0, 2)])
 })
 
-test('what was chosen before is called as the list calls it', async () => {
+test('chosen rows get their names from the list', async () => {
   const [pump, fan] = [
     { id: 1, name: '水泵' },
     { id: 2, name: '风机' },
@@ -55,7 +55,7 @@ test('what was chosen before is called as the list calls it', async () => {
   expect(await chosen).toEqual([fan])
 })
 
-test('a tree shows what is chosen, and finds what lies folded', async () => {
+test('a tree shows the chosen row, and searches collapsed branches', async () => {
   const leaf = { id: 111, name: '压缩机漏氟' }
   const all = [
     { id: 1, name: '制冷', children: [{ id: 11, name: '漏氟', children: [leaf] }] },
@@ -71,7 +71,7 @@ test('a tree shows what is chosen, and finds what lies folded', async () => {
   expect(await again).toEqual({ id: 21, name: '漏水' })
 })
 
-test('a tap on what is chosen leaves the choice as it was', async () => {
+test('tapping the chosen row changes nothing', async () => {
   const all = ['一号仓', '二号仓'].map((name, index) => ({ id: index + 1, name }))
   const choose = async (name: string) => {
     const chosen = pick({ title: '仓库', all }, all[0])
@@ -87,7 +87,7 @@ test('a tap on what is chosen leaves the choice as it was', async () => {
   expect(await several).toBeUndefined()
 })
 
-test('of 5000 rows only those near the screen are drawn, wherever a letter leads', async () => {
+test('a list of 5000 rows draws only those near the screen, also after a jump', async () => {
   const all = Array.from({ length: 5000 }, (_, id) => ({ id, name: `客户${id}` }))
   const letter = ({ id }: { id: number }) => 'ABCDE'[Math.floor(id / 1000)]!
   const chosen = pick({ title: '客户', all, letter })
@@ -98,7 +98,7 @@ test('of 5000 rows only those near the screen are drawn, wherever a letter leads
   expect(await chosen).toEqual(all[3000])
 })
 
-test('each letter leads to its first customer, also where the browser does not hold the place', async () => {
+test('each letter scrolls to its first customer, even without scroll anchoring', async () => {
   const style = document.head.appendChild(document.createElement('style'))
   style.textContent = '* { overflow-anchor: none }'
   onTestFinished(() => style.remove())
@@ -108,7 +108,7 @@ test('each letter leads to its first customer, also where the browser does not h
   const chosen = pick({ title: '客户', all, letter })
   for (const name of ['S', 'M', 'Z', 'C', 'B'] as const) {
     await tap(name)
-    // What lies near the screen now is drawn a moment later.
+    // The rows near the screen are drawn a moment later.
     await new Promise(done => setTimeout(done, 100))
     const heading = page.getByRole('heading', { name, exact: true }).element()
     const list = heading.closest('.body')!
@@ -118,7 +118,7 @@ test('each letter leads to its first customer, also where the browser does not h
   expect(await chosen).toEqual(all[1])
 })
 
-test('chosen approvers stay chosen while others are searched for; a step for one takes one', async () => {
+test('chosen approvers survive a search; a step for one approver accepts only one', async () => {
   const [wang, liu] = ['王海波', '刘志强'].map((name, id) => ({ id, name }))
   const others = Array.from({ length: 10 }, (_, index) => ({ id: index + 5, name: `同事${index}` }))
   const choose = (approval_multiple: number) => {
@@ -150,7 +150,7 @@ test('chosen approvers stay chosen while others are searched for; a step for one
   expect(one).toEqual([[liu]])
 })
 
-test('a question left open is a no, and a text stays until it is accepted', async () => {
+test('leaving a question means no, and a text stays until it is accepted', async () => {
   const answer = confirm('确认吗？')
   await expect.element(page.getByText('确认吗？')).toBeVisible()
   dispatchEvent(new PopStateEvent('popstate'))

@@ -7,36 +7,36 @@ import { type Named, type Place, useFolding } from '@/ui/lists/tree'
 
 type Rows<Row> = Promise<Reply<Row[] | { list: Row[] }>>
 
-/** What a sheet closes with. With `add` the user wants to add a row first. */
+/** The result of a sheet. With `add`, the user wants to add a row first. */
 export interface Answer<Row> {
   rows: Row[]
   add?: boolean
 }
 
-/** What a form hands back whose new row is to be looked for, as there are many. */
+/** The result of the form for a new row: the text to search for it. */
 export interface Added {
   text?: string
 }
 
-/** What there is to choose from. Rows with `children` make a tree. */
+/** The rows to choose from. Rows with `children` make a tree. */
 export type Source<Row extends Named = Named> = {
   title: string
   placeholder?: string
-  /** What a row is called; its `name` unless said otherwise. */
+  /** The text of a row; by default its `name`. */
   label?: (row: Row) => string
-  /** What else tells rows apart. */
+  /** Further text to tell rows apart. */
   note?: (row: Row) => string | undefined
-  /** The picture of a person; who has none shows the first letter of the name. */
+  /** The picture of a person; without one, the first letter of the name is shown. */
   face?: (row: Row) => string | undefined
-  /** Rows stand under the letter that they begin with; those of a letter come together. */
+  /** The letter under which a row is listed. Rows must be sorted by it. */
   letter?: (row: Row) => string
-  /** Whether a row may be chosen; unless `is_disabled` is 1 it may. */
+  /** Whether a row may be chosen; by default unless `is_disabled` is 1. */
   free?: (row: Row) => boolean
-  /** Offers to add what is missing: opens the form for it, and ends when the user is back. */
+  /** Offers to add a missing row: opens its form, and resolves when the user is back. */
   add?: () => Promise<Added>
 } & (
   | { all: Row[] | (() => Rows<Row>) }
-  /** The server searches. Without a page size it goes on until a page is empty; `Infinity`: all rows come at once. */
+  /** The server searches. Without a page size, the list ends with an empty page; `Infinity`: all rows come at once. */
   | { page: (page: number, text: string) => Rows<Row>; pageSize?: number }
 )
 
@@ -44,7 +44,7 @@ const FITTING = 10
 
 const isEnabled = (row: Named & { is_disabled?: Flag }) => !is(row.is_disabled, 1)
 
-/** The rows of a source as a sheet shows them. */
+/** Returns the rows of a source as a sheet shows them. */
 export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[], text = '') {
   const { label = ({ name }) => name ?? '', free = isEnabled } = source
   const wanted = ref(text)
@@ -54,7 +54,7 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
     fetch: paged ? page => source.page(page, wanted.value) : () => allOf(source.all),
     pageSize: paged ? source.pageSize : Infinity,
     on: paged ? () => wanted.value : undefined,
-    // What was chosen is in sight from the start, and so is all of a tree that fits on the sheet.
+    // Chosen rows are visible from the start, and so is a whole tree if it fits on the sheet.
     loaded() {
       const rows = tree.places.value.map(({ row }) => row)
       tree.reveal((rows.length <= FITTING ? rows : chosen).map(({ id }) => id))
@@ -70,7 +70,7 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
     return { ...list, rows: places.value, key: ({ row }) => row.id }
   })
   const rankOf = (row: Row) => tree.places.value.findIndex(place => place.row.id === row.id)
-  /** A row that was chosen earlier, called as the source calls it now. */
+  /** Returns a row that was chosen earlier, with its present name. */
   const complete = (row: Row): Row => ({ ...row, ...tree.places.value[rankOf(row)]?.row })
 
   return {
@@ -80,7 +80,7 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
     wanted,
     tree,
     shown,
-    /** A search finds rows wherever they lie, and no branches to unfold. */
+    /** Search results are a flat list, with nothing to unfold. */
     isTree: computed(() => (paged || !wanted.value) && list.rows.some(({ children }) => children?.length)),
     holds: ({ id }: Row) => places.value.some(({ row }) => row.id === id),
     complete,
@@ -90,7 +90,7 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
 
 export type Choices<Row extends Named> = ReturnType<typeof useSource<Row>>
 
-/** Rows in the order in which they were tapped; a second tap takes a row back. */
+/** The marked rows, in the order of the taps; a second tap removes a row. */
 export function useMarks<Row extends Named>({ free }: Choices<Row>, chosen: Row[], many = true) {
   const marked = shallowRef(chosen)
   function tap(row?: Row) {

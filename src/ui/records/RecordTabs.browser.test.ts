@@ -4,7 +4,7 @@ import { h, ref } from 'vue'
 import { mount } from '@/navigation/mount'
 import RecordTabs from './RecordTabs.vue'
 
-test('panels change by a swipe to the side, as far as there are any', async () => {
+test('swiping changes the panel, up to the first and last', async () => {
   const key = ref('')
   const tabs = ['订单信息', '订单流程', '维修记录'].map(name => ({
     key: name,
@@ -40,7 +40,7 @@ test('panels change by a swipe to the side, as far as there are any', async () =
   await userEvent.click(page.getByRole('tab', { name: '订单信息' }))
   swipe(120)
   await shows('订单信息')
-  // However far one swipes, nothing lies before the first one.
+  // However far the user swipes, the first panel is the end.
   swipe(400)
   await shows('订单信息')
 })

@@ -10,80 +10,80 @@ import { type About, endIfSent, type Work } from '@/ui/work'
 import { actOn } from './record'
 import TextSheet from './TextSheet.vue'
 
-/** Something that can be done with a record. */
+/** An action on a record. */
 export interface Action<Subject> {
   text: string | ((subject: Subject) => string)
-  /** What the phone remembers it by, where its text says what to do next. */
+  /** Its name in the phone's memory, if the text doesn't identify it. */
   name?: (subject: Subject) => string
-  /** By the state of the record and the rights of the user; without it, always. Undefined while nobody can tell. */
+  /** Depends on the record's state and the user's rights; by default always. Undefined while that is unknown. */
   offered?: (subject: Subject) => boolean | undefined
   run: (subject: Subject, means: Means) => unknown
   look?: 'main' | 'danger' | 'warning'
 }
 
-/** What one piece of work is done with. */
+/** The second argument of an action's `run`. */
 export interface Means {
   /**
-   * Sends one thing at a time, tells the answer and loads the record anew: after a refusal too, since often somebody
-   * else was quicker. What was taken closes the sheet. Says whether it was taken.
+   * Sends one request at a time, shows the answer and reloads the record, even after a refusal, as others may have been
+   * quicker. Success closes the sheet. Returns whether it succeeded.
    */
   submit: (send: () => Promise<Reply>) => Promise<boolean>
-  /** Loads the record anew after something was done on another page. */
+  /** Reloads the record after something was done on another page. */
   changed: () => unknown
   /**
-   * Opens a sheet, which gets the record as `subject`, the `work` and `submit`. It stays until the server took what it
-   * sent.
+   * Opens a sheet, which gets the record as `subject`, the `work` and `submit`. It stays until the server accepts its
+   * input.
    */
   show: (sheet: Component, props?: object) => void
 }
 
-/** What lies over the page, drawn by `ActionSheets`. */
+/** The sheet over the page, drawn by `ActionSheets`. */
 interface OpenSheet {
   is: Component
   props?: object
   subject: unknown
   work: Work
   submit: Means['submit']
-  /** Whether a record still offers what opened it. */
+  /** Whether the record still offers the sheet's action. */
   offered?: (subject: never) => boolean | undefined
-  /** It does not any more: what was typed stays to be read, and is not sent. */
+  /** The action is no longer offered: input stays readable, but can't be sent. */
   isOver?: boolean
-  /** A new one starts empty. */
+  /** Makes each sheet start empty. */
   key: number
 }
 
 export interface Tools {
-  /** The record that they are about. */
+  /** The record that the actions are about. */
   about: About
   /** Something is being sent. */
   busy: boolean
-  /** Something was done, and the record has not loaded anew since: what it offers may be done already. */
+  /** Something was done and the record has not reloaded yet, so its actions may be out of date. */
   readonly outdated: boolean
   /** The button that was tapped last. */
   tapped?: object
   sheet?: OpenSheet
   open: boolean
   close: () => void
-  /** Begins a piece of work with a record, as the text of its button says. */
+  /** Begins a piece of work on a record, named after its button. */
   begin: (work: Work, subject?: unknown, offered?: OpenSheet['offered']) => Means
 }
 
 const toolsKey: InjectionKey<Tools | undefined> = Symbol('tools')
 
 interface Settings {
-  /** What follows when something was done, instead of loading anew: the page closes, or whatever else. */
+  /** Runs after an action instead of a reload; `leave` closes the page. */
   done?: 'leave' | (() => unknown)
-  /** The same when it was done on a page of its own. */
+  /** The same after something was done on another page. */
   doneElsewhere?: () => unknown
 }
 
 const BUSY = '正在提交中，请稍后'
 const REFRESHING = '正在刷新，请稍后再试'
 
-/** Why the user cannot go on to another record yet. */
+/** Returns why the user can't go on to another record yet. */
 export const reasonToWait = ({ busy, outdated }: Tools) => (busy ? BUSY : outdated ? REFRESHING : undefined)
 
-/** What can be done with a record, or with the rows of a list: `source` loads anew after it. */
+/** Provides the actions on a record or a list's rows. `source` reloads after each of them. */
 export function useActions(
   about: About,
   source: { reload: (how?: 'silent') => unknown; loading?: boolean },
@@ -92,7 +92,7 @@ export function useActions(
   const page = usePage()
   let opened = 0
   actOn(source)
-  // The answer to what was done is to be read: what follows tells nothing.
+  // Silent, since the user is still reading the answer to the action.
   const reload = () => source.reload('silent')
   const goOn = done === 'leave' ? () => leave(page) : (done ?? reload)
 
@@ -144,13 +144,13 @@ export function useActions(
   return tools
 }
 
-/** For panels and sheets: the tools of the page or list that they stand on; undefined on a page that only shows. */
+/** For panels and sheets: returns the tools of their page or list; undefined if that is read-only. */
 export const pageTools = () => inject(toolsKey, undefined)
 
-/** For a part of a page in which nothing can be done. */
+/** Makes a part of a page read-only. */
 export const withoutTools = () => provide(toolsKey, undefined)
 
-/** What is offered for a record now, ready to be drawn. */
+/** Returns the actions that a record offers now, with their texts. */
 export const offeredFor = <Subject>(subject: Subject, table: Action<Subject>[]) =>
   table
     .filter(({ offered }) => !offered || offered(subject))
@@ -158,7 +158,7 @@ export const offeredFor = <Subject>(subject: Subject, table: Action<Subject>[]) 
 
 export type Offered<Subject> = ReturnType<typeof offeredFor<Subject>>[0]
 
-/** Does what was tapped. */
+/** Runs a tapped action. */
 export function begin<Subject>(
   { text, name, offered, run }: Offered<Subject>,
   subject: Subject,
@@ -169,15 +169,15 @@ export function begin<Subject>(
   return run(subject, tools.begin([name?.(subject) ?? text, ...about], subject, offered))
 }
 
-/** What the sheet says of a record that has changed under it. */
+/** The message in a sheet whose record has changed meanwhile. */
 export const OVER = '记录状态已变更，请关闭后重新查看'
 
 /**
- * A record has loaded anew. An open sheet goes on with it, unless somebody else was quicker: then it says so, and sends
- * nothing. What nobody answered and is not offered any more was done after all.
+ * Called when a record has reloaded. An open sheet continues, unless its action is no longer offered: then it says so
+ * and can't send. If such an action got no answer, it must have succeeded.
  */
 export function follow<Subject>(subject: Subject, table: Action<Subject>[], tools: Tools, about: About = tools.about) {
-  // Without the rights nobody can tell. As long as something is on its way, another look at the record follows.
+  // Unknown until the rights have loaded. While something is being sent, another reload follows.
   const isSure = stored.using && !tools.busy
   const isOver = (offered: OpenSheet['offered']) => !!isSure && offered?.(subject as never) === false
   const deedOf = ({ text, name }: Action<Subject>) => name?.(subject) ?? (typeof text === 'string' ? text : undefined)
@@ -207,7 +207,7 @@ export const sends =
   (subject, { submit }) =>
     submit(() => send(subject))
 
-/** Sends after a yes. */
+/** Asks before sending. */
 export const confirms =
   <Subject>(question: string | ((subject: Subject) => string), send: Send<Subject>, title?: string): Run<Subject> =>
   async (subject, { submit }) => {
@@ -215,20 +215,20 @@ export const confirms =
     if (await confirm(message, title ? { title } : {})) await submit(() => send(subject))
   }
 
-/** Deletes after a yes. */
+/** Asks before deleting. */
 export const removes =
   <Subject>(send: Send<Subject>, question?: string, title = '温馨提示'): Run<Subject> =>
   async (subject, { submit }) => {
     if (await confirmRemoval(question, title)) await submit(() => send(subject))
   }
 
-/** Leaves the rest to a sheet. */
+/** Opens a sheet, which does the rest. */
 export const shows =
   <Subject>(sheet: Component, props?: (subject: Subject) => object): Run<Subject> =>
   (subject, { show }) =>
     show(sheet, props?.(subject))
 
-/** Sends a text. `missing` is told when there must be one. */
+/** Asks for a text and sends it. `missing`: the message if it is required. */
 export const asks = <Subject>(
   title: string,
   send: (subject: Subject, text: string) => Promise<Reply>,

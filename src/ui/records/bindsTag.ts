@@ -2,7 +2,7 @@ import { nfc_bind } from '@/api/endpoints/repair_man'
 import { readTag } from '@/platform/nfc'
 import { perform } from '@/ui/ask'
 
-/** Ties a tag that the user holds to the phone to a customer (1), a department (2), a machine (3) or a point (4). */
+/** Links an NFC tag held to the phone with a customer (1), a department (2), a machine (3) or a point (4). */
 export const bindsTag =
   (type: 1 | 2 | 3 | 4) =>
   ({ id }: { id: number }) =>

@@ -7,14 +7,14 @@ export interface Category extends Named {
   children?: Category[]
 }
 
-/** How a tree of categories is kept. `above` names what a category lies below, from the first level down. */
+/** The requests for a tree of categories. `above` has the parents of a category, from the top down. */
 export interface Upkeep {
-  /** The module whose rights `add_cate`, `edit_cate` and `delete_cate` count. */
+  /** The module with the rights `add_cate`, `edit_cate` and `delete_cate`. */
   module: string
   load: () => Promise<Reply<{ list: Category[] }>>
   add: (name: string, above: Category[]) => Promise<Reply>
   rename: (category: Category, name: string, above: Category[]) => Promise<Reply>
   remove: (category: Category) => Promise<Reply>
-  /** Open to all. */
+  /** Needs no right. */
   sort?: (category: Category, order: string) => Promise<Reply>
 }

@@ -8,18 +8,18 @@ import ChooseSheet from './ChooseSheet.vue'
 export interface Choice<Row extends Named> {
   source: Source<Row>
   chosen?: Row[]
-  /** Any number of rows; otherwise one. */
+  /** Any number of rows; by default one. */
   many?: boolean
-  /** What is told when none was chosen but one is needed. */
+  /** The message if none was chosen but one is required. */
   missing?: string
   send: (rows: Row[]) => Promise<Reply>
-  /** What follows when the server took it. */
+  /** Runs once the server accepted the choice. */
   next?: () => unknown
-  /** Something else to do with what was chosen. */
+  /** Another action on the chosen rows. */
   beside?: { text: string; go: (rows: Row[]) => unknown }
 }
 
-/** Sends what is chosen from a list, which stays until the server took it. */
+/** Lets the user choose from a list, which stays until the server accepts the choice. */
 export const chooses = <Subject, Row extends Named>(
   choice: (subject: Subject) => Choice<Row>,
 ): Action<Subject>['run'] => shows(ChooseSheet, subject => ({ choice: choice(subject) }))

@@ -6,8 +6,8 @@ import { useRecord } from './record'
 const textOf = ({ y, m }: Month) => `${y}-${String(m).padStart(2, '0')}`
 
 /**
- * What is known of the days that a `DayCalendar` shows. It tells `showMonth` and `showBeside` which they are and gets
- * their `dotList`; `days` are those of the month itself. `load` gets a month as YYYY-MM.
+ * Loads the data for a `DayCalendar`, whose events call `showMonth` and `showBeside`. `dotList` is for the calendar;
+ * `days` has the shown month only. `load` gets a month as YYYY-MM.
  */
 export function useDays<Day extends { date: string }>(load: (month: string) => Promise<Reply<Day[]>>) {
   function useMonth() {
@@ -16,7 +16,7 @@ export function useDays<Day extends { date: string }>(load: (month: string) => P
     watch(month, () => days.reload())
     function show(shown?: Month) {
       month.value = shown && textOf(shown)
-      // What is known of another month says nothing of the days of this one.
+      // The data of another month must not show in this one.
       days.data = undefined
     }
     return { days, show }

@@ -3,27 +3,27 @@ import type { Reply } from '@/api/request'
 import type { Named } from '@/ui/lists/tree'
 import type { Source } from '@/ui/pickers/pick'
 
-/** What a list is narrowed by: each control writes under its own name. */
+/** The values of a filter, by the name of their control. */
 export type Values = Record<string, unknown>
 
 export type Control = {
   name: string
   title: string
-  /** Stands only with certain answers above it. */
+  /** Shows the control only with certain other values. */
   when?: (values: Values) => boolean
-  /** Says that it must not stay empty. */
+  /** The message if a required value is missing. */
   missing?: string
 } & (
   | { kind: 'choice'; options: FieldOption[]; many?: boolean }
-  /** A line of text of at most so many characters, a day, or the first and the last day. */
+  /** A text of at most `maxlength` characters, a day, or the first and the last day. */
   | { kind: 'text' | 'number' | 'day' | 'days'; maxlength?: number }
-  /** Holds the chosen row, of which `setOf` leaves the id. */
+  /** Holds the chosen row, which `setOf` replaces by its id. */
   | { kind: 'pick'; source: Source<Named> }
-  /** Looks in one of the company's own fields: writes `self_field`, its name, and `self_field_val`. */
+  /** Searches one of the company's own fields: sets `self_field`, its name, and `self_field_val`. */
   | { kind: 'own field'; fields: () => Promise<Reply<{ list: Named[] }>> }
 )
 
-/** One of a few values, each under its words. */
+/** Returns a control for one of a few labelled values. */
 export const choice = (name: string, title: string, options: Record<string, FieldOption['value']>): Control => ({
   kind: 'choice',
   name,
@@ -31,7 +31,7 @@ export const choice = (name: string, title: string, options: Record<string, Fiel
   options: Object.entries(options).map(([text, value]) => ({ text, value })),
 })
 
-/** Zero is a choice; a text to look for that is empty is none. */
+/** Whether a value was set: 0 counts, an empty text doesn't. */
 export function isSet(value: unknown) {
   if (Array.isArray(value)) return value.length > 0
   if (value && typeof value === 'object') return (value as { value?: unknown }).value !== ''
@@ -40,7 +40,7 @@ export function isSet(value: unknown) {
 
 type Sent<Row> = Row extends { id: infer Id } ? Id : Row
 
-/** What the server is asked: only what is set, rows by their id, and an `order` as its column and its direction. */
+/** Returns the filter as a query: only set values, rows as their ids, and `order` as column and direction. */
 export const setOf = <Query extends object>(values: Query) =>
   Object.fromEntries(
     Object.entries(values)

@@ -5,28 +5,27 @@ import { showToast } from '@/ui/toast'
 
 export interface Shown<Data> {
   data?: Data
-  /** Why there is none. */
+  /** Why it failed to load. */
   trouble: string
-  /** The server says so: to ask again does not help. */
+  /** The server refused it, so that a retry won't help. */
   isGone: boolean
-  /** Whether the answer to the latest question is still to come. */
+  /** Whether the latest request is still running. */
   loading: boolean
-  /** `silent`: what is in sight stays when no answer came, and nothing is said. */
+  /** `silent`: if no answer comes, the user is not told. */
   reload: (how?: 'silent') => Promise<void>
 }
 
-/** Tells records inside this one that they are only a part of the page: the rest can be read without them. */
+/** Tells inner records that they are only a part of the page, which is useful without them. */
 export const partKey: InjectionKey<boolean> = Symbol('part')
 
-/** Records that the actions of their page are about. */
+/** The records that their page's actions are about. */
 const own = new WeakSet<object>()
-/** What is done on its page may put this record out of the user's reach: then the page closes. */
+/** Marks a record that an action on its page may hide from the user: then the page closes. */
 export const actOn = (record: object) => own.add(record)
 
 /**
- * One record, or whatever else is asked for as a whole. It loads each time the page shows; with `on`, at once and
- * whenever that changes. What is in sight stays until the new answer is there, and only the answer to the latest
- * question counts.
+ * Loads one record, or any other data as a whole, each time the page appears; with `on`, at once and whenever that
+ * changes. Old data stays visible until the new has arrived, and only the latest request counts.
  */
 export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => unknown): Shown<Data> {
   const page = inject(pageKey, undefined)
@@ -39,7 +38,7 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
     reload,
   })
 
-  /** What a page derives from an answer may fail: then the answer is one that cannot be read. */
+  /** Loads the record. If the page can't process the answer, it counts as unreadable. */
   async function read(): Promise<Reply<Data>> {
     try {
       const reply = await settle(fetch())
@@ -58,19 +57,19 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
     if (mine !== run) return
     record.loading = false
     const isUnanswered = reply.data === undefined
-    // Whatever somebody else does later is none of the user's own doing.
+    // Only the user's own action may close the page, not what others do later.
     const hasActed = own.has(record) && !isUnanswered && page?.acted
     if (hasActed) page.acted = false
     if (succeeded(reply)) record.data = reply.data
-    // Who was not heard can still read. Who was refused must not act on what is gone or closed.
+    // Without an answer, old data stays. After a refusal it goes: the record may be gone or closed.
     else if (record.data !== undefined && isUnanswered) {
       if (!how) showToast(reply.msg)
     } else if (record.data !== undefined && hasActed) {
-      // What the user did took it out of his sight: he has read how that ended.
+      // The user's own action has hidden the record, and he has read its result.
       await leave(page!)
     } else {
       const trouble = reply.msg || '加载失败，请稍后重试'
-      // A record that depends on a choice on the page may exist for another choice, unless it is what the page is about.
+      // With `on`, another choice may have a record, so this one isn't gone, unless the page is about it.
       Object.assign(record, { data: undefined, trouble, isGone: !isUnanswered && (!on || own.has(record)) })
     }
   }

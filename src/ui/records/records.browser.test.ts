@@ -27,7 +27,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 beforeEach(() => void (stored.using = []))
 
-/** The page of one record; by its number the phone remembers what was done with it. */
+/** Mounts the page of a record. The phone remembers its actions by `number`. */
 function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[], number = Math.random()) {
   const id = ref(1)
   let record!: Shown<Order>
@@ -45,7 +45,7 @@ function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[], numb
   return { id, leave, record: () => record }
 }
 
-test('a record is asked for again when it did not come, and only the latest answer counts', async () => {
+test('a record that fails to load can be reloaded, and only the latest reply counts', async () => {
   const answers: ((reply: Reply<Order>) => void)[] = []
   const { id, record } = show(() => new Promise(answer => answers.push(answer)), [])
   answers[0]!(unheard('网络连接失败'))
@@ -58,7 +58,7 @@ test('a record is asked for again when it did not come, and only the latest answ
   await new Promise(requestAnimationFrame)
   expect(record().data?.id).toBe(2)
 
-  // Who is not heard can still read; who is refused must not go on.
+  // Without an answer, old data stays readable; after a refusal it goes.
   void record().reload()
   answers[3]!(unheard('服务器响应超时'))
   await expect.element(page.getByText('服务器响应超时')).toBeVisible()
@@ -73,7 +73,7 @@ test('a record is asked for again when it did not come, and only the latest answ
 test.each<[string, (rows?: { name: string }[]) => string[] | undefined]>([
   ['fails', rows => rows!.map(({ name }) => name)],
   ['finds nothing', rows => rows?.map(({ name }) => name)],
-])('what is derived from a record %s: it says so, and can be asked for again', async (_, derive) => {
+])('reading a reply %s: an error is shown, and it can be reloaded', async (_, derive) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   let rows = undefined as { name: string }[] | undefined
   mount({
@@ -88,7 +88,7 @@ test.each<[string, (rows?: { name: string }[]) => string[] | undefined]>([
   await expect.element(page.getByText('水泵')).toBeVisible()
 })
 
-test('two taps send once, and after a refusal the buttons follow the record', async () => {
+test('a double tap sends once, and a refusal updates the buttons', async () => {
   let state = '待接单'
   const take = vi.fn(async () => {
     state = '已取消'
@@ -106,7 +106,7 @@ test('two taps send once, and after a refusal the buttons follow the record', as
   expect(take).toHaveBeenCalledOnce()
 })
 
-test('a reason stays until the server took it', async () => {
+test('a reason is kept until it is accepted', async () => {
   const cancel = vi.fn().mockResolvedValueOnce(unheard('网络连接失败')).mockResolvedValue(good())
   const run = asks<Order>('取消原因', (_, reason) => cancel(reason), '请输入取消原因')
   show(async () => good({ id: 1, state: '待接单' }), [{ text: '取消订单', run }])
@@ -121,7 +121,7 @@ test('a reason stays until the server took it', async () => {
   expect(cancel.mock.calls).toEqual([['客户不在家'], ['客户不在家']])
 })
 
-test('what was sent without an answer is asked about before it is sent again, also after the app has ended', async () => {
+test('an action without a reply is repeated only after a question, even after a restart', async () => {
   const rework = vi
     .fn()
     .mockResolvedValueOnce({ ...unheard('网络连接失败'), unheard: true })
@@ -153,7 +153,7 @@ test('what was sent without an answer is asked about before it is sent again, al
   await vi.waitFor(() => expect(rework).toHaveBeenCalledTimes(2))
 })
 
-/** An order whose page is open, as its user may see it until `refuse` was tapped. */
+/** Opens the page of an order, which `hide` puts out of the user's reach. */
 async function openOrder(refuse: (hide: () => void) => Promise<Reply>) {
   const order_id = Math.random()
   void open('pages/order/order_detail', { order_id })
@@ -166,9 +166,9 @@ async function openOrder(refuse: (hide: () => void) => Promise<Reply>) {
 }
 
 test.each([
-  ['reads how that ended', { ...good(), msg: '已拒绝接单' }, '已拒绝接单'],
-  ['is told that nobody answered', { ...unheard(''), unheard: true }, '未收到操作结果，请先核对是否成功'],
-])('who has put a record out of his own sight %s, and the page closes', async (_, reply, told) => {
+  ['shows the result', { ...good(), msg: '已拒绝接单' }, '已拒绝接单'],
+  ['says that no reply came', { ...unheard(''), unheard: true }, '未收到操作结果，请先核对是否成功'],
+])('an action that hides its record %s, and closes the page', async (_, reply, told) => {
   const { opened } = await openOrder(async hide => {
     hide()
     return reply
@@ -178,7 +178,7 @@ test.each([
   await expect.element(page.getByText(told)).toBeVisible()
 })
 
-test('what others do later, or what is refused beside the record, closes no page', async () => {
+test('later changes by others and refusals of other records close no page', async () => {
   const { hide, record, opened } = await openOrder(async () => good())
   await userEvent.click(button('拒绝'))
   await expect.element(page.getByText('操作成功')).toBeVisible()
@@ -199,7 +199,7 @@ test('what others do later, or what is refused beside the record, closes no page
   expect(currentPage.value).toBe(opened)
 })
 
-test('a part of a page that is refused can be asked for again; without its own record the page leads back', async () => {
+test('a refused part of a page can be reloaded; a page without its record offers to go back', async () => {
   let isThere = true
   let record!: Shown<string>
   const Part = {
@@ -222,7 +222,7 @@ test('a part of a page that is refused can be asked for again; without its own r
   await expect.element(button('返回')).toBeVisible()
 })
 
-test('who writes while somebody else is quicker reads that, and keeps his text', async () => {
+test('a text is kept when a colleague was faster, and a message says so', async () => {
   let state = '待接单'
   const send = vi.fn(async () => good())
   const { record } = show(
@@ -256,10 +256,10 @@ const lost = { ...unheard('网络连接失败'), unheard: true }
 const sentBefore = page.getByText('上次提交的结果未知，可能已经成功。确定要再次提交吗？')
 
 test.each<[string, answer: boolean | undefined, hasRights: boolean, isAsked: boolean]>([
-  ['is asked, as long as nobody can tell whether it is still offered', undefined, true, true],
-  ['is asked, as long as the rights have not come', false, false, true],
-  ['is not asked once it was not offered: it was done then', false, true, false],
-])('who repeats what nobody answered %s', async (_, answer, hasRights, isAsked) => {
+  ['asks first while it is unknown whether it is still offered', undefined, true, true],
+  ['asks first while the rights are not loaded', false, false, true],
+  ['asks nothing if it was not offered meanwhile', false, true, false],
+])('repeating an action without a reply %s', async (_, answer, hasRights, isAsked) => {
   let offered: boolean | undefined = true
   const rework = vi.fn().mockResolvedValueOnce(lost).mockResolvedValue(good())
   const fetch = async () => good({ id: 1, state: '已完成' })
@@ -286,7 +286,7 @@ test.each<[string, answer: boolean | undefined, hasRights: boolean, isAsked: boo
   await vi.waitFor(() => expect(rework).toHaveBeenCalledTimes(2))
 })
 
-test('what is done next has a name of its own, whatever its button says', async () => {
+test('steps with the same button text are separate actions', async () => {
   const step = vi.fn().mockResolvedValueOnce(lost).mockResolvedValue(good())
   let state = '出发'
   const actions: Action<Order>[] = [{ text: '下一步', name: order => order.state, run: sends(step) }]
@@ -299,7 +299,7 @@ test('what is done next has a name of its own, whatever its button says', async 
   await vi.waitFor(() => expect(step).toHaveBeenCalledTimes(2))
 })
 
-test('after something was done, on a page of its own or on one that was left, its record offers nothing until it has loaded anew', async () => {
+test('after an action on another page, even one already left, a record offers nothing until reloaded', async () => {
   void open('pages/order/order_detail', { order_id: Math.random() })
   await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_detail'))
   const answers: ((reply: Reply<Order>) => void)[] = []
@@ -335,7 +335,7 @@ test('after something was done, on a page of its own or on one that was left, it
   expect(run).toHaveBeenCalledTimes(2)
 })
 
-test('the next row can be dealt with while the list loads anew', async () => {
+test('the next row can be used while the list reloads', async () => {
   const rows = [1, 2].map(id => ({ id, state: `客户${id}` }))
   const remove = vi.fn(async () => good())
   let fetches = 0
@@ -355,7 +355,7 @@ test('the next row can be dealt with while the list loads anew', async () => {
   await vi.waitFor(() => expect(remove).toHaveBeenCalledTimes(2))
 })
 
-test('a button whose question was answered with no does not turn while another one sends', async () => {
+test('a cancelled action shows no spinner while another one is sent', async () => {
   const never = () => new Promise<Reply>(() => {})
   show(
     async () => good({ id: 1, state: '' }),
@@ -371,7 +371,7 @@ test('a button whose question was answered with no does not turn while another o
   expect(button('归档').element().getAttribute('aria-busy')).not.toBe('true')
 })
 
-test('what is written for an action is kept although another one of the same name is not offered', async () => {
+test('the draft of an action is kept even if another one with the same name is not offered', async () => {
   const run = asks<Order>('审核意见', async () => good())
   const actions: Action<Order>[] = [
     { text: '审核', offered: () => false, run },
@@ -389,7 +389,7 @@ test('what is written for an action is kept although another one of the same nam
   await expect.element(page.getByRole('textbox', { name: '审核意见' })).toHaveValue('缺少照片')
 })
 
-test('a text for one row stays when the list loads anew with another one', async () => {
+test('a text for a row is kept when the list reloads with a new row', async () => {
   const rows = [1, 2, 3, 4].map(id => ({ id, state: `订单${id}` }))
   const send = vi.fn(async (_: Order, text: string) => ({ ...good(), msg: text }))
   const actions: Action<Order>[] = [{ text: '取消', run: asks('取消原因', send) }]

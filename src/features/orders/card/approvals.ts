@@ -1,7 +1,7 @@
 import type { OrderItem } from '@/api/endpoints/order'
 import type { ApprovalOrder } from '@/api/endpoints/work_flow'
 
-/** An archived order, or one under approval, as the order card reads it. */
+/** Converts an archived order, or one under approval, for the card. */
 export const asOrderItem = ({ tags_list, xietong_man_list, ...order }: ApprovalOrder): OrderItem => ({
   ...order,
   tags_list: tags_list?.map(({ id, tags_name, tags_color }) => ({ id, name: tags_name, color: tags_color })),

@@ -5,7 +5,7 @@ import { orderStatus } from './status'
 
 const { unassigned, completed } = orderStates
 
-/** White text on a colour. */
+/** White text on `color`. */
 interface Badge {
   text: string
   color: string
@@ -19,7 +19,7 @@ const rated: Rule[] = [
   [{ is_comments: 1 }, '已评价', '#1485ee'],
 ]
 
-/** Decisions that are due, then steps that are due. */
+/** For open orders. The first match counts. */
 const underWay: Rule[] = [
   [{ zanting_shenhe: 1 }, '暂停审核', '#fa5151'],
   [{ receipt_shenhe: 1 }, '待回执审核', '#e8692c'],
@@ -48,14 +48,14 @@ const states: Rule[] = [
   ...orderStatus.map((text, status): Rule => [{ status }, text, statusColors[status]!]),
 ]
 
-/** Where an order stands: the most pressing thing that can be said of it. */
+/** Returns the most urgent badge that applies to an order. */
 export function stateOf(order: OrderItem): Badge | undefined {
   const rules = Number(order.status) < completed ? [...rated, ...underWay, ...states] : [...rated, ...states]
   const rule = rules.find(([flags]) => holds(order, flags))
   return rule && { text: rule[1], color: rule[2] }
 }
 
-/** An order's priority has a text of its own. A mark's name at the end: only where the company uses that mark. */
+/** Without a text: the order's priority. `mark`: shown only if the company uses it. */
 const chips: [...Rule, mark?: string][] = [
   [{ is_overrun: 1 }, '订单超时', '#e8692c', '已超时'],
   [{ is_comments: 1 }, '已评价', '#1485ee'],
@@ -69,7 +69,7 @@ const chips: [...Rule, mark?: string][] = [
   [{ is_stop: 1 }, '停', '#f98115', '暂停'],
 ]
 
-/** Marks that stand in the order's `tags`. */
+/** Marks listed in the order's `tags`. */
 const tagged: [name: string, color: string][] = [
   ['曾转单', '#6467f0'],
   ['曾暂停', '#666666'],
@@ -81,7 +81,7 @@ const tagged: [name: string, color: string][] = [
   ['已返修', '#14c9c9'],
 ]
 
-/** What else to know of an order at a glance. `marks` names those for abnormal orders that the company uses. */
+/** Returns an order's small labels. `marks`: the marks for abnormal orders that the company uses. */
 export function chipsOf(order: OrderItem, marks: string[] = []): Badge[] {
   const tags = Array.isArray(order.tags) ? order.tags : (order.tags ?? '').split(',')
   const flagged = chips

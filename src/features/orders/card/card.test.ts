@@ -34,7 +34,7 @@ test.each<[string, Partial<OrderItem>, string[]]>([
   ).toBe(texts),
 )
 
-/** The rows as text: fields of a row parted by "|", what can be tapped in brackets. */
+/** The rows as text: fields separated by "|", the `tool` in brackets. */
 const drawn = (...asked: Parameters<typeof rowsOf>) =>
   rowsOf(...asked).map(cells =>
     cells
@@ -42,7 +42,7 @@ const drawn = (...asked: Parameters<typeof rowsOf>) =>
       .join(' | '),
   )
 
-test('the usual card leaves out what the order lacks', () => {
+test('the default card leaves out missing values', () => {
   const full = { trouble_des: '不制冷', custome_name: '康宁医院', contact: '赵工', mobile: '13602219087' }
   expect(drawn(order({ ...full, repair_man_id: 3, repair_man_name: '王海波', xietong_man_list: '刘志强' }))).toEqual([
     '不制冷',
@@ -64,7 +64,7 @@ test.each<[string, Partial<OrderItem>, string[]]>([
   expect(drawn(order(more), [[{ fieldName }]], { showDistance: true, pageType: 1 })).toEqual(rows),
 )
 
-test('beside another field the number has no buttons, and an acceptance order has rows of its own', () => {
+test('a phone number beside another field has no buttons, and acceptance orders have their own rows', () => {
   const layout = [[{ fieldName: 'contact_mobile' }, { fieldName: 'depart_name' }]]
   expect(drawn(order({ contact: '赵工', mobile: '02038776120' }), layout)).toEqual(['赵工 02038776120'])
   const periodic = { is_xunjian_order: 1, equipment_count: 5, xj_data: { xunjian_time: '2026-12-22', plan_name: '' } }

@@ -3,7 +3,7 @@ import { is } from '@/api/flags'
 import { stored, type Stored } from '@/api/stored'
 import { askForUser } from '@/features/account/session'
 
-/** Warnings that an order can bear; the company switches each on or off. The two about rework share one switch. */
+/** Warnings on order cards. The company switches each on or off; the two about rework share one switch. */
 const marks = [
   { id: 'jinji', name: '紧急', color: '#FA5151' },
   { id: 'zanting', name: '暂停', color: '#f98115' },
@@ -17,11 +17,10 @@ const marks = [
   { id: 'fanxiu', name: '返修订单', color: '#14c9c9' },
 ]
 
-/** The marks that the company uses. */
 export const enabledMarks = (): CompanyMark[] =>
   marks.filter(({ name }) => stored.abnormal_order_state?.includes(name)).map(mark => ({ ...mark, isOpen: 1 }))
 
-/** Asks which marks the company uses and how it wants its order cards laid out. Every card follows at once. */
+/** Loads the company's marks and its layout of order cards. All cards update at once. */
 export function refreshCardSettings() {
   return Promise.all([refreshMarks(), refreshLayout()])
 }
@@ -41,7 +40,7 @@ async function refreshLayout() {
   if (layout?.length) keep('card', layout)
 }
 
-/** Settings that are as they were draw no card anew. */
+/** Skips unchanged values: each write redraws cards. */
 function keep<Name extends 'card' | 'abnormal_order_state'>(name: Name, value: Stored[Name]) {
   if (JSON.stringify(value) !== JSON.stringify(stored[name])) Object.assign(stored, { [name]: value })
 }

@@ -8,27 +8,27 @@ import { readablePhone } from '@/ui/phone'
 export interface Cell {
   label: string
   text: string
-  /** Stands behind the text, in one piece with the button that calls it. */
+  /** Follows the text, on one line with its call button. */
   phone?: string
-  /** What stands beside the text or answers a tap on it. */
+  /** A control beside the text, or a link on it. */
   tool?: 'customer' | 'phone' | 'map' | 'progress' | 'pay'
   /** Stays on one line. */
   clipped?: boolean
 }
 
-/** Where the card stands can ask for more. */
+/** Options of the page that shows the card. */
 interface CardExtras {
   showDistance?: boolean
-  /** 1: in a settlement statement, which names the engineer's pay. */
+  /** 1: in a settlement statement, which shows the engineer's pay. */
   pageType?: number
 }
 
-/** Beside another field there is no room for buttons. */
+/** `crowded`: no room for buttons beside another field. */
 type Around = CardExtras & { crowded: boolean }
 
 const column = (title: string, fieldName: string): CardColumn => ({ title, fieldName })
 
-/** The card of a company that has not chosen its own. */
+/** The default layout. */
 const usual: CardColumn[][] = [
   [column('', 'trouble_des')],
   [column('订单类型', 'gdlx_name')],
@@ -54,7 +54,7 @@ function place(...names: ('address' | 'detail')[]): Words {
   }
 }
 
-/** Fields that the card puts into words of its own. */
+/** Fields that aren't shown as their plain value. */
 const fields: Record<string, Words> = {
   custome_name: order => ({ text: order.custome_name!, tool: 'customer' }),
   contact_mobile: ({ contact, mobile }, { crowded }) => ({
@@ -76,7 +76,7 @@ const fields: Record<string, Words> = {
   gdlx_name: ({ gdlx_name }, { pageType }) => ({ text: gdlx_name!, tool: pageType === 1 ? 'pay' : undefined }),
 }
 
-/** Fields that stand on the card even when there is nothing to say. */
+/** Fields that are shown even if empty. */
 const always = ['contact_mobile', 'address_detail', 'is_jiesuan']
 
 function cell(order: OrderItem, { title = '', fieldName = '', fieldType, overflow }: CardColumn, extras: Around) {
@@ -93,7 +93,7 @@ function cell(order: OrderItem, { title = '', fieldName = '', fieldType, overflo
   ]
 }
 
-/** The fields of a card, row by row, as the company laid it out. */
+/** Returns the rows of a card, in the company's layout. */
 export function rowsOf(order: OrderItem, layout?: CardColumn[][], extras: CardExtras = {}): Cell[][] {
   if (is(order.is_xunjian_order, 1)) return acceptanceRows(order)
   return (layout?.length ? layout : usual)
@@ -104,7 +104,7 @@ export function rowsOf(order: OrderItem, layout?: CardColumn[][], extras: CardEx
     .filter(cells => cells.length)
 }
 
-/** A periodic acceptance order tells how far it has come. */
+/** The rows of a periodic acceptance order, with progress. */
 function acceptanceRows(order: OrderItem): Cell[][] {
   const { custome_name = '', xj_data, equipment_xjcount, equipment_count, description = '' } = order
   const cells: Cell[] = [

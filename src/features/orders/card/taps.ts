@@ -7,14 +7,14 @@ import { copyAndTell } from '@/platform/clipboard'
 import { openInMapApp } from '@/platform/maps'
 import { ask } from '@/ui/ask'
 
-/** Calls the customer; the company keeps a log of it. */
+/** Calls the customer, which the server logs. */
 export function tapMobile({ id, mobile }: OrderItem) {
   if (callPhone(mobile!)) void ask(order_call_phone({ order_id: id }), 'silent')
 }
 
 export const copy_mobile = ({ mobile }: OrderItem) => copyAndTell(mobile!)
 
-/** Shows the earlier orders of the same number on the order tab. */
+/** Opens the order tab with earlier orders of this number. */
 export function to_history({ mobile }: OrderItem) {
   leaveNote('PhoneHistoryOrder', mobile!)
   void open('pages/order/index')
@@ -24,7 +24,7 @@ export function tapMap({ lat, lng, address = '', detail = '' }: OrderItem) {
   openInMapApp({ lat: lat!, lng: lng!, address, name: address + detail })
 }
 
-/** Not everybody may see a customer's page. */
+/** Whether the user may open the customer's page. */
 export const hasCustomerPage = ({ custome_id }: OrderItem) =>
   !!custome_id && hasRoute('repair_customer', 'RepairCustomerList')
 

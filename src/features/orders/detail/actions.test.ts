@@ -55,14 +55,14 @@ const bar = (given: Given) => texts(offeredFor(order(given), barOf(order(given))
 const menu = (given: Given) => texts(offeredFor(order(given), menuOf(order(given))))
 
 test.each<[string, Who, string, Given]>([
-  // Each of these states lies over the ones after it.
+  // These states take precedence over those below.
   ['', 'admin', '', { at: 'slgd', is_archive: 1, is_stop: 1 }],
   ['继续', 'engineer', 'jixu', { at: 'gdhz', receipt_shenhe: 2, is_stop: '1' }],
   ['', 'engineer', '', { is_stop: 1 }],
   ['', 'admin', '', { is_stop: 1, cancel_order_status: 1 }],
   ['取消审核', 'admin', '', { at: 'slgd', cancel_order_status: 1 }],
   ['', 'dispatcher', '', { at: 'slgd', cancel_order_status: 1 }],
-  // On its way.
+  // Steps before the receipt.
   ['签到', 'engineer', '', { is_sign: 2 }],
   ['', 'engineer', '', { is_sign: 2, is_xunjian_order: 1 }],
   ['下一步', 'dispatcher', 'scope_zhipai', { at: 'slgd', status: 0 }],
@@ -98,12 +98,12 @@ test.each<[string, Who, string, Given]>([
   ['选择抄送人', 'dealer', '', { at: 'gdhz', work_flow_id: 7, task_status: 3 }],
   ['下一步', 'dealer', '', { at: 'gdzf', work_flow_id: 7, task_status: 3, status: 4 }],
   ['下一步', 'engineer', '', { at: '', work_flow_id: 7, task_status: 2 }],
-  // Afterwards.
+  // Completed orders.
   ['回访 费用结算', 'admin', '', { status: 4, is_return_visit: 2 }],
   ['回访审核 取消结算', 'admin', '', { status: 4, is_return_visit: 2, huifang_shenhe: 1, is_jiesuan: 1 }],
   ['', 'dispatcher', 'huifang_shenhe', { status: 4, huifang_shenhe: 1, at: 'gdhz' }],
   ['重新支付', 'engineer', '', { status: 4, pay_type: '欠款', is_pay: 1 }],
-  // Power alone does not do.
+  // Being an administrator isn't enough.
   ['', 'admin', '', { zanting_shenhe: 1 }],
   ['暂停审核', 'engineer', 'zanting_shenhe', { zanting_shenhe: 1 }],
 ])('the bar offers "%s" to %s with "%s"', (offered, who, codes, given) => {
@@ -111,7 +111,7 @@ test.each<[string, Who, string, Given]>([
   expect(bar(given)).toBe(offered)
 })
 
-test('a refused new order is made again: where there are dealers at once, elsewhere at its first step', () => {
+test('a refused new order can be resubmitted: always with dealers, otherwise only at its first step', () => {
   as('engineer')
   expect(bar({ status: 1, add_shenhe: 3 })).toBe('')
   expect(bar({ status: 0, add_shenhe: 3, at: 'xzgd' })).toBe('重新提交')
@@ -134,7 +134,7 @@ test.each<[string, Who, string, Given]>([
   ['置顶 选择标签 编辑 修改价格 催单 再次下单', 'admin', '', { is_stop: 1 }],
   ['置顶 选择标签 编辑 催单 再次下单', 'admin', '', { is_stop: 1, cancel_order_status: 1 }],
   ['置顶 暂停 转单 释放 维修记录', 'engineer', 'zanting,transfer,release_order', { is_pond: 1, is_open_dengji: 1 }],
-  // Only where the process hands orders to dealers: 0 says that it does not, also as a text.
+  // Only if the process includes dealers: `fpwd_node_data` is 0 if not, also as a text.
   [
     '置顶 转派经销商 催单',
     'dispatcher',
@@ -148,7 +148,7 @@ test.each<[string, Who, string, Given]>([
   ['置顶 编辑 归档', 'engineer', 'edit_complete_order,guidang', { status: 4 }],
   ['置顶', 'engineer', 'edit_complete_order,guidang', { status: 4, is_rework: 1 }],
   ['置顶 归档', 'engineer', 'guidang', { status: 4, is_rework: 1, rework_is_all_complete: 1 }],
-  // Completed at the end of a day, seven days of the calendar ago.
+  // Completed late in the day, seven or eight days ago.
   [
     '置顶 返修',
     'engineer',
@@ -169,7 +169,7 @@ test.each<[string, Who, string, Given]>([
   expect(menu(given)).toBe(offered)
 })
 
-test('a type can hide tabs, but none of an acceptance order', () => {
+test('an order type can hide tabs, except for acceptance orders', () => {
   const gdlx = {
     tabs_app_set: [
       { fieldName: 'shenpi', display: 0 },

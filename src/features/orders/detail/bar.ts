@@ -24,10 +24,10 @@ const { unassigned, assigned, underWay, completed, cancelled } = orderStates
 
 type OrderAction = Action<Order>
 
-/** The button of a step bears the company's own word. */
+/** The main button of a step, with the company's label. */
 const step = (kind: StepKind | undefined, offered: Test, run: OrderAction['run']): OrderAction => ({
   text: order => String(stepOf(order)?.data?.btn || order.cur_node_name),
-  // The company's own steps are of one kind: their ids tell them apart.
+  // The company's own steps share a kind, so ids tell them apart.
   name: order => kind ?? `step ${stepOf(order)?.id}`,
   look: 'main',
   offered: order => isAt(order, kind) && offered(order),
@@ -48,7 +48,7 @@ const end = confirms<Order>('确定要结束此订单吗？', ({ id: order_id })
 )
 const firstStep = ({ xzgd_node_data }: Order, name: string) => is(xzgd_node_data?.data?.[name], 1)
 
-/** An approval by work flow waits at the step. */
+/** Whether an approval by work flow is pending. */
 const underApproval: Test = order =>
   byFlow(order) &&
   (isAt(order, 'gdhf')
@@ -244,12 +244,12 @@ const mayTakeFromPool: Test = order =>
   holdsCode('huizhi') &&
   Number(order.network_id) === Number(stored.user?.network_id)
 
-/** The steps that follow wait for the sign-in. */
+/** Until the sign-in, only its button is highlighted. */
 const beforeSignIn = usual.map(action =>
   action.look === 'main' && action !== signIn ? { ...action, look: undefined } : action,
 )
 
-/** What moves an order on. Each state lies over the ones after it. */
+/** The buttons of an order. The first state that applies counts. */
 export function barOf(order: Order): OrderAction[] {
   if (is(order.is_archive, 1)) return []
   if (is(order.is_stop, 1)) return paused

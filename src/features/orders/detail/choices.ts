@@ -20,8 +20,8 @@ import { type Dispatched, showEngineers } from './forms'
 import { loadOrder } from './order'
 
 /**
- * Hands an order to a dealer, or to one of the dealer's engineers, whom `show` brings up. `refuse` says why it cannot be
- * handed over any more.
+ * Assigns an order to a dealer, or opens the dealer's engineers with `show`. `refuse` gives a refusal if the order can
+ * no longer be assigned.
  */
 export const handsToDealer = (
   show: (dealer: number, order: Dispatched) => unknown,
@@ -44,7 +44,7 @@ export const handsToDealer = (
     },
   }))
 
-/** Who has an order: a dealer, an engineer, or nobody yet. */
+/** The dealer and the engineer who have an order; 0 for none. */
 const holdersOf = ({ network_id, repair_man_id }: Order) => [network_id, repair_man_id].map(id => Number(id ?? 0))
 
 export const chooseDealer: Action<Order>['run'] = (read, means) => {
@@ -52,7 +52,7 @@ export const chooseDealer: Action<Order>['run'] = (read, means) => {
   return handsToDealer((dealer, order) => showEngineers(order, dealer), undefined, refuse)(read, means)
 }
 
-/** The tags are replaced as a whole: those that colleagues have added meanwhile are there to be kept. */
+/** Saving replaces all tags, so the order is reloaded to keep those that colleagues have added. */
 export const chooseTags: Action<Order>['run'] = async (order, means) => {
   const present = await askFirst(() => loadOrder(order.id))
   if (!present) return
@@ -69,7 +69,7 @@ export const chooseTags: Action<Order>['run'] = async (order, means) => {
   }))(order, means)
 }
 
-/** The engineers who help. The server knows who does already. */
+/** Chooses coworkers. The server marks the present ones. */
 export const chooseCoworkers: Action<Order>['run'] = async (order, means) => {
   const engineers = await askFirst(() => xietong_list({ id: order.id }))
   if (!engineers) return

@@ -5,7 +5,7 @@ import { stored } from '@/api/stored'
 import { isAt, stepOf } from './order'
 import { may } from './rights'
 
-/** What bar and menu ask of an order. */
+/** A condition for a button or menu item. */
 export type Test = (order: Order) => boolean
 
 export const isOpen: Test = ({ status }) => Number(status) < orderStates.completed
@@ -17,15 +17,15 @@ export const awaitsReceipt: Test = order =>
   isAt(order, 'gdhz') && [2, -1].some(state => is(order.receipt_shenhe, state))
 export const dispatches: Test = order => may(order, 'zhipai', 'scope_zhipai')
 
-/** Whether an order goes on: it is neither completed, nor paused, nor about to be cancelled. */
+/** Whether an order is neither completed, nor paused, nor waiting to be cancelled. */
 export const isMoving: Test = order => isOpen(order) && !is(order.is_stop, 1) && !is(order.cancel_order_status, 1)
 
-/** Whether the user is among the reviewers that the present step names; where it names nobody, `otherwise`. */
+/** Whether the current step lists the user as a reviewer; `otherwise` if it lists nobody. */
 export function isNamed(order: Order, list: string, otherwise: boolean) {
   const named = stepOf(order)?.data?.[list] as unknown[] | undefined
   return named?.length ? named.some(id => Number(id) === stored.user?.id) : otherwise
 }
 
-/** Whether a review that needs no work flow waits. */
+/** Whether a review without a work flow is pending. */
 export const waits = (order: Order, flags: Parameters<typeof holds<Order>>[1]) =>
   holds(order, { ...flags, work_flow_id: 0 })

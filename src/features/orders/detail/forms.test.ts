@@ -7,7 +7,7 @@ import { chooseDealer } from './choices'
 import { openReceipt, openRecord } from './forms'
 import { menuOf } from './menu'
 
-/** What the server says now. */
+/** The data of the server's next reply. */
 let present: object = {}
 
 const open = vi.hoisted(() => vi.fn())
@@ -31,14 +31,14 @@ const run = (order: Order, text: string, means = {} as Means) =>
     .find(action => action.text === text)!
     .run(order, means)
 
-test.each(['指派', '转派', '转单'])('by %s engineers show how far they are, and what was said before', async text => {
+test.each(['指派', '转派', '转单'])('%s opens the form with the place, price and remark of the order', async text => {
   const known = { is_open_waixie: 1, other_price: '80', lat: '23.1', lng: '113.3', order_remark: '带梯子' }
   present = { ...order, ...known }
   await run({ ...order, ...known }, text)
   expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ order_id: 1, ...known }))
 })
 
-test('the engineer from whom an order is taken with its dealer is known where another one is chosen', () => {
+test('after a change of dealer, the form for a new engineer knows the previous one', () => {
   const show = vi.fn()
   chooseDealer({ ...order, network_id: 1, repair_man_id: 3 }, { show } as unknown as Means)
   show.mock.lastCall![1].choice.beside.go([{ id: 2 }])
@@ -52,19 +52,16 @@ const signedIn: Partial<Order> = {
 test.each([
   ['a service record', openRecord, 'order_record', { fuwuid: 7 }],
   ['a receipt', openReceipt, 'order_reback', {}],
-])(
-  '%s that was begun on the phone needs no other sign-in, and a draft is gone on with',
-  async (_, openForm, form, query) => {
-    const underWay: Order = { ...order, status: 3, ...signedIn }
-    present = { list: [{ id: 7, is_edit: 1 }] }
-    isBegun.mockResolvedValue(false)
-    await openForm(underWay)
-    expect(open).toHaveBeenLastCalledWith('pages/order/sign', expect.objectContaining({ order_id: 1, ...query }))
-    isBegun.mockResolvedValue(true)
-    await openForm(underWay)
-    expect(open).toHaveBeenLastCalledWith(`pages/order/${form}`, expect.objectContaining({ order_id: 1, ...query }))
-  },
-)
+])('%s begun on the phone needs no new sign-in, and continues its draft', async (_, openForm, form, query) => {
+  const underWay: Order = { ...order, status: 3, ...signedIn }
+  present = { list: [{ id: 7, is_edit: 1 }] }
+  isBegun.mockResolvedValue(false)
+  await openForm(underWay)
+  expect(open).toHaveBeenLastCalledWith('pages/order/sign', expect.objectContaining({ order_id: 1, ...query }))
+  isBegun.mockResolvedValue(true)
+  await openForm(underWay)
+  expect(open).toHaveBeenLastCalledWith(`pages/order/${form}`, expect.objectContaining({ order_id: 1, ...query }))
+})
 
 test.each([
   ['his draft, whatever colleagues wrote since', 7, 1],
@@ -82,7 +79,7 @@ test.each([
   expect(open).toHaveBeenLastCalledWith('pages/order/order_record', expect.objectContaining({ fuwuid }))
 })
 
-test('coworkers and tags that a colleague has added meanwhile are there to be kept', async () => {
+test('coworkers and tags that a colleague has added meanwhile are preselected', async () => {
   const tags_list = [{ id: 5, name: '加急' }]
   present = {
     ...order,

@@ -14,7 +14,7 @@ const recordsOf = async ({ id }: Order) => (await askFirst(() => repair_record({
 
 const isRemote = ({ is_remote_solve }: Order) => is(is_remote_solve, 1)
 
-/** The form of the present step; a step without fields is done with the tap. */
+/** Opens the current step's form; a step without fields is completed at once. */
 export function openStep(order: Order, { submit }: Pick<Means, 'submit'>) {
   const { id: order_id, type, cur_node_has_form } = order
   return is(cur_node_has_form, 0)
@@ -22,7 +22,7 @@ export function openStep(order: Order, { submit }: Pick<Means, 'submit'>) {
     : open('pages/order/order_custom', { order_id, type })
 }
 
-/** The receipt, once what must come before it is done. An edit needs no second sign-in. */
+/** Opens the receipt, unless a record or sign-in is missing. An edit needs no new sign-in. */
 export async function openReceipt(order: Order, is_edit_receipt?: 1) {
   const { id: order_id, is_require_repair_record } = order
   if (is(is_require_repair_record, 1)) {
@@ -33,7 +33,7 @@ export async function openReceipt(order: Order, is_edit_receipt?: 1) {
   if (holds(order, { is_sign: 2, status: orderStates.underWay, is_xunjian_order: 0, is_remote_solve: 0 }))
     return showToast('请先签到')
   const signsIn = !is_edit_receipt && isOn(order, 'is_open_huizhi_sign') && !isRemote(order)
-  // Who goes on with what he began was there already.
+  // With a draft, the user has signed in already.
   if (signsIn && !(await isBegun(['receipt', 'order', order_id])))
     return open('pages/order/sign', { order_id, siiiitype: 1 })
   return open('pages/order/order_reback', { order_id, huizhi: 1, is_edit_receipt })
@@ -54,13 +54,13 @@ export async function openRecord(order: Order) {
   return open('pages/order/order_record', { order_id, type, is_show_startBtn, is_edit_his: 0, fuwuid })
 }
 
-/** What the page on which an order gets its engineers has to know of it. */
+/** The part of an order that the page for assigning engineers needs. */
 export type Dispatched = Pick<
   Order,
   'id' | 'is_open_waixie' | 'other_price' | 'priority' | 'lat' | 'lng' | 'order_remark' | 'repair_man_id'
 >
 
-/** Opens the page with the engineers who can take an order, of the head office or of a dealer. */
+/** Opens the page for assigning engineers of the head office or a dealer. */
 export const showEngineers = (
   order: Dispatched,
   dealer?: Id,
@@ -79,7 +79,7 @@ export const showEngineers = (
     ...chosen,
   })
 
-/** Opens the page on which an order gets its engineers, with those who have it now. */
+/** Opens the page for assigning engineers, with the present ones chosen. */
 export async function openDispatch({ id }: Order) {
   const order = await askFirst(() => loadOrder(id))
   if (!order) return

@@ -13,14 +13,14 @@ export const row = (name: string, field_value: unknown, more?: Partial<ValueRow>
   ...more,
 })
 
-/** Fields that the app leaves out say so. */
+/** Whether the app shows a field; by default yes. */
 const isInApp = ({ isAppShow }: Pick<FieldDef, 'isAppShow'>) => isAppShow === undefined || is(isAppShow, 1)
 
-/** What the company calls its fields, also those that the app leaves out. */
+/** The company's names for fields, including those hidden in the app. */
 export const namesOf = (fields: FieldDef[] = []): Record<string, string | undefined> =>
   Object.fromEntries(fields.map(({ fieldName, name }) => [fieldName, name]))
 
-/** The names of the fields that the app shows, with those that an option brings in. */
+/** The names of fields shown in the app, including those that options add. */
 export const labelsOf = (fields: FieldDef[] = []): Record<string, string | undefined> =>
   Object.fromEntries(
     fields
@@ -29,20 +29,20 @@ export const labelsOf = (fields: FieldDef[] = []): Record<string, string | undef
       .map(({ fieldName, name }) => [fieldName, name]),
   )
 
-/** Whether the type shows the names or numbers of people in the app. */
+/** Whether the order type shows this name or number of a person. */
 const shows = ({ gdlx }: Order, fieldName: string) =>
   !gdlx?.order_app_fields?.some(field => field.fieldName === fieldName && !isShown(field))
 
 type Person = Pick<Order, 'repair_man_name' | 'repair_man_mobile'>
 
-/** A person with a number to call, as far as the type shows them. */
+/** A person's name and number, as far as the order type shows them. */
 function personRow(order: Order, label: string, kind: 'repair_man' | 'xietong_man', who: Person): ValueRow {
   const name = shows(order, `${kind}_name`) ? who.repair_man_name : ''
   const call = shows(order, `${kind}_mobile`) ? formatPhone(who.repair_man_mobile) : ''
   return row(label, [name, readablePhone(call)].filter(Boolean).join(' '), { call })
 }
 
-/** Who it is, where it stands and who has to do with it. */
+/** The type, state and people of an order. */
 export const stateRows = (order: Order) => [
   row('订单类型', order.gdlx_name),
   row('订单编号', order.order_sn),
@@ -56,7 +56,7 @@ export const stateRows = (order: Order) => [
   personRow(order, '维修人员', 'repair_man', order),
 ]
 
-/** At least an empty row, since co-workers can be chosen there; none where the type shows neither name nor number. */
+/** At least an empty row, as coworkers are chosen there; none if the type shows neither name nor number. */
 export function coworkersOf(order: Order) {
   if (!shows(order, 'xietong_man_name') && !shows(order, 'xietong_man_mobile')) return []
   const people = order.coordination_data ?? []
@@ -65,7 +65,7 @@ export function coworkersOf(order: Order) {
     : [row('协同师傅', '')]
 }
 
-/** Why it came back, and the orders that repair it again or that it repairs again. */
+/** Why the order was returned, its rework orders, and the order it reworks. */
 export const reworkRows = (order: Order, goTo: (id?: number) => (() => void) | undefined) => [
   ...(is(order.status, orderStates.returned)
     ? [row('退回时间', order.cancel_time), row('退回原因', order.tuihui_reason)]
@@ -81,7 +81,7 @@ export const reworkRows = (order: Order, goTo: (id?: number) => (() => void) | u
 
 const fees = ['', '在保免费', '在保收费', '保外免费', '保外收费']
 
-/** What the record says of its type's fields in other words; lines and customer stand by themselves. */
+/** Fields whose text is under another key; '' if shown elsewhere on the page. */
 const elsewhere = {
   channel: 'buy_channel_name',
   gzlx_id: 'gzlx_name',
@@ -93,7 +93,7 @@ const elsewhere = {
   p_list: '',
 }
 
-/** Rows with a name of their own, whatever the company calls their fields. */
+/** Rows that the app names, whatever the company calls their fields. */
 const named: Record<string, string> = {
   is_free: '是否收费',
   is_remote_solve: '维修方式',
@@ -102,7 +102,7 @@ const named: Record<string, string> = {
 
 export const isNamed = ({ fieldName = '' }: ValueRow) => fieldName in named
 
-/** The fields of the order's type, and the answers to the company's own. */
+/** Rows for the fields of the order's type, including the company's own. */
 export function fieldRows(order: Order) {
   const worded = {
     ...order,
@@ -115,6 +115,6 @@ export function fieldRows(order: Order) {
   return rowsOf(fields, worded, elsewhere).map(line => ({ ...line, name: named[line.fieldName ?? ''] ?? line.name }))
 }
 
-/** The kinds of lines that the type shows in the app, in its order. */
+/** The names of the fields that the order type shows in the app. */
 export const lineFields = ({ gdlx }: Order) =>
   (gdlx?.order_fields ?? []).filter(field => isInApp(field) && isShown(field)).map(({ fieldName }) => fieldName)

@@ -14,7 +14,7 @@ import { isAcceptance, isOpen } from './conditions'
 
 const mayHere = (code: string) => isAdmin() || holdsCode(code)
 
-/** What can be changed where it stands, by the name of its row. */
+/** Actions beside the rows of an order's details, by row name. */
 export const links: Record<string, Action<Order>[]> = {
   订单类型: [{ text: '分享', offered: () => mayHere('share'), run: shows(ShareSheet) }],
   预约时间: [
@@ -24,7 +24,7 @@ export const links: Record<string, Action<Order>[]> = {
       offered: order => !order.yjsm_time && isOpen(order) && (isMine(order) || mayHere('edit_yjsm')),
       run(order, means) {
         const { id: order_id, type } = order
-        // At the step of appointments, its form asks for more than the time.
+        // The form of the appointment step asks for more than the time.
         return isAt(order, 'yykh') ? open('pages/order/order_custom', { order_id, type }) : means.show(AppointmentSheet)
       },
     },

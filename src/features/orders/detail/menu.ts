@@ -29,7 +29,7 @@ type OrderAction = Action<Order>
 const isDealers: Test = ({ network_id }) => Number(network_id) > 0
 const isRework: Test = ({ is_rework }) => is(is_rework, 1)
 
-/** Whether service records are taken after an order is completed. */
+/** Whether service records can be added after an order is completed. */
 const recordsFollow: Test = ({ gdlx }) =>
   !!gdlx?.order_process?.some(({ trueId, data }) => trueId === 'ljjd' && is(data?.is_open_finish_order_dengji, 1))
 
@@ -200,5 +200,4 @@ const usual: OrderAction[] = [
   exportAction,
 ]
 
-/** What else can be done with an order. */
 export const menuOf = ({ is_archive }: Order) => (is(is_archive, 1) ? archived : usual)

@@ -7,10 +7,10 @@ import { type Reply, succeeded } from '@/api/request'
 
 const types: Record<Id, ReturnType<typeof lasting<OrderTypeDetail>>> = {}
 
-/** An order type with its steps and fields; undefined when the server does not say. */
+/** Loads an order type with its steps and fields; undefined if it failed to load. */
 export const loadType = (id: Id) => (types[id] ??= lasting(() => get_gdlx_detail({ id }))).loaded()
 
-/** An order with its type, which is asked for beside it where the caller knows it. */
+/** Loads an order with its type; both at once if the caller knows the type. */
 export async function loadOrder(id: Id, type?: Id): Promise<Reply<Order>> {
   if (type) void loadType(type)
   const reply = await order_detail({ id })
@@ -21,7 +21,7 @@ export async function loadOrder(id: Id, type?: Id): Promise<Reply<Order>> {
   return { ...reply, data: { ...reply.data, xietong_man_list: names, gdlx: await loadType(reply.data.type) } }
 }
 
-/** The step at which an order stands. Only the server decides that. */
+/** An order's current step, which only the server decides. */
 export const stepOf = (order: Order) => order.node_data?.node_data
 
 /** Whether an order stands at a step of one of these kinds; undefined are the company's own. */
@@ -30,17 +30,17 @@ export function isAt(order: Order, ...kinds: (StepKind | undefined)[]) {
   return !!step && kinds.includes(step.trueId)
 }
 
-/** Whether a switch of the present step is on. */
+/** Whether a setting of the current step is on. */
 export const isOn = (order: Order, name: string) => is(stepOf(order)?.data?.[name], 1)
 
 /** Whether reviews run by a work flow instead of on the order's page. */
 export const byFlow = (order: Order) => Number(order.work_flow_id) > 0
 
-/** What stands beside a link that is shared: whose order it is, and what is wrong. */
+/** The title and text of a shared link: the customer and the problem. */
 export const aboutOrder = ({ custome_name, gdlx_name = '', trouble_des = '' }: Partial<Order>) => ({
   title: custome_name || gdlx_name,
   text: `${gdlx_name}:${trouble_des}`,
 })
 
-/** How the work is done, by the `is_remote_solve` of an order. */
+/** The service modes, by an order's `is_remote_solve`. */
 export const serviceModes = ['上门维修', '远程维修']

@@ -14,7 +14,7 @@ import type { Action } from '@/ui/records/actions'
 import { refuseChanged } from '@/ui/records/unchanged'
 import { isOn, loadOrder, stepOf } from './order'
 
-/** The step says whether its reviewers give an opinion and sign: they do unless it is switched off. */
+/** Whether reviewers of the current step give an opinion and a signature; by default optional. */
 function needsOf(order: Order): { advice?: Need; sign?: Need } {
   const need = (name: string): Need | undefined =>
     is(stepOf(order)?.data?.[name], 0) ? undefined : isOn(order, `${name}Require`) ? 'always' : 'never'
@@ -96,7 +96,7 @@ export const reviews = {
         zanting_shenhe_advice: advice || undefined,
       }),
   })),
-  /** The customer's word on a quote. */
+  /** The customer's confirmation of a quote. */
   quote: decidesAsRead(order => ({
     title: '确认报价',
     agreed: true,

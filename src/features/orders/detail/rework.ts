@@ -4,14 +4,14 @@ import { is } from '@/api/flags'
 
 const MOST = 10
 
-/** Whether a completed order can be repaired once more, by the rules of its type; undefined while these are not known. */
+/** Whether a completed order can be reworked, by the rules of its type; undefined until these are loaded. */
 export function mayBeReworked({ gdlx, is_rework, rework_order_list, complete_time }: Order) {
   if (!gdlx) return undefined
   const rules = gdlx.order_basics_set
   if (is(is_rework, 2) || !is(rules?.is_open_rework, 1)) return false
   if ((rework_order_list ?? []).length >= (Number(rules!.rework_max_num) || MOST)) return false
   const days = Number(rules!.rework_max_days)
-  // Days of the calendar, whatever the hour.
+  // Calendar days, whatever the hour.
   const passed = complete_time && dayjs().startOf('day').diff(dayjs(complete_time).startOf('day'), 'day')
   return is(rules!.is_open_overdue_rework, 1) || !days || (typeof passed === 'number' && passed <= days)
 }

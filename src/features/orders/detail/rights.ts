@@ -8,7 +8,7 @@ export const isMine = ({ repair_man_id }: Order) => !!repair_man_id && Number(re
 /** Whether the user belongs to the head office and not to a dealer. */
 export const atHeadOffice = () => !Number(stored.user?.network_id)
 
-/** Administrators, and those of the head office who look after the order's dealer, pass most tests. */
+/** Whether the user is an administrator, or manages the order's dealer from the head office. */
 export const hasPower = ({ network_id }: Order) =>
   isAdmin() ||
   (Number(network_id) > 0 && atHeadOffice() && !!stored.user?.repair_network_scope?.some(id => +id === +network_id))
@@ -16,12 +16,12 @@ export const hasPower = ({ network_id }: Order) =>
 /** Whether the user was granted one of these operations on orders. */
 export const holdsCode = (...codes: string[]) => can('repair_order', ...codes)
 
-/** Whether the user was granted one of these operations on orders, or has power over this one. */
+/** Whether the user was granted one of these operations on orders, or `hasPower` over this one. */
 export const may = (order: Order, ...codes: string[]) => holdsCode(...codes) || hasPower(order)
 
-/** What it costs and what the customer pays are changed by rights of their own. */
+/** Whether the user may change these prices; each kind has its own right. */
 export const changesPrices = (kind: 'price' | 'cost_price') =>
   holdsCode(kind === 'price' ? 'edit_receipt_order_price' : 'edit_order_cost_price')
 
-/** Prices of lines. The total of an order is open to all. */
+/** Whether the user may see line prices. Everybody sees an order's total. */
 export const seesPrices = () => isAdmin() || holdsCode('see_price')

@@ -37,7 +37,7 @@ const acceptance = [
   tab('liucheng', '订单流程', OrderFlow),
 ]
 
-/** What belongs to an order. Its type can hide tabs; those of an acceptance order are always there. */
+/** The tabs of an order. Its type can hide some; those of an acceptance order are always shown. */
 export function tabsOf(order: Order) {
   if (isAcceptance(order)) return acceptance
   const hidden = order.gdlx?.tabs_app_set?.filter(field => !isShown(field)).map(({ fieldName }) => fieldName) ?? []

@@ -4,7 +4,7 @@ import { h, ref } from 'vue'
 import { mount } from '@/navigation/mount'
 import CostChoice from './CostChoice.vue'
 
-test('a double tap on a cost takes one, though a counter came under the finger', async () => {
+test('a double tap adds only one cost, even though a counter appears there', async () => {
   const count = ref(0)
   const take = (now: number) => (count.value = now)
   mount({ render: () => h(CostChoice, { cost: { name: '检测' }, count: count.value, onCount: take }) })

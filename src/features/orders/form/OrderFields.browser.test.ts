@@ -11,7 +11,7 @@ import { spareRules } from './lines'
 import { machineRules } from './machines'
 import OrderFields from './OrderFields.vue'
 
-test('another phone number that the company asks for leaves that of the contact alone', async () => {
+test('a phone field of the company does not change the number of the contact', async () => {
   const phone = (fieldName: string): FieldDef => ({
     id: 1,
     fieldName,
@@ -28,7 +28,7 @@ test('another phone number that the company asks for leaves that of the contact 
   expect(answers).toMatchObject({ mobile: '13800138003', guard: '13911112222' })
 })
 
-test('a department has to be chosen where the customer has some', async () => {
+test('a department is required if the customer has any', async () => {
   stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
   const required = { is_require: 1 }
   const fields = [ownField('custome_id', '客户', 'select'), ownField('depart_id', '门店', 'select', required)]

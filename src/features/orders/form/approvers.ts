@@ -9,8 +9,8 @@ import { put } from '@/ui/forms/answers'
 import type { Fault } from '@/ui/forms/faults'
 
 /**
- * Who decides about what a form of an order sends, or gets a copy: only where the next approval leaves that open. The
- * chosen ones lie with the form's answers, and are kept with them. Load it with the form, so that a retry asks anew.
+ * Lets the user choose who approves an order's form, or who gets a copy, if the next approval leaves that open. The
+ * choice is saved among the form's answers. Load it with the form, so that a retry reloads both.
  */
 export function useApprovers(order_id: Id, answers: () => Answers) {
   const node = shallowRef<ApprovalNode>()
@@ -18,7 +18,7 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
   const people = computed(() => (answers().approvers as Candidate[] | undefined) ?? [])
   const fault = shallowRef<Fault>()
 
-  /** False when it is not known whether there is somebody to choose. */
+  /** Loads the next approval; false if it failed to load. */
   async function load() {
     const now = await ask(get_cur_approve_node({ order_id }), 'silent')
     if (now === undefined) return false

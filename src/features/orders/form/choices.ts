@@ -8,7 +8,6 @@ import { isRequired, listOf } from '@/ui/forms/definition'
 import type { Source } from '@/ui/pickers/pick'
 import { serviceModes } from '../detail/order'
 
-/** What may be wrong with what orders of this type are about. */
 export const faultTypes = (gdlx_id: Id): Source<FaultType> => ({
   title: '维修问题类型',
   placeholder: '请选择维修问题类型',
@@ -32,19 +31,19 @@ export const channels = (): Source => ({
 const options = (texts: string[], first?: number): FieldOption[] =>
   texts.map((text, place) => ({ text, value: first === undefined ? text : String(place + first) }))
 
-/** Choices that the company does not define. */
+/** Options that the app defines, not the company. */
 export const fixedChoices: Record<string, FieldOption[]> = {
   priority: options(['高', '中', '低']),
   is_free: options(['在保免费', '在保收费', '保外免费', '保外收费'], 1),
   is_remote_solve: options(serviceModes, 0),
 }
 
-/** Of the ways to do the work, the company may offer one alone. */
+/** A field's options, less the service modes not offered. */
 export function choicesOf({ fieldName, value }: FieldDef): FieldOption[] {
   const all = fixedChoices[fieldName] ?? []
   const offered = fieldName === 'is_remote_solve' ? all.filter(({ text }) => listOf(value).includes(text)) : []
   return offered.length ? offered : all
 }
 
-/** An order may have no priority and no warranty, but the work is always done in one way or the other. */
+/** Whether a choice can be cleared: priority and warranty can be empty, the service mode can't. */
 export const canBeNone = (field: FieldDef) => field.fieldName !== 'is_remote_solve' && !isRequired(field)

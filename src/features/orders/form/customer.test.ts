@@ -29,7 +29,7 @@ const pin = { lat: '23.4', lng: '113.4' }
 const nowhere = { lat: undefined, lng: undefined }
 /** One of several buildings at the same number. */
 const annexe = { ...works, detail: `${works.detail}2号楼`, lat: '23.31' }
-/** A house of which the customer names a door, and its machine the pin. */
+/** A house: the customer names a door in it, the machine its position. */
 const house = { address: region, detail: '芳村大道西46号', lat: '23.0952', lng: '113.5' }
 const home = { ...house, detail: `${house.detail}3栋802房`, lat: '23.0951' }
 const upstairs = { ...home, detail: `${home.detail}A区3楼` }
@@ -37,7 +37,7 @@ const upstairs = { ...home, detail: `${home.detail}A区3楼` }
 const inHouse = { address: region + house.detail, detail: '前台' }
 const copied = { address: region, detail: '碧桂园3栋501' }
 
-/** A machine of which only the region and the pin were kept. */
+/** A machine with only a region and a position. */
 const pinOnly = { address: region, detail: '', ...pin }
 
 const limin = { contact: '李敏', mobile: '13922881044' }
@@ -55,7 +55,7 @@ const records: Record<string, object> = {
   department10: { address: 'A区3楼', detail: '', lat: '', lng: '' },
   department11: { address: 'A区3楼', customer_id: 5 },
 }
-/** How long the server takes. */
+/** The delay of the server's replies. */
 const wait = { customer: 0, department: 0 }
 beforeEach(() => void Object.assign(wait, { customer: 0, department: 0 }))
 vi.mock('@/api/endpoints/customer', () => {
@@ -69,7 +69,7 @@ vi.mock('@/api/endpoints/customer', () => {
 vi.mock('@/api/endpoints/equipment', () => ({ equip_detail: () => ({ ...works, id: 9, custome_id: 1 }) }))
 
 type Step = (answers: OrderFormAnswers) => unknown
-/** A step that does this with what it is given. */
+/** Creates a step that calls `run`. */
 const by =
   <Given extends unknown[]>(run: (answers: OrderFormAnswers, ...given: Given) => unknown) =>
   (...given: Given): Step =>
@@ -88,19 +88,19 @@ const loaded = by((answers, order: object) => Object.assign(answers, orderAnswer
 const begunWith = by(async (answers, origin: Parameters<typeof prefill>[0]) =>
   Object.assign(answers, await prefill(origin)),
 )
-/** The control tells each letter. */
+/** The control reports each typed letter. */
 const door = by((answers, text: string, showsAddress?: boolean) => {
   for (let length = 0; length <= text.length; length++) enterDoor(answers, text.slice(0, length), showsAddress)
 })
 /** Types into a form that asks for no region. */
 const half = (text: string) => door(text, false)
-/** Machines are told apart by where they stand. */
+/** The latitude serves as the machine's id. */
 const machines = by((answers, ...places: (Place | undefined)[]) => {
   const lines = places.map(place => ({ id: Number(place?.lat ?? 0), name: '', place }))
   setMachines(answers, lines)
 })
 
-/** Takes each step when the server has answered the one before, or all at once. */
+/** Runs each step after the server's reply to the one before, or all at once. */
 async function after(steps: Step[], hurries = false) {
   const answers: OrderFormAnswers = { contact: '' }
   for (const step of steps) {
@@ -112,80 +112,84 @@ async function after(steps: Step[], hurries = false) {
 }
 
 test.each<[string, Step[], Answers]>([
-  ['a customer has a place', [customer(1)], mall],
-  ['a department has its own', [customer(1), department(7)], works],
-  ['or that of its customer', [customer(1), department(7), department(8)], mall],
-  ['the department is taken back', [customer(1), department(7), clearDepartment], mall],
-  ['a customer comes after an address', [pasted(copied), customer(1)], { ...copied, ...nowhere }],
-  ['a department comes after an address', [customer(1), pasted(copied), department(7)], { ...copied, ...nowhere }],
+  ['a customer with an address', [customer(1)], mall],
+  ['a department with an address', [customer(1), department(7)], works],
+  ['a department without an address', [customer(1), department(7), department(8)], mall],
+  ['the department is removed', [customer(1), department(7), clearDepartment], mall],
+  ['a customer chosen after an address', [pasted(copied), customer(1)], { ...copied, ...nowhere }],
+  ['a department chosen after an address', [customer(1), pasted(copied), department(7)], { ...copied, ...nowhere }],
 
-  ['a machine stands elsewhere', [customer(1), machines(works)], works],
+  ['a machine with another address', [customer(1), machines(works)], works],
   ['the last of two machines counts', [customer(1), machines(works, clinic)], clinic],
-  ['a machine stands nowhere', [customer(1), machines(undefined)], mall],
-  ['a machine has no position', [customer(1), machines({ ...works, ...nowhere })], { ...works, ...nowhere }],
+  ['a machine without an address', [customer(1), machines(undefined)], mall],
+  ['a machine without coordinates', [customer(1), machines({ ...works, ...nowhere })], { ...works, ...nowhere }],
   [
-    'a machine stands there',
+    'a machine at the typed address',
     [customer(1), door(`${mall.detail}前台`), machines({ ...mall, ...pin })],
     { ...mall, detail: `${mall.detail}前台` },
   ],
-  ['a machine knows the house of a door', [customer(5), machines(house)], home],
-  ['also when it was known first', [machines(house), customer(5)], home],
-  ['unless the user stands there', [machines(house), pinned({}), customer(5)], { ...house, ...pin }],
+  ['a machine with only the house number', [customer(5), machines(house)], home],
+  ['the house first, then its door', [machines(house), customer(5)], home],
+  ['a house located by the user', [machines(house), pinned({}), customer(5)], { ...house, ...pin }],
   [
-    'a door is typed in its house',
+    'a typed door in the same house',
     [machines(house), door(`${house.detail}A座1201室`), machines({ ...house, ...pin })],
     { detail: `${house.detail}A座1201室` },
   ],
   ['another building of the house', [customer(5), door('芳村大道西46号5栋101房')], { lat: home.lat }],
-  ['a machine knows only region and pin', [customer(1), machines(pinOnly)], mall],
-  ['a machine knows only another pin', [machines(pinOnly), machines({ ...pinOnly, lat: '23.5' })], { lat: '23.5' }],
-  ['a customer names no region', [customer(6), machines(house)], { ...home, lat: house.lat }],
-  ['nor a position', [customer(6), machines(pinOnly)], { ...home, ...pin }],
-  ['a department names only its floor', [customer(5), department(10)], upstairs],
+  ['a machine with only region and pin', [customer(1), machines(pinOnly)], mall],
+  ['a machine with only another pin', [machines(pinOnly), machines({ ...pinOnly, lat: '23.5' })], { lat: '23.5' }],
+  ['a customer without a region', [customer(6), machines(house)], { ...home, lat: house.lat }],
+  ['a customer without a position', [customer(6), machines(pinOnly)], { ...home, ...pin }],
+  ['a department with only a floor', [customer(5), department(10)], upstairs],
   ['also when its machine is chosen', [customer(5), department(10), machines(house)], upstairs],
-  ['also when the order begins with it', [begunWith({ depart_id: '11' }), machines(house)], upstairs],
+  ['an order begun with only a floor', [begunWith({ depart_id: '11' }), machines(house)], upstairs],
   ['a machine is exchanged', [customer(1), machines(annexe), machines(works)], works],
   ['also for the right one', [customer(5), machines(works), machines(house), owner({ custome_id: 5 })], home],
   ['but a door there was typed', [machines(annexe), door(`${annexe.detail}3楼`), machines(works)], { lat: annexe.lat }],
-  ['12 is not 128', [customer(1), machines({ ...clinic, address: region, detail: '体育东路12' })], { lat: clinic.lat }],
-  ['a machine is taken off', [customer(1), machines(works), machines()], works],
-  ['a saved order had a department', [loaded({ ...works, custome_id: 1, depart_id: 7 }), department(8)], mall],
-  ['and has none any more', [loaded({ ...works, custome_id: 1, depart_id: 7 }), clearDepartment], mall],
-  ['a saved order had no department', [loaded({ ...works, custome_id: 1 }), department(8)], works],
-  ['a machine goes with its department', [customer(1), machines(works), department(8)], mall],
-  ['also the one that an order began with', [begunWith({ equip_id: '9' }), department(8)], mall],
+  [
+    'house number 12 is not 128',
+    [customer(1), machines({ ...clinic, address: region, detail: '体育东路12' })],
+    { lat: clinic.lat },
+  ],
+  ['a machine is removed', [customer(1), machines(works), machines()], works],
+  ['another department in a saved order', [loaded({ ...works, custome_id: 1, depart_id: 7 }), department(8)], mall],
+  ['department removed in a saved order', [loaded({ ...works, custome_id: 1, depart_id: 7 }), clearDepartment], mall],
+  ['first department in a saved order', [loaded({ ...works, custome_id: 1 }), department(8)], works],
+  ['a new department removes the machine', [customer(1), machines(works), department(8)], mall],
+  ['new department, order begun with a machine', [begunWith({ equip_id: '9' }), department(8)], mall],
 
   ['another region', [customer(1), inRegion(works.address)], { address: works.address, detail: '', ...nowhere }],
   ['the same region', [customer(1), inRegion(region)], mall],
   ['a region after its door', [door(copied.detail), inRegion(region)], copied],
 
-  ['a point holds for its region', [customer(1), pinned({ address: region }), door('天河路1号')], pin],
-  ['also when that is named later', [pinned({}), inRegion(region), door('天河路1号')], { address: region, ...pin }],
-  ['and for no other', [pinned({}), inRegion(region), inRegion(works.address)], nowhere],
+  ['a pin, then a door in its region', [customer(1), pinned({ address: region }), door('天河路1号')], pin],
+  ['a pin, then its region', [pinned({}), inRegion(region), door('天河路1号')], { address: region, ...pin }],
+  ['a pin, then another region', [pinned({}), inRegion(region), inRegion(works.address)], nowhere],
 
   ['another floor', [customer(1), door('体育东路128号3楼')], { ...mall, detail: '体育东路128号3楼' }],
   ['another building', [customer(1), door('体育东路12号')], nowhere],
-  ['and back', [customer(1), door('碧桂园3栋501'), door(mall.detail)], mall],
+  ['another building and back', [customer(1), door('碧桂园3栋501'), door(mall.detail)], mall],
 
   ['another customer', [customer(1), customer(2)], clinic],
-  ['a floor is of the house', [customer(1), door('体育东路128号3楼'), customer(2)], clinic],
-  ['also in one without a number', [customer(4), door('上海中心48层前台'), customer(2)], clinic],
-  ['also after another one', [customer(1), door('碧桂园'), door(mall.detail), customer(2)], clinic],
-  ['a machine is of the customer', [customer(1), machines(works), customer(2)], clinic],
-  ['an address is of the user', [customer(1), pasted(copied), customer(2)], { ...copied, ...nowhere }],
+  ['another customer after a typed floor', [customer(1), door('体育东路128号3楼'), customer(2)], clinic],
+  ['a typed floor without a house number', [customer(4), door('上海中心48层前台'), customer(2)], clinic],
+  ['another customer after a restored door', [customer(1), door('碧桂园'), door(mall.detail), customer(2)], clinic],
+  ['another customer removes the machine', [customer(1), machines(works), customer(2)], clinic],
+  ['a pasted address stays', [customer(1), pasted(copied), customer(2)], { ...copied, ...nowhere }],
   [
-    'a street is, too',
+    'a typed street stays',
     [customer(3), door('天河路1号'), customer(2)],
     { address: region, detail: '天河路1号', ...nowhere },
   ],
   [
-    'also where a door was emptied',
+    'a street after an emptied door',
     [door(''), inRegion(region), door('天河路1号'), customer(1), customer(2)],
     { detail: '天河路1号' },
   ],
-  ['an emptied door is nobody’s', [customer(1), door(''), customer(2)], clinic],
-  ['a point without an address says little', [pinned({}), customer(1)], mall],
-  ['nor is a point without an address', [customer(1), pinned({}), customer(2)], clinic],
+  ['an emptied door is replaced', [customer(1), door(''), customer(2)], clinic],
+  ['a pin alone, then a customer', [pinned({}), customer(1)], mall],
+  ['a pin alone, then another customer', [customer(1), pinned({}), customer(2)], clinic],
 
   ['only a door is typed', [half('前台'), customer(5)], { ...home, ...inHouse }],
   ['after its customer', [customer(5), half('前台')], { ...home, ...inHouse }],
@@ -193,9 +197,9 @@ test.each<[string, Step[], Answers]>([
   ['a street is typed', [customer(5), half('天河路1号')], { address: region, detail: '天河路1号', ...nowhere }],
   ['then its customer is another one', [customer(5), half(`${home.detail}门口`), customer(2)], clinic],
 
-  ['no customer', [customer(1), clearCustomer], { address: '', detail: '', ...nowhere }],
-  ['no customer, but a point', [customer(1), pinned(copied), clearCustomer], { ...copied, ...pin }],
-])('where an order goes: %s', async (_, steps, expected) => {
+  ['customer removed', [customer(1), clearCustomer], { address: '', detail: '', ...nowhere }],
+  ['customer removed, pin kept', [customer(1), pinned(copied), clearCustomer], { ...copied, ...pin }],
+])('order address: %s', async (_, steps, expected) => {
   expect(await after(steps)).toMatchObject(expected)
 })
 
@@ -203,13 +207,13 @@ test.each<[string, Step[], Answers]>([
   ['the customer', [customer(1)], limin],
   ['a number without a name', [entered({ mobile: '137' }), customer(1)], { contact: '', mobile: '137' }],
   ['another customer', [customer(1), customer(2)], { contact: '赵工', mobile: '' }],
-  ['what was entered', [customer(1), entered({ mobile: '137' }), customer(2)], { contact: '', mobile: '137' }],
+  ['a typed number stays', [customer(1), entered({ mobile: '137' }), customer(2)], { contact: '', mobile: '137' }],
   ['the department', [customer(1), department(7)], workshop],
   ['the department of a machine', [owner({ custome_id: 1, department_id: 7 })], workshop],
-  ['not the department', [customer(1), entered({ contact: '前台' }), department(7)], { ...limin, contact: '前台' }],
+  ['a typed name stays', [customer(1), entered({ contact: '前台' }), department(7)], { ...limin, contact: '前台' }],
   ['a contact without a number', [customer(1), contact('何会计')], { contact: '何会计', mobile: '' }],
-  ['nobody of another department', [customer(1), department(8), contact('何会计'), department(9)], limin],
-])('who is called: %s', async (_, steps, expected) => {
+  ['another department', [customer(1), department(8), contact('何会计'), department(9)], limin],
+])('order contact: %s', async (_, steps, expected) => {
   expect(await after(steps)).toMatchObject(expected)
 })
 
@@ -223,13 +227,13 @@ test.each<[string, Step[], Partial<typeof wait>, Answers]>([
   expect(await after(steps, true)).toMatchObject(expected)
 })
 
-test('whose machine was scanned is the customer, and the order goes to the machine', async () => {
+test('a scanned machine sets the customer, and its own place as the address', async () => {
   const machine = { ...works, id: 9, name: '客梯', custome_id: 1, custome_name: '南方商业广场', equipment_code: 'S' }
   const answers = await after([by(takeMachines)(machine as Machine)])
   expect(answers).toMatchObject({ ...works, ...limin, custome_id: 1, equipment_id: [{ id: 9, custome_id: 1 }] })
 })
 
-test('who loses an address to a machine is told, unless the form shows none', async () => {
+test('a message says that a machine changed the address, if the form shows it', async () => {
   await after([machines(works), machines(works, undefined)])
   await after([customer(1), answers => setMachines(answers, [{ id: 9, name: '', place: works }], false)])
   expect(showToast).not.toHaveBeenCalled()
@@ -237,17 +241,17 @@ test('who loses an address to a machine is told, unless the form shows none', as
   expect(showToast).toHaveBeenCalledExactlyOnceWith('地址已改为维修项目所在位置')
 })
 
-test('a department is named with the branch that it belongs to', async () => {
+test('a department is shown with its parent', async () => {
   const kitchen = { id: 8, name: '后厨', parent_name: '越秀店' }
   expect(await after([by(takeDepartment)(kitchen)])).toMatchObject({ depart_id: 8, depart_name: '越秀店-后厨' })
 })
 
-test('what a copied message does not say is empty', () => {
+test('values missing in a copied message are empty', () => {
   const read = readMessage({ city: '广州市', county: '天河区' })
   expect(read).toEqual({ contact: '', mobile: '', address: region, detail: '' })
 })
 
-test('a copied message names a city that is a province once', () => {
+test('a city that is also a province is named once', () => {
   const read = readMessage({ province: '北京市', city: '北京市', county: '朝阳区', town: '三里屯街道' })
   expect(read.address).toBe('北京市朝阳区三里屯街道')
 })

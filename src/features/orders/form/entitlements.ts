@@ -4,7 +4,7 @@ import type { ChosenCost } from './lines'
 /** An entitlement and how many units of its cost it pays for. */
 export type ChosenEntitlement = OfferedEntitlement & { selectNum: number }
 
-/** One entitlement pays for one cost; it was bought with one order of the shop. */
+/** Identified by its cost and the shop order that it was bought with. */
 const isSame = (one: OfferedEntitlement, other: OfferedEntitlement) =>
   one.goods_id === other.goods_id && one.malls_order_id === other.malls_order_id
 
@@ -13,7 +13,7 @@ export const unitsOf = (chosen: ChosenEntitlement[], entitlement: OfferedEntitle
 
 export const costOf = (costs: ChosenCost[], { goods_id }: OfferedEntitlement) => costs.find(({ id }) => id === goods_id)
 
-/** Why an entitlement cannot pay for one unit more. */
+/** Why an entitlement can't pay for another unit. */
 export function limitOf(entitlement: OfferedEntitlement, chosen: ChosenEntitlement[], costs: ChosenCost[]) {
   const [units, most] = [unitsOf(chosen, entitlement), costOf(costs, entitlement)?.num ?? 0]
   if (units >= most) return '选择的权益数量超出使用数量!'
@@ -22,7 +22,7 @@ export function limitOf(entitlement: OfferedEntitlement, chosen: ChosenEntitleme
   return all.reduce((sum, { selectNum }) => sum + selectNum, 0) >= most ? '已选择最大使用数量' : undefined
 }
 
-/** The entitlements with so many units of this one. */
+/** Sets how many units this entitlement pays for. */
 export function withUnits(
   chosen: ChosenEntitlement[],
   entitlement: OfferedEntitlement,

@@ -4,10 +4,10 @@ import type { Located } from '@/ui/map/places'
 import type { Spot } from './place'
 import type { OrderAnswers } from './record'
 
-/** Who gave an answer: the user himself, or the department or machine that it came with. */
+/** The source of an answer: the user, or the department or machine that it came with. */
 export type Giver = 'user' | 'department' | 'machine'
 
-/** The givers of an order's contact and address when all of it came with the department. */
+/** The sources if an order's contact and address all came with the department. */
 export const departmentGave: Record<string, Giver> = {
   contact: 'department',
   mobile: 'department',
@@ -17,7 +17,7 @@ export const departmentGave: Record<string, Giver> = {
   lng: 'department',
 }
 
-/** What forms of an order hold, with whom it is for and where. */
+/** The answers of an order's forms, with customer and address. */
 export type OrderFormAnswers = Answers &
   Partial<OrderAnswers> &
   Spot & {
@@ -25,18 +25,17 @@ export type OrderFormAnswers = Answers &
     custome_name?: string
     depart_id?: number
     depart_name?: string
-    /** Who gave the answers, by their names; the others came with the customer, or with the order. */
+    /** The sources of answers, by name. The others came with the customer or the order. */
     givers?: { [name: string]: Giver | undefined }
-    /** A position, the beginning of the addresses that it holds for, and who gave them. */
+    /** A position, the start of the addresses that it is valid for, and their source. */
     known?: Located & { at: string; giver?: Giver }
   }
 
-/** Writes answers, and who gave them. */
 export const give = (answers: OrderFormAnswers, now: Answers, giver?: Giver) =>
   put(answers, {
     ...now,
     givers: { ...answers.givers, ...Object.fromEntries(Object.keys(now).map(name => [name, giver])) },
   })
 
-/** Writes answers that the user gave himself: they stay when a customer or a department is chosen. */
+/** Sets answers that the user entered: they stay when a customer or department is chosen. */
 export const say = (answers: OrderFormAnswers, now: Answers) => give(answers, now, 'user')

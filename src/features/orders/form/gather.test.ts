@@ -35,7 +35,7 @@ test('pieces of a spare are counted together, by store', () => {
   ])
 })
 
-test('what was there keeps its price and its machine; new pieces are for the chosen one', () => {
+test('existing pieces keep their price and machine; new ones get the chosen machine', () => {
   const before = [piece({ equip_id: 1 })]
   const linked = fromPicker([row(3)], before, true, machine)
   expect(linked.map(({ num, price, equip_id }) => [num, price, equip_id])).toEqual([
@@ -51,10 +51,10 @@ test('what was there keeps its price and its machine; new pieces are for the cho
 })
 
 test.each([
-  ['a part of a piece', [piece({ num: 0.5, equip_id: 1 })]],
-  ['pieces of which only some have a number', [piece({ serial_arr: ['a'], numbered: true }), piece({ equip_id: 1 })]],
-  ['a line that has fewer numbers than pieces', [piece({ num: 3, serial_arr: ['a'], numbered: true })]],
-])('%s stays when another spare is chosen', (_, before) => {
+  ['half a piece', [piece({ num: 0.5, equip_id: 1 })]],
+  ['pieces with and without serial numbers', [piece({ serial_arr: ['a'], numbered: true }), piece({ equip_id: 1 })]],
+  ['a line with fewer serial numbers than pieces', [piece({ num: 3, serial_arr: ['a'], numbered: true })]],
+])('%s: unchanged by choosing another spare', (_, before) => {
   expect(fromPicker(toPicker(before), before, true)).toEqual(before)
 })
 
@@ -83,16 +83,16 @@ test.each<[string, StockLine, [num: number, price: number, numbers: string][]]>(
       [1, 9, ''],
     ],
   ],
-  ['all but one', row(1), [[1, 0, 'a']]],
+  ['only one left', row(1), [[1, 0, 'a']]],
   [
-    'other numbers',
+    'other serial numbers',
     row(0, ['b', 'c', 'd']),
     [
       [2, 0, 'bc'],
       [1, 9, 'd'],
     ],
   ],
-])('free and charged pieces that are counted together stay what they are: %s', (_, counted, after) => {
+])('free and charged pieces keep their prices when counted together: %s', (_, counted, after) => {
   const before = [piece({ num: 2, price: 0, serial_arr: ['a'] }), piece({ num: 3 })]
   const numbers = counted.numbered
     ? counted
@@ -101,18 +101,18 @@ test.each<[string, StockLine, [num: number, price: number, numbers: string][]]>(
   expect(lines.map(({ num, price, serial_arr }) => [num, price, serial_arr.join('')])).toEqual(after)
 })
 
-test('a spare that was taken off and is taken again costs what its charged pieces did', () => {
+test('a spare removed and added again keeps the price of its charged pieces', () => {
   const [counted] = toPicker([piece({ price: 0 }), piece()])
   expect(fromPicker([counted!], [], false)).toMatchObject([{ num: 2, price: 9 }])
 })
 
-test.each([true, false])('numbers of damaged parts go with their pieces, also where these are linked: %s', linked => {
+test.each([true, false])('serial numbers of damaged parts are removed with their pieces, linked: %s', linked => {
   const damaged = { huaijian_serial_arr: ['x', 'y'], recycle_num: 1 }
   const before = linked ? [piece(damaged), piece(damaged)] : [piece({ ...damaged, num: 2 })]
   expect(fromPicker([row(1)], before, linked)).toMatchObject([{ num: 1, huaijian_serial_arr: ['x'] }])
 })
 
-test('half a piece more is half a piece', () => {
+test('fractions of a piece are kept', () => {
   const before = [piece({ num: 0.5, equip_id: 1 })]
   expect(fromPicker([row(1.5)], before, true).map(({ num, equip_id }) => [num, equip_id])).toEqual([
     [1, 1],
@@ -120,7 +120,7 @@ test('half a piece more is half a piece', () => {
   ])
 })
 
-test('a piece is known again by its number, and stays what it was planned for when it gets another one', () => {
+test('a piece is matched by its serial number, and keeps its machine when that changes', () => {
   const damaged = { recycle_num: 1, huaijian_serial_arr: ['x'] }
   const before = [piece({ ...damaged, serial_arr: ['a'], equip_id: 1 }), piece({ serial_arr: ['b'], equip_id: 2 })]
   const after = fromPicker([row(3, ['b', 'c', 'd'])], before, true, machine)
@@ -131,7 +131,7 @@ test('a piece is known again by its number, and stays what it was planned for wh
   ])
 })
 
-test('a piece waits for its next number while its row stands open, and goes with that', () => {
+test('a piece lacking its serial number is kept while its row is open, then removed', () => {
   const before = [piece({ serial_arr: ['a'], equip_id: 1 }), piece({ store_id: 2 })]
   const opened = { ...row(0), numbered: true }
   expect(withoutNumbers([opened, row(0, [], 2)], before)).toEqual(before.slice(0, 1))
@@ -142,12 +142,12 @@ const item = (id: number, custome_id: number): ChosenMachine => ({ id, name: '',
 const part = (id: number, custome_id: number): ChosenMachine => ({ ...item(id, custome_id), part_code: '' })
 
 test.each<[string, ChosenMachine[], ChosenMachine, Parameters<typeof toggleMachine>[2], ChosenMachine[] | string]>([
-  ['a second tap takes it back', [item(1, 5)], item(1, 5), {}, []],
-  ['a part is none of the items', [item(1, 5)], part(1, 5), {}, [item(1, 5), part(1, 5)]],
-  ['only one stays', [item(1, 5), part(1, 5)], item(2, 5), { single: true }, [part(1, 5), item(2, 5)]],
-  ['the only one stays', [item(1, 5)], item(1, 5), { single: true }, [item(1, 5)]],
-  ['another customer', [item(1, 5)], item(2, 6), { oneCustomer: true }, '请选择同一个客户的维修项目'],
-  ['another customer, allowed', [item(1, 5)], item(2, 6), {}, [item(1, 5), item(2, 6)]],
+  ['a second tap removes a machine', [item(1, 5)], item(1, 5), {}, []],
+  ['a part and a machine can share an id', [item(1, 5)], part(1, 5), {}, [item(1, 5), part(1, 5)]],
+  ['a single machine is replaced', [item(1, 5), part(1, 5)], item(2, 5), { single: true }, [part(1, 5), item(2, 5)]],
+  ['a single machine is not removed', [item(1, 5)], item(1, 5), { single: true }, [item(1, 5)]],
+  ['a machine of another customer', [item(1, 5)], item(2, 6), { oneCustomer: true }, '请选择同一个客户的维修项目'],
+  ['a machine of another customer, allowed', [item(1, 5)], item(2, 6), {}, [item(1, 5), item(2, 6)]],
   ['a part of another customer', [item(1, 5)], part(2, 6), {}, '请选择同一个客户的部件'],
 ])('%s', (_, chosen, line, limits, after) => {
   expect(toggleMachine(chosen, line, limits)).toEqual(after)

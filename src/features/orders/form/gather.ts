@@ -3,10 +3,10 @@ import { fitDamaged, inPieces, isLinked, newSpareLine, type SpareLine } from './
 
 const countOf = (lines: SpareLine[]) => addUp(...lines.map(({ num }) => num))
 
-/** A spare from two stores is two things to take. */
+/** The same spare part from two stores counts as two. */
 const placeOf = ({ spare_id, store_id }: SpareLine) => `${spare_id}@${Number(store_id) || 0}`
 
-/** What an order uses, as the picker of spare parts counts it: the pieces of a spare together. */
+/** Converts an order's spare parts for the picker, which counts equal pieces together. */
 export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
   return [...new Set(lines.map(placeOf))].map(place => {
     const pieces = lines.filter(line => placeOf(line) === place)
@@ -20,7 +20,7 @@ export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
     const { store_id, store_name = '' } = first
     return {
       ...lineFor(priced, numbered, { holder: store_id ? { store_id, name: store_name } : holder }),
-      // How many more there are is known once the list has it.
+      // The actual stock is known once the list has it.
       held: { good: Math.max(num, count(first.user_stock)), damaged: 0 },
       unmeasured: true,
       numbered,
@@ -36,12 +36,12 @@ const lineOf = ({ spare, holder, numbered, held }: StockLine): SpareLine => ({
   ...(holder?.store_id && { store_id: holder.store_id, store_name: holder.name }),
 })
 
-/** When only some pieces of a spare are free, a new one costs what the others do. */
+/** The line whose price new pieces get: one that isn't free, if any. */
 const pricedLine = (lines: SpareLine[]) => lines.find(({ price }) => Number(price)) ?? lines[0]
 
 /**
- * Spreads so many pieces of a spare over the lines that it has. Each line keeps its pieces and their price, and the last
- * ones go first. A piece whose number was taken off gets another one.
+ * Spreads `num` pieces of a spare part over its lines. Lines keep their pieces and prices, and lose the last pieces
+ * first. A piece whose serial number was removed gets another one.
  */
 function countOn(lines: SpareLine[], num: number, numbers: string[]): SpareLine[] {
   const added = numbers.filter(number => !lines.some(({ serial_arr }) => serial_arr.includes(number)))
@@ -60,8 +60,8 @@ function countOn(lines: SpareLine[], num: number, numbers: string[]): SpareLine[
 }
 
 /**
- * What the picker counts, as an order holds it: a line for each spare, or with `linked` for each piece, unless pieces were
- * counted together before. What was known of the earlier lines stays; new pieces are for the given machine.
+ * Converts the picker's lines to an order's: one for each spare part, or with `linked` for each piece, unless pieces
+ * were counted together before. Earlier lines keep their details; new pieces are linked to `machine`.
  */
 export function fromPicker(
   gathered: StockLine[],
@@ -74,7 +74,7 @@ export function fromPicker(
     const { num, serials } = line.asked.good
     const known = before.filter(one => placeOf(one) === placeOf(lineOf(line)))
     const numbers = serials.map(({ number }) => number)
-    // A price that was changed holds for all pieces.
+    // A changed price applies to all pieces.
     const { price, cost_price } = pricedLine(known) ?? lineOf(line)
     const one = { ...lineOf(line), price, cost_price, ...(linked && machine) }
     if (!num) return []
@@ -82,7 +82,7 @@ export function fromPicker(
       const counted = countOn(known.length ? known : [one], num, numbers)
       return counted.filter(piece => piece.num).map(piece => ({ ...piece, numbered: one.numbered }))
     }
-    // A piece whose number was taken off is the one that gets another number.
+    // New serial numbers go to the pieces whose numbers were removed.
     const unnumbered = known
       .filter(({ serial_arr }) => !serial_arr.some(number => numbers.includes(number)))
       .map(piece => ({ ...piece, serial_arr: [] }))
@@ -91,13 +91,13 @@ export function fromPicker(
       return { ...piece, numbered: true, serial_arr: [number] }
     })
     const rest = num - numbers.length
-    // They may have had their parts before.
+    // An unchanged quantity keeps its fractions.
     return [...numbered, ...(countOf(unnumbered) === rest ? unnumbered : inPieces(rest, unnumbered, one))]
   })
   return fitDamaged(lines, linked)
 }
 
-/** The pieces whose numbers were all taken off. As long as their row stands open, the next number is for them. */
+/** The pieces whose serial numbers were all removed. While their row is open, they get the next numbers. */
 export function withoutNumbers(gathered: StockLine[], before: SpareLine[]) {
   const opened = gathered.filter(line => line.numbered && isEmptyLine(line)).map(line => placeOf(lineOf(line)))
   return before.filter(piece => opened.includes(placeOf(piece)))

@@ -9,7 +9,7 @@ import ProductLines from './ProductLines.vue'
 
 vi.mock('@/platform/scanner', () => ({ scan: async () => 'SN7' }))
 
-/** The server answers when it is told to. */
+/** Lets the test decide when the server replies. */
 function holdServer() {
   let answer: (data: unknown) => void = () => {}
   const fetch = vi.fn(
@@ -26,7 +26,7 @@ function holdServer() {
 const field = (name: string) =>
   ({ id: 1, fieldName: name, name, fieldType: 'text', defType: 'system', display: 1 }) as const
 
-test('a contact stays out of an order that is for somebody else by now', async () => {
+test('a late contact is ignored if the order has a new customer', async () => {
   const answer = holdServer()
   const answers = shallowReactive<OrderFormAnswers>({ custome_id: 1, contact: '' })
   mount({
@@ -38,7 +38,7 @@ test('a contact stays out of an order that is for somebody else by now', async (
   expect(answers.contact).toBe('')
 })
 
-test('a number that was read finds its line, also when another one was deleted meanwhile', async () => {
+test('a scanned serial number finds its line, even if another line was deleted meanwhile', async () => {
   const answer = holdServer()
   const lines = ref<ChosenProduct[]>([1, 2, 3].map(id => ({ id, name: `产品${id}`, num: 1 })))
   mount({

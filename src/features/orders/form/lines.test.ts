@@ -31,7 +31,7 @@ const stock = (more: Partial<StockRules> = {}) =>
   ({ fromStores: true, linked: true, serialized: true, ...more }) as StockRules
 const strict = { is_open_spare_strict: 1, is_recycle: '1' }
 
-test('pieces of a spare are one row; what is done with it is done with each of them', () => {
+test('pieces of a spare are one row, and its changes apply to all of them', () => {
   const lines = [line(7, { serial_arr: ['a'] }), line(2), line(7, { serial_arr: ['b'], equip_id: 5 })]
   expect(isLinked(lines, stock())).toBe(true)
   expect(isLinked([...lines, line(3, { num: 2 })], stock())).toBe(false)
@@ -45,7 +45,7 @@ test('pieces of a spare are one row; what is done with it is done with each of t
   expect(without(lines, rows[1]!)).toEqual([lines[1]])
 })
 
-test('a copy of a spare is changed by itself where pieces do not belong to machines', () => {
+test('a copy of a spare is changed alone if pieces are not linked to machines', () => {
   const lines = [line(7), line(7)]
   const [, copy] = rowsOfSpares(lines, false)
   expect(withChange(lines, copy!, { num: 3 }).map(({ num }) => num)).toEqual([1, 3])
@@ -72,7 +72,7 @@ test('spare parts without a store, or too many of one, are not sent', () => {
   expect(spareFault([line(7, { num: 101, store_id: 1 })], spareRules.node, stock())).toBeUndefined()
   expect(spareFault([line(7, { store_flag: true })], spareRules.node, stock())).toBe('请选择仓库')
   expect(spareFault([line(7, { store_flag: true })], spareRules.record, stock())).toBeUndefined()
-  // Out of an engineer's own stock.
+  // From an engineer's own stock.
   expect(spareFault([line(7)], spareRules.node, stock())).toBeUndefined()
 })
 
@@ -83,24 +83,24 @@ test.each<[SpareLine[], boolean, string | undefined]>([
   [[line(7, { num: 2, huaijian_serial_arr: ['', ' '] })], false, undefined],
   [[line(7, { num: 2, huaijian_serial_arr: ['', ' '], ...strict })], false, '旧件的使用数量和序列号数量不一致'],
   [[line(7, strict)], true, '严密模式的旧件序列号未填写'],
-])('numbers of damaged parts: case %#', (lines, strictOnly, fault) => {
+])('serial numbers of damaged parts: case %#', (lines, strictOnly, fault) => {
   expect(damagedFault(lines, stock(), strictOnly)).toBe(fault)
   expect(damagedFault(lines, stock({ serialized: false }), strictOnly)).toBeUndefined()
 })
 
-test('a cost that is chosen again counts more, on the first of its lines', () => {
+test('choosing a cost again adds to its first line', () => {
   const cost = (id: number, num: number) => ({ id, num, name: '', price: 1, cost_price: 0 })
   const after = addCosts([cost(3, 1.1), cost(3, 1), cost(9, 1)], [cost(3, 2.2), cost(4, 1)])
   expect(after.map(({ id, num }) => [id, num])).toEqual([[3, 3.3], [3, 1], [9, 1], [4, 1]]) // prettier-ignore
 })
 
-test('a machine that leaves takes no spare parts along', () => {
+test('removing a machine keeps its spare parts', () => {
   const lines = [line(7, { equip_id: 1 }), line(8, { equip_id: 2 })]
   const left = withoutMachines(lines, [{ id: 1, name: '' }, { id: 2, name: '', part_code: 'P' }]) // prettier-ignore
   expect(left.map(({ equip_id }) => equip_id)).toEqual([undefined, 2])
 })
 
-test('money is exact, and a discount is one only where the order has one', () => {
+test('sums are exact, and there is a discount only if the order has one', () => {
   const costs = [{ id: 3, name: '', num: 2, price: '0.1', cost_price: 0 }]
   expect(sumOf([line(1, { price: 0.2 })], costs)).toBe('0.40')
   expect(discountOf({ price: 90, total_price: '100' }, 50)).toBe('5.00')

@@ -17,7 +17,7 @@ import { count, less } from '@/features/stock/lines'
 import type { StockRules } from '@/features/stock/options'
 import { hasDuplicates } from '@/features/stock/spareLines'
 
-/** A spare part on a form of an order: several pieces, or one that belongs to a machine. */
+/** A spare part on an order's form: several pieces, or one linked to a machine. */
 export interface SpareLine {
   spare_id: number
   spare_name: string
@@ -30,14 +30,14 @@ export interface SpareLine {
   /** Pieces are counted by their serial numbers. */
   numbered?: boolean
   serial_arr: string[]
-  /** Damaged parts that come back. */
+  /** The number of returned damaged parts. */
   recycle_num: number
   huaijian_serial_arr: string[]
   is_open_spare_strict?: Flag
   is_recycle?: Flag
   store_id?: number
   store_name?: string
-  /** How many there were when it was chosen. */
+  /** The stock when it was chosen. */
   user_stock?: number | string
   /** The store of this line is chosen on the form. */
   store_flag?: boolean
@@ -47,7 +47,7 @@ export interface SpareLine {
 
 export type { ChosenCost }
 
-/** One piece of a spare part that was chosen just now. */
+/** A new line with one piece of a spare part. */
 export const newSpareLine = (spare: SpareItem): SpareLine => ({
   spare_id: spare.spare_id || spare.id,
   spare_name: spare.spare_name,
@@ -97,7 +97,7 @@ export const costLines = (saved?: CostLine[]): ChosenCost[] =>
     cost_price,
   }))
 
-/** Costs with others that were chosen: the first line of the same cost counts more, and keeps its price. */
+/** Adds chosen costs. If a cost is listed already, its first line counts more and keeps its price. */
 export function addCosts(lines: ChosenCost[] = [], chosen: ChosenCost[]): ChosenCost[] {
   const all = [...lines]
   for (const cost of chosen) {
@@ -108,7 +108,7 @@ export function addCosts(lines: ChosenCost[] = [], chosen: ChosenCost[]): Chosen
   return all
 }
 
-/** Every piece has a number of its own, and so a line. */
+/** One line per piece, as each has its own serial number. */
 export const productLines = (saved?: ProductLine[]): ChosenProduct[] =>
   (saved ?? []).flatMap(
     ({ product_id, product_name, name = product_name, num, product_code, code, sn, model, brand }) =>
@@ -124,7 +124,7 @@ export const productLines = (saved?: ProductLine[]): ChosenProduct[] =>
       })),
   )
 
-/** Machines and, with a code of their own, their parts. */
+/** Machines and machine parts; only parts have a `part_code`. */
 export const machineLines = (saved?: OrderMachine[], custome_id?: number): ChosenMachine[] =>
   (saved ?? []).map(({ equip_id, equip_name, equip_code, equip, equip_part_id, equip_part_name, part, ...line }) => {
     const { price, days, fee_title } = line
@@ -144,7 +144,7 @@ export const machineLines = (saved?: OrderMachine[], custome_id?: number): Chose
 
 export const isPart = ({ part_code }: ChosenMachine) => part_code !== undefined
 
-/** What was used on a machine that left the order was used on none of them. */
+/** Unlinks spare parts from machines removed from the order. */
 export const withoutMachines = (lines: SpareLine[], gone: ChosenMachine[]) =>
   lines.map(line =>
     gone.some(machine => !isPart(machine) && String(machine.id) === String(line.equip_id))
@@ -152,17 +152,17 @@ export const withoutMachines = (lines: SpareLine[], gone: ChosenMachine[]) =>
       : line,
   )
 
-/** A spare as a form shows it, and the lines behind it. */
+/** A spare part as a form shows it, and its lines. */
 export interface SpareRow {
   line: SpareLine
   pieces: SpareLine[]
 }
 
-/** Whether each line is a piece that belongs to a machine. A line with several pieces says that it does not. */
+/** Whether pieces have their own lines, to link them to machines; not if any line has several pieces. */
 export const isLinked = (lines: SpareLine[] = [], { linked }: Pick<StockRules, 'linked'>) =>
   linked && lines.every(({ num }) => num <= 1)
 
-/** Pieces that belong to machines are shown together, a row for each spare. */
+/** Combines pieces linked to machines into one row per spare part. */
 export function rowsOfSpares(lines: SpareLine[] = [], linked: boolean): SpareRow[] {
   if (!linked) return lines.map(line => ({ line, pieces: [line] }))
   return hasDuplicates(lines).map(line => ({
@@ -171,20 +171,20 @@ export function rowsOfSpares(lines: SpareLine[] = [], linked: boolean): SpareRow
   }))
 }
 
-/** What changes on a row changes on all its pieces. */
+/** Applies a change of a row to all its pieces. */
 export const withChange = (lines: SpareLine[], { pieces }: SpareRow, change: Partial<SpareLine>) =>
   lines.map(line => (pieces.includes(line) ? { ...line, ...change } : line))
 
 export const without = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
 
-/** So many pieces on a line each; what is left over is a part of one. Those that were there come first. */
+/** Makes one line per piece, the last maybe a fraction. The `known` ones come first. */
 export const inPieces = (num: number, known: SpareLine[], fresh: SpareLine): SpareLine[] =>
   Array.from({ length: Math.ceil(num) }, (_, place) => ({
     ...(known[place] ?? fresh),
     num: Math.min(1, less(num, place)),
   }))
 
-/** Lines of which pieces have gone: no more damaged parts have numbers than there are pieces. */
+/** Cuts the serial numbers of damaged parts to the number of pieces that are left. */
 export function fitDamaged(lines: SpareLine[], linked: boolean) {
   const rows = rowsOfSpares(lines, isLinked(lines, { linked }))
   return lines.map(line => {
@@ -193,7 +193,7 @@ export function fitDamaged(lines: SpareLine[], linked: boolean) {
   })
 }
 
-/** So many pieces of a row, each on its line where they belong to machines. A new one is like the last. */
+/** Sets a row's quantity, with one line per piece if they are linked to machines. New pieces copy the last. */
 export function withCount(lines: SpareLine[], row: SpareRow, num: number) {
   const last = row.pieces.at(-1)!
   if (row.line === last) return fitDamaged(withChange(lines, row, { num }), false)
@@ -206,7 +206,7 @@ export function withCount(lines: SpareLine[], row: SpareRow, num: number) {
   return fitDamaged(now, true)
 }
 
-/** So many damaged parts of a row come back: the first pieces give theirs. All know the numbers of all. */
+/** Spreads returned damaged parts over a row's pieces, first to last. Each gets all serial numbers. */
 export function recycle(lines: SpareLine[], row: SpareRow, count: number, numbers = row.line.huaijian_serial_arr) {
   let left = count
   return lines.map(line => {
@@ -217,39 +217,39 @@ export function recycle(lines: SpareLine[], row: SpareRow, count: number, number
   })
 }
 
-/** Where a form finds the spare parts that are added to it. */
+/** The stock from which spare parts are added to a form. */
 export interface SpareStock {
-  /** What the page on which they are chosen is opened with. */
+  /** The query of the page on which they are chosen. */
   query: Record<string, Id | undefined>
-  /** Whose stock scanned codes and serial numbers are looked up in; without it, the user's. */
+  /** The owner of the stock for scanned codes and serial numbers; by default the user. */
   user_id?: Id
-  /** A scanned spare may be one that this person has none of. */
+  /** Scanned spare parts may be out of stock. */
   anyStock?: boolean
 }
 
-/** What a form does with spare parts in a way of its own. */
+/** How a form treats spare parts. */
 export interface SpareRule {
-  /** What heads them, whatever the company calls their field. */
+  /** The heading, instead of the field's name. */
   title?: string
-  /** The price that it shows, and that can be changed. */
+  /** The price that is shown and can be changed. */
   price: 'price' | 'cost_price'
-  /** What it is called while it is changed. */
+  /** Its name in the dialog that changes it. */
   priceName?: string
-  /** A part may cost nothing. */
+  /** The price may be 0. */
   free?: boolean
-  /** No more can be counted than there were. */
+  /** The quantity can't exceed the stock. */
   capped?: boolean
-  /** Every line is shown by itself, to be counted there, or copied for one piece more. */
+  /** Shows each line by itself, with a counter or with a button to copy it. */
   apart?: 'counted' | 'copied'
-  /** Who may change it, where that is a right of its own; everybody sees it there. */
+  /** The right to change the price, if special; everybody sees the price then. */
   right?: string
-  /** The numbers of damaged parts that come back are entered below them. */
+  /** Asks for the serial numbers of returned damaged parts. */
   damagedNumbers?: boolean
-  /** A line whose store is chosen here must have one. */
+  /** Lines whose store is chosen here must have one. */
   needsStore?: boolean
-  /** Whether a line says where it comes from; `known` when that was chosen. */
+  /** Whether a line's store is sent; `known`: the line has one. */
   sendsStore?: (stock: StockRules, known: boolean) => boolean
-  /** What it sends beside the spare, its number and its sale price. */
+  /** Other values to send for a line. */
   sends?: (line: SpareLine) => Partial<SpareLine>
 }
 
@@ -298,7 +298,7 @@ export const spareRules = {
   diagnosis: { price: 'price', apart: 'copied', sends: line => line },
 } satisfies Record<string, SpareRule>
 
-/** What keeps spare parts from being sent. */
+/** Checks whether spare parts can be sent. */
 export function spareFault(lines: SpareLine[] = [], rule: SpareRule, stock: StockRules) {
   const tooMany = isLinked(lines, stock) && rowsOfSpares(lines, true).some(({ pieces }) => pieces.length > 100)
   if (tooMany) return '同一物料最多只能添加100个！'
@@ -306,12 +306,12 @@ export function spareFault(lines: SpareLine[] = [], rule: SpareRule, stock: Stoc
   return rule.needsStore && lines.some(lacksStore) ? '请选择仓库' : undefined
 }
 
-/** What is wrong with the numbers of damaged parts. A receipt counts them for strict spares only. */
+/** Checks serial numbers of damaged parts. `strictOnly`: counts them for strict spare parts only. */
 export function damagedFault(lines: SpareLine[] = [], stock: StockRules, strictOnly?: boolean) {
   if (!stock.serialized) return undefined
   const rows = rowsOfSpares(lines, isLinked(lines, stock)).map(({ line }) => line)
   const isStrict = ({ is_open_spare_strict }: SpareLine) => is(is_open_spare_strict, 1)
-  /** Damaged parts may have no numbers, unless their spare is strict. */
+  /** Whether only some numbers are given or, for a strict spare part, none. */
   function isUneven(line: SpareLine) {
     const { huaijian_serial_arr: numbers, num } = line
     const filled = numbers.filter(number => number.trim()).length
@@ -323,7 +323,7 @@ export function damagedFault(lines: SpareLine[] = [], stock: StockRules, strictO
   return rows.some(lacksNumbers) ? '严密模式的旧件序列号未填写' : undefined
 }
 
-/** The spare parts as they are sent: always the lines, never the rows that are shown. */
+/** The spare parts to send: always the lines, never the rows that are shown. */
 export const spareEntries = (lines: SpareLine[] = [], rule: SpareRule, stock: StockRules) =>
   lines.map(line => ({
     spare_id: line.spare_id,

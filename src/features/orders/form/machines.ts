@@ -1,19 +1,19 @@
 import type { ChosenMachine, OrderableMachine, Place } from '@/api/endpoints/equipment'
 import { isPart } from './lines'
 
-/** What a form does with machines in a way of its own. */
+/** How a form treats machines. */
 export interface MachineRule {
-  /** The customer is chosen first. */
+  /** Choosing machines requires a customer. */
   ofCustomer?: boolean
-  /** Codes are scanned after that. */
+  /** Scanning requires a customer. */
   scanAfterCustomer?: boolean
-  /** New ones are made after that. */
+  /** Adding new ones requires a customer. */
   addAfterCustomer?: boolean
-  /** All belong to one customer, whose orders they can be on. */
+  /** All must belong to one customer and allow new orders. */
   oneCustomer?: boolean
-  /** Only whole machines are chosen, never a part of one. */
+  /** Only whole machines can be chosen, no parts. */
   wholeOnly?: boolean
-  /** Machines that are paid for in advance can still be chosen, or only be taken away; otherwise they stay. */
+  /** Prepaid machines can still be chosen, or only be removed; by default they are read-only. */
   prepaid?: 'chosen' | 'removable'
 }
 
@@ -24,11 +24,11 @@ export const machineRules = {
   receipt: { ofCustomer: true, addAfterCustomer: true, wholeOnly: true },
 } satisfies Record<string, MachineRule>
 
-/** What a day costs, by the level of the engineer. */
+/** The prices per day, by the engineer's level. */
 export const feesOf = ({ fee_standard = [] }: ChosenMachine) =>
   fee_standard.filter(({ content }) => Number(content) > 0)
 
-/** Where a machine stands, when anybody said so. */
+/** The address of a machine; undefined if unknown. */
 const standOf = ({ address, detail, lat, lng }: Partial<Place>): Place | undefined =>
   address ? { address, detail: detail ?? '', lat, lng } : undefined
 
@@ -55,18 +55,18 @@ export const partLines = ({ custome_id, custom_name, equip_part_list }: Orderabl
 
 export const isSame = (one: ChosenMachine, other: ChosenMachine) => one.id === other.id && isPart(one) === isPart(other)
 
-/** Machines or parts of another customer than those that were chosen. */
+/** Whether a machine or part belongs to another customer. */
 const isForeign = (line: ChosenMachine, chosen: ChosenMachine[]) =>
   chosen.some(({ custome_id }) => custome_id && line.custome_id && Number(custome_id) !== Number(line.custome_id))
 
 interface Limits {
   /** One machine at a time. */
   single?: boolean
-  /** All belong to one customer; parts always do. */
+  /** All must belong to one customer; parts always must. */
   oneCustomer?: boolean
 }
 
-/** What is chosen after a tap on one more, or on one that was chosen; or why that cannot be. */
+/** Returns what is chosen after a tap on this line, or the reason why it can't be chosen. */
 export function toggleMachine(chosen: ChosenMachine[], line: ChosenMachine, limits: Limits): ChosenMachine[] | string {
   const others = chosen.filter(one => !isSame(one, line))
   if (isPart(line)) {

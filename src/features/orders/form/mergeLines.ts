@@ -2,14 +2,14 @@ import type { ChosenMachine } from '@/api/endpoints/equipment'
 import type { ChosenProduct } from '@/api/endpoints/install'
 import { type ChosenCost, isPart, type SpareLine } from './lines'
 
-/** A line on a form of an order, of whatever kind. */
+/** A line of any kind on an order's form. */
 export type Line = SpareLine | ChosenCost | ChosenProduct | ChosenMachine
 type Facts = Partial<SpareLine & ChosenCost & ChosenProduct & ChosenMachine>
 
 /** The spare, cost, product or machine that a line is about. */
 const subjectOf = ({ spare_id, id }: Facts) => Number(spare_id ?? id)
 
-/** What lines are compared by: 2 and "2" are the same, and names and the like do not count. */
+/** The text by which lines are compared: 2 and "2" are equal, and names don't count. */
 function said(line: Facts) {
   const { num, price, cost_price, store_id, equip_id, recycle_num } = line
   const { serial_arr, huaijian_serial_arr, product_code } = line
@@ -18,7 +18,7 @@ function said(line: Facts) {
   return JSON.stringify([subjectOf(line), isPart(line as ChosenMachine), ...amounts, ...codes])
 }
 
-/** Some lines without the others, each of which takes away one line that says the same. */
+/** Removes `others` from `lines`; each removes only one equal line. */
 function minus(lines: Line[], others: Line[]): Line[] {
   const going = others.map(said)
   return lines.filter(line => {
@@ -28,21 +28,21 @@ function minus(lines: Line[], others: Line[]): Line[] {
   })
 }
 
-/** Whether lines say the same, in whatever order. */
+/** Whether both have the same lines, in any order. */
 export const saySame = (lines: Line[], others: Line[]) => lines.length === others.length && !minus(lines, others).length
 
-/** The lines of an order: as the user found them, as he has changed them, and as others have left them since. */
+/** The lines of an order: as loaded, as changed by the user, and as others have saved them since. */
 export interface Versions {
   before: Line[]
   mine: Line[]
   now: Line[]
-  /** As he sent them last, whether an answer came or not. */
+  /** As last sent by the user, with or without a reply. */
   sent?: Line[]
 }
 
 /**
- * The versions, split by the spare, cost, product or machine that the lines are about. Where the order has what the user
- * sent last, the save has arrived, and only what he changed after it counts as his change.
+ * Splits the versions by spare part, cost, product or machine. If the order has the lines that the user sent last, that
+ * save has arrived, and only his later changes count as his.
  */
 function bySubject({ before, mine, now, sent }: Versions): Versions[] {
   return [...new Set([...mine, ...now, ...before].map(subjectOf))].map(subject => {
@@ -57,19 +57,19 @@ function bySubject({ before, mine, now, sent }: Versions): Versions[] {
   })
 }
 
-/** Whether the user and others have made different things of the same line: one of them has to yield. */
+/** Whether the user and others have changed the same line differently, which is a conflict. */
 const isDisputed = ({ before, mine, now }: Versions) =>
   !saySame(mine, now) && minus(minus(before, mine), now).length > 0
 
-/** One line for each subject that is disputed. */
+/** One line for each conflict. */
 export const disputedLines = (versions: Versions) =>
   bySubject(versions)
     .filter(isDisputed)
     .map(({ before }) => before[0]!)
 
 /**
- * The user's lines with all that others have changed. Where that is disputed his own hold, unless he `yields`. What both
- * have done counts once: others may be himself, when a save of his got no answer.
+ * Merges the changes of others into the user's lines. In conflicts his lines win, unless he `yields`. Equal changes
+ * count once: they may come from his own save that got no reply.
  */
 export function mergeLines(versions: Versions, yields: boolean): Line[] {
   const merged = bySubject(versions).flatMap(one => {

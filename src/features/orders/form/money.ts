@@ -3,7 +3,7 @@ import type { Money, UsedEntitlement } from '@/api/endpoints/order_detail'
 import { money } from '@/ui/money'
 import type { ChosenCost } from './lines'
 
-/** Sums are never added in binary fractions: 0.1 and 0.2 are to be 0.3. */
+/** Avoids binary fractions, so that 0.1 and 0.2 make 0.3. */
 const big = (amount?: Money) => new Big(Number(amount) || 0)
 const add = (amounts: Big[]) => amounts.reduce((sum, amount) => sum.plus(amount), big())
 
@@ -12,7 +12,7 @@ interface Priced {
   num: number
 }
 
-/** What lines come to. */
+/** The total of all lines. */
 export const sumOf = (...lists: (Priced[] | undefined)[]) =>
   add(lists.flatMap((lines = []) => lines.map(({ price, num }) => big(price).times(big(num))))).toFixed(2)
 
@@ -21,7 +21,7 @@ interface ChargedLines {
   spare_list?: Priced[]
 }
 
-/** What an order comes to: its own total stands until a line changes. */
+/** The total of an order: the saved one until a line changes. */
 export function totalOf(order: { total_price?: Money }, now: ChargedLines, loaded: ChargedLines) {
   const sum = sumOf(now.p_list, now.spare_list)
   return sum === sumOf(loaded.p_list, loaded.spare_list) ? money(order.total_price) : sum
@@ -32,28 +32,28 @@ export const less = (amount: Money, ...others: (Money | undefined)[]) =>
     .minus(add(others.map(big)))
     .toFixed(2)
 
-/** What an order's own discount takes off a total. A price above the order's total, or none, is no discount. */
+/** The order's discount, applied to `total`. Without a price below the order's total there is none. */
 export function discountOf(order: { price?: Money; total_price?: Money }, total: Money) {
   const [price, whole] = [big(order.price), big(order.total_price)]
   const isDiscount = price.gt(0) && price.lt(whole)
   return isDiscount ? big(total).times(whole.minus(price)).div(whole).toFixed(2) : money(0)
 }
 
-/** A discount of 8.5 leaves 85 per cent; 10, or nothing, leaves all. */
+/** Whether this is a valid discount rate. 8.5 leaves 85%; 10 or none leaves all. */
 export const isRate = (text: unknown) => Number(text || 10) >= 0 && Number(text || 10) <= 10
 export function amountOff(total: Money, rate: unknown) {
   const kept = isRate(rate) ? Number(rate) || 10 : 10
   return big(total).times(big(10).minus(kept)).div(10).toFixed(2)
 }
 
-/** What is taken off can be no more than there is. */
+/** The discount; 0 if it is negative or exceeds the total. */
 export const offOf = (total: Money, off?: Money) => (big(off).lt(0) || big(off).gt(big(total)) ? money(0) : money(off))
 
 export const unitsOf = (lines: { num: number | string }[]) => lines.reduce((count, { num }) => count + Number(num), 0)
 const paidOf = (id: number, entitlements: UsedEntitlement[]) =>
   unitsOf(entitlements.filter(({ goods_id }) => goods_id === id))
 
-/** What the customer's entitlements pay of the costs. The first lines of a cost use them up. */
+/** The amount that entitlements pay. The first lines of a cost use them up. */
 export function paidByEntitlements(costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) {
   const paid = costs.map((cost, place) => {
     const earlier = costs.slice(0, place).filter(other => other.id === cost.id)
@@ -63,14 +63,14 @@ export function paidByEntitlements(costs: ChosenCost[] = [], entitlements: UsedE
   return sumOf(paid)
 }
 
-/** What is wrong with an amount that was typed. Who left it as it was is not asked about it. */
+/** Checks a typed amount. An unchanged one is always valid. */
 export function amountFault(name: string, amount?: Money, saved?: Money) {
   const isAmount = /^\d+(\.\d*)?$/.test(String(amount ?? ''))
   const isUntouched = String(amount ?? '') === String(saved ?? '')
   return isAmount || isUntouched ? undefined : `请输入正确的${name}`
 }
 
-/** An amount that was typed, and the total that it was typed for: it holds no longer than that. */
+/** A typed amount, and the total that it was typed for. It counts only for this total. */
 export interface TypedAmount {
   amount: Money
   total: string

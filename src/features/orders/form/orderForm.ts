@@ -11,12 +11,12 @@ import { loadType } from '../detail/order'
 import { spareFault, spareRules } from './lines'
 import { encodeOrder, encodeWay, isPrepaid, type OrderAnswers, withTime } from './record'
 
-/** The field as one that nobody has to answer. */
+/** Makes a field optional. */
 const free = (field: FieldDef): FieldDef => ({ ...field, is_require: 0, require: 0 })
-/** The field as orders ask for it. How the work is done always has an answer, so nobody has to give one. */
+/** Adapts a field for orders. The service mode always has an answer, so it needn't be required. */
 const adjustField = (field: FieldDef) => (field.fieldName === 'is_remote_solve' ? free(field) : withTime(field))
 
-/** What was paid for or completed stays as it is: it is neither asked for nor sent. */
+/** The read-only fields of completed or prepaid orders: neither required nor sent. */
 function fixedFields({ status }: Answers, prepaid: boolean) {
   if (is(status, orderStates.completed)) return ['equipment_id', 'spare_list', 'p_list']
   return prepaid ? ['equipment_id'] : []
@@ -24,7 +24,7 @@ function fixedFields({ status }: Answers, prepaid: boolean) {
 
 interface Settings {
   gdlx_id: () => Id
-  /** What the form begins with; undefined when that did not come. */
+  /** Loads the first answers; undefined if that failed. */
   saved: (type: OrderTypeDetail) => Promise<Answers | undefined>
   rule: 'create' | 'edit'
   isAsked?: (field: FieldDef) => boolean

@@ -18,7 +18,7 @@ const order = (num: number, machines: number[] = [], custome_id = 1) =>
   }) as unknown as Order
 const costs = (num: number) => ({ p_list: orderAnswers(order(num)).p_list })
 
-test('a draft whose lines are disputed waits until the user says whose hold', async () => {
+test('a draft with conflicting lines waits until the user decides whose to keep', async () => {
   const renew = () => renewLines(order(3), costs(2), costs(1))
   expect(await renew()).toBeUndefined()
   askEither.mockResolvedValue(false)
@@ -27,7 +27,7 @@ test('a draft whose lines are disputed waits until the user says whose hold', as
   expect(await renew()).toEqual(costs(3))
 })
 
-test('a form whose lines are disputed is not sent, and asks again, until the user says whose hold', async () => {
+test('a form with conflicting lines is not sent, and asks again, until the user decides', async () => {
   const known = shallowRef<Order | undefined>(order(1))
   const form = { work: ['edit'] as const, answers: costs(2) }
   askFirst.mockResolvedValue(order(3))
@@ -39,21 +39,21 @@ test('a form whose lines are disputed is not sent, and asks again, until the use
   expect(askEither).toHaveBeenCalledTimes(2)
 })
 
-test('an order for another customer keeps the machines that were chosen for it', async () => {
+test('machines chosen for a new customer are kept when others change the old ones', async () => {
   const typed = { custome_id: 2, equipment_id: orderAnswers(order(1, [7], 2)).equipment_id }
   const replaced = { custome_id: 1, equipment_id: orderAnswers(order(1, [3])).equipment_id }
   const { equipment_id } = (await renewLines(order(1, [3, 4]), typed, replaced)) as Partial<OrderAnswers>
   expect(equipment_id).toEqual(typed.equipment_id)
 })
 
-test('machines that were chosen before others gave the order to another customer do not go along', async () => {
+test('added machines are dropped if others have changed the customer of the order', async () => {
   const typed = { equipment_id: orderAnswers(order(1, [3, 7])).equipment_id }
   const replaced = { equipment_id: orderAnswers(order(1, [3])).equipment_id }
   const { equipment_id } = (await renewLines(order(1, [9], 2), typed, replaced)) as Partial<OrderAnswers>
   expect(equipment_id?.map(({ id }) => id)).toEqual([9])
 })
 
-test('what a form has saved without an answer comes from nobody else', async () => {
+test('a form recognises its own save if the reply was lost', async () => {
   const known = shallowRef<Order | undefined>({ ...order(1), order_detail: [] })
   const form = { work: ['edit'] as const, answers: costs(1) }
   askFirst.mockResolvedValue(known.value)
@@ -64,7 +64,7 @@ test('what a form has saved without an answer comes from nobody else', async () 
   expect(form.answers).toMatchObject(costs(2))
 })
 
-test('a cost that was added without an answer and corrected counts once, whatever others have changed beside it', async () => {
+test('a cost saved without a reply and then corrected counts once, even if others change another cost', async () => {
   const [saved] = order(1).order_detail!
   const [other, added] = [{ ...saved!, goods_id: 4 }, saved!]
   const known = shallowRef<Order | undefined>({ ...order(1), order_detail: [other] })
@@ -81,7 +81,7 @@ test('a cost that was added without an answer and corrected counts once, whateve
   expect(await areCurrent(known, form)).toBe(true)
 })
 
-test('what the user left as it was is sent as others have made it, and an address stays whole', async () => {
+test('unchanged values are taken from others, and an address is never mixed', async () => {
   const found = {
     ...order(1),
     trouble_des: '不制冷',
@@ -104,7 +104,7 @@ test('what the user left as it was is sent as others have made it, and an addres
   })
 })
 
-test('an order that others have given to another customer is looked at before it is sent', async () => {
+test('an order is not sent at once if others have changed its customer', async () => {
   const found = { ...order(1), address: '天河区', detail: '1号' } as Order
   const known = shallowRef<Order | undefined>(found)
   const form = { work: ['edit'] as const, answers: { ...orderAnswers(found), detail: '1号3楼' } }

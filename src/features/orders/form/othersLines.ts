@@ -16,17 +16,17 @@ type Kind = (typeof kinds)[number]
 type Held = Answers & Partial<Pick<OrderAnswers, Kind>>
 
 const linesOf = (held: Held, kind: Kind): Line[] => held[kind] ?? []
-/** Whether a form says the same as these lines, of whatever kinds they are. */
+/** Whether a form has the same lines, for each kind in `lines`. */
 const holds = (form: Held, lines: Held) =>
   kinds.every(kind => !(kind in lines) || saySame(linesOf(form, kind), linesOf(lines, kind)))
 const nameOf = (line: Line) => ('spare_name' in line ? line.spare_name : line.name)
 
 /**
- * The lines of a form with what others have changed on the order since it was read, by their kind. Where they have changed
- * what the user has changed as well, he says what holds; undefined when he leaves that open.
+ * Merges into a form's lines what others have changed on the order since it was loaded, and returns them by kind. In
+ * conflicts the user decides whose lines count; undefined if he doesn't.
  */
 async function withOthersLines(mine: Held, before: Held, now: Held, sent?: Held): Promise<Answers | undefined> {
-  // Machines are those of the customer whom the form names.
+  // Machines don't fit if the form has another customer.
   const fits = (kind: Kind) => kind !== 'equipment_id' || mine.custome_id === now.custome_id
   const news = kinds
     .filter(kind => fits(kind) && !saySame(linesOf(before, kind), linesOf(now, kind)))
@@ -51,8 +51,8 @@ async function withOthersLines(mine: Held, before: Held, now: Held, sent?: Held)
 }
 
 /**
- * What was typed some time ago, with the lines of the order as it is today. `read` makes answers of an order. Undefined
- * when it is to wait until the user says whose lines hold.
+ * Answers of a kept draft, merged with the order's present lines. `read` turns an order into answers. Undefined if the
+ * user has yet to decide whose lines hold.
  */
 export async function renewLines(
   order: Order,
@@ -62,7 +62,7 @@ export async function renewLines(
 ): Promise<Answers | undefined> {
   const now = read(order)
   const { custome_id = now.custome_id, equipment_id } = entered as Held
-  // Others may have given the order to another customer: machines of the former one do not go along.
+  // Others may have changed the order's customer: drops machines of the former one.
   const machines = equipment_id?.filter(machine => !machine.custome_id || machine.custome_id === custome_id)
   const typed = { ...entered, ...(machines && { equipment_id: machines }) }
   const lines = await withOthersLines({ ...now, ...typed }, { ...now, ...replaced }, now)
@@ -72,12 +72,12 @@ export async function renewLines(
 const withoutLines = (held: Held): Answers =>
   Object.fromEntries(Object.entries(held).filter(([name]) => !kinds.includes(name as Kind)))
 
-/** The answers with which a form was sent last. Where no answer came, the order may hold their lines by now. */
+/** The answers that a form sent last. If no reply came, the order may have their lines already. */
 const sent = new WeakMap<Held, Held>()
 
 /**
- * Whether a form can be sent with its lines as they are. Others work on the same `order`: what they have changed since the
- * form has read it comes into the form, and where that are lines or the customer, the user looks at it first.
+ * Merges into a form what others have changed on the `order` since it was loaded. Returns whether the form can be sent:
+ * if lines or the customer have changed, the user has to check them first.
  */
 export async function areCurrent(
   order: Ref<Order | undefined>,
@@ -95,14 +95,14 @@ export async function areCurrent(
   const others = othersAnswers(...versions)
   const files = joinedFiles(...versions)
   const lines = await withOthersLines({ ...answers, ...others }, known, now, last)
-  // Whoever does not say whose lines hold is asked again.
+  // Undecided: the next try asks again.
   if (!lines) return false
   order.value = fresh
   rebaseDrafts(work, {
     ...others,
     ...Object.fromEntries(kinds.filter(kind => kind in now).map(kind => [kind, now[kind]])),
   })
-  // What the user has entered himself may belong to the former customer, such as the way to his door.
+  // The user's own answers, such as the door number, may belong to the former customer.
   const isMoved = 'custome_id' in others || 'depart_id' in others
   const isAsSeen = !isMoved && holds(answers, lines)
   put(answers, { ...others, ...files, ...lines })

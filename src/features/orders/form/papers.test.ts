@@ -44,7 +44,7 @@ test('a receipt takes off what entitlements pay for, and they follow the count o
   })
 })
 
-test('of the last receipt only what was written on it comes back, not its lines', () => {
+test('a new receipt repeats the texts of the last one, but not its lines', () => {
   const latest_receipt = {
     repair_content: '已换',
     receipt_more: [{ field: 'jieguo', field_val: '好' }],
@@ -59,12 +59,12 @@ test.each([
   [2, 7, '2'],
   [2, 3, '1'],
   [undefined, 7, '1'],
-])('spares taken from stock %s, of an order of engineer %i, still come from %s', (useBy, repair_man_id, source) => {
+])('stock source %s in an order of engineer %i becomes %s', (useBy, repair_man_id, source) => {
   stored.user = { id: 3 } as typeof stored.user
   expect(receiptAnswers({ ...order, useBy, repair_man_id }).useBy).toBe(source)
 })
 
-test('a step asks its own questions anew, an edit starts with what was answered there', () => {
+test('a new step starts with its own fields empty, an edit with the saved answers', () => {
   const fields = [{ fieldName: 'yuanyin', defType: 'self' }] as FieldDef[]
   expect(stepAnswers(order, fields)).toMatchObject({ remark: '小心狗' })
   expect(stepAnswers(order, fields)).not.toHaveProperty('yuanyin')
@@ -75,7 +75,7 @@ test('a step asks its own questions anew, an edit starts with what was answered 
   })
 })
 
-test('a typed amount holds until a line changes; the discount stays that of the order', () => {
+test('a typed amount is kept until a line changes; the discount stays that of the order', () => {
   const answers = { ...stepAnswers(order, []), paid: { amount: '80', total: '190.00' } }
   expect(stepPrices(order, answers, false)).toEqual({ total_price: '190.00', cost_price: '19.00', price: '80' })
   expect(stepPrices(order, { ...answers, p_list: [] }, false)).toEqual({
@@ -85,7 +85,7 @@ test('a typed amount holds until a line changes; the discount stays that of the 
   })
 })
 
-test('a quote asks for what its lines come to', () => {
+test('the price of a quote follows its lines', () => {
   const answers = stepAnswers(order, [])
   const added = { id: 4, name: '', num: 1, price: 160, cost_price: 0 }
   const lines = { ...answers, p_list: [...answers.p_list!, added] }
@@ -101,13 +101,13 @@ test.each([
   ['fwbj', '故障检测', false],
   ['gzjc', undefined, false],
   ['gdhz', '服务报价', false],
-])('an order at %s, with a record of %s: the form says what is paid: %s', (trueId, node_name, quotes) => {
+])('an order at %s with a record of %s is a quote: %s', (trueId, node_name, quotes) => {
   const cur_node_name = trueId === 'fwbj' ? '服务报价' : '其他'
   const at = { ...order, cur_node_name, node_data: { node_data: { id: trueId, trueId } } } as unknown as Order
   expect(isQuote(at, node_name ? { node_name } : undefined)).toBe(quotes)
 })
 
-test('a quote that is put right keeps its price', () => {
+test('an edited quote keeps its price', () => {
   const at = { ...order, cur_node_name: '服务报价', node_data: { node_data: { trueId: 'fwbj' } } } as unknown as Order
   const record = { node_name: '服务报价', ext_data_list: {} } as NodeRecord
   expect(stepPrices(at, stepAnswers(at, [], record), true).price).toBe(88)
@@ -125,7 +125,7 @@ test.each([
   expect(amountFault('总价', typed, saved)).toBe(isFine ? undefined : '请输入正确的总价')
 })
 
-test('the total of an order stands until a line changes', () => {
+test('the total of an order is kept until a line changes', () => {
   const loaded = { p_list: [{ price: 12.5, num: 2 }], spare_list: [] }
   expect(totalOf(order, { p_list: loaded.p_list }, loaded)).toBe('100.00')
   expect(totalOf(order, { ...loaded, p_list: [...loaded.p_list, { price: '0.1', num: 3 }] }, loaded)).toBe('25.30')
@@ -136,12 +136,12 @@ test.each([
   [200, '', '0.00', '200.00'],
   [200, '0', '0.00', '200.00'],
   [200, '11', '0.00', '200.00'],
-])('of %d a discount of "%s" takes %s off and leaves %s', (total, rate, off, left) => {
+])('from %d, a discount of "%s" takes off %s and leaves %s', (total, rate, off, left) => {
   expect(amountOff(total, rate)).toBe(off)
   expect(less(total, offOf(total, off))).toBe(left)
 })
 
-test('more is never taken off than there is', () => {
+test('a discount is never more than the total', () => {
   expect([offOf(200, 250), offOf(200, -1), offOf(200, 200)]).toEqual(['0.00', '0.00', '200.00'])
 })
 
@@ -153,7 +153,7 @@ test.each<[SpareLine[], number, [equip_id: number, num: number, numbers: number]
   [[piece(1), piece(2)], 1, [[1, 1, 1]]],
   [[piece(1, { num: 3 })], 5, [[1, 5, 1]]],
   [[piece(1, { num: 0.5 })], 1.5, [[1, 1, 1], [1, 0.5, 0]]], // prettier-ignore
-])('pieces of a spare: case %#', (lines, num, left) => {
+])('new quantity of a spare: case %#', (lines, num, left) => {
   const [row] = rowsOfSpares(lines, isLinked(lines, { linked: true }))
   const now = withCount(lines, row!, num)
   expect(now.map(({ equip_id, num, serial_arr }) => [equip_id, num, serial_arr.length])).toEqual(left)
@@ -163,14 +163,14 @@ test.each([
   [300, '300.00'],
   ['99.999', '100.00'],
   [undefined, undefined],
-])('a price of %s is shown as %s, and stays what it is until another one is typed', (saved, shown) => {
+])('a price of %s is shown as %s, and kept until another is typed', (saved, shown) => {
   const { staff_price } = priceAnswers({ ...order, staff_price: saved })
   expect(staff_price).toBe(shown)
   expect(amountEntry(staff_price, saved)).toBe(saved)
   expect(amountEntry('80', saved)).toBe('80')
 })
 
-test('what an order comes to and what the customer pays each follow its lines until they are typed', () => {
+test('total and price follow the lines of the order, each until it is typed', () => {
   const { p_list = [], spare_list } = priceAnswers(order)
   const due = (typed: object, own: object = {}) => {
     const { order_all_price, price } = duePrices({ ...order, ...own }, { p_list, spare_list, ...typed })
@@ -187,7 +187,7 @@ test('what an order comes to and what the customer pays each follow its lines un
   expect(due({ ...oneMore, paid: { amount: '120', total: '240.00' } })).toEqual(['138.00', '120'])
 })
 
-test('an edit of prices changes the saved costs, by the ids that they have by now, and adds new ones', () => {
+test('editing prices updates the saved costs by their current ids, and adds new ones', () => {
   const quote_data = { more: [{ field: 'price', field_name: '运费', field_val: '5', field_type: 'number' }] }
   const answers = priceAnswers({ ...order, quote_data })
   const added = { id: 4, cate_id: 2, name: '运费', num: 1, price: 5, cost_price: 0 }

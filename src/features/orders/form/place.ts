@@ -1,7 +1,7 @@
 import type { Region } from '@/api/endpoints/order'
 import { type Located, pointOf } from '@/ui/map/places'
 
-/** Where somebody is to go: a region, the way to the door there, and the position as far as it is known. */
+/** The address of an order: a region, the street and door in it, and the position if known. */
 export interface Spot extends Located {
   address?: string
   detail?: string
@@ -37,6 +37,6 @@ export function isAt(text: string, place: string) {
   return rest.startsWith(start) && !(/\d$/.test(start) && /^\d/.test(rest.slice(start.length)))
 }
 
-/** 北京市 is a province and its only city. Counties that a province governs itself lie in no city. */
+/** 北京市 is both province and city, but named once. Counties governed by a province have no city. */
 export const regionText = ({ province, city = '', district }: Region) =>
   [...new Set([province, /^县|直辖县/.test(city) ? '' : city, district])].join('')

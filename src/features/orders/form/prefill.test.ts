@@ -19,7 +19,7 @@ vi.mock('@/api/endpoints/order_detail', () => ({
   order_detail: () => ({ equip_list: [machine(1, '中级'), machine(2, '高级'), machine(3, '专家')] }),
 }))
 
-test('an order that is made once more charges what a day costs today, and a level that is gone is chosen anew', async () => {
+test('a copied order has the current day rates, and a removed level must be chosen again', async () => {
   expect(await loadCopy('1')).toMatchObject({
     equipment_id: [
       { id: 1, days: 2, fee: fee_standard[0] },

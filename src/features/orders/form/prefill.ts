@@ -11,7 +11,7 @@ import type { OrderFormAnswers } from './formAnswers'
 import { feesOf, machineLine } from './machines'
 import { orderAnswers } from './record'
 
-/** What a new order can begin with. */
+/** The records that a new order can be for. */
 interface Origin {
   customer_id?: string
   equip_id?: string
@@ -53,7 +53,7 @@ const read = {
     if (!part) return undefined
     const { name, equip_part_code: part_code = '', custome_id, custome_name, cus_contact: contact, cus_mobile } = part
     return {
-      // A part is repaired where its machine stands.
+      // A part is repaired at its machine's address.
       ...(await readMachine(String(part.equip_id))),
       custome_id,
       custome_name,
@@ -66,7 +66,7 @@ const read = {
     if (!department) return undefined
     const { customer_id, customer_name, name, parent_depart_name } = department
     const answers: OrderFormAnswers = {
-      // What the department does not know is taken from its customer.
+      // The customer's data fills in what the department lacks.
       ...(customer_id && (await read.customer_id(String(customer_id)))),
       depart_id: Number(id),
       depart_name: nameWithin(parent_depart_name, name),
@@ -83,8 +83,8 @@ const read = {
 }
 
 /**
- * The answers that a new order begins with, gathered from what it is about: of several, the later one in `read` counts.
- * What the user may not read is left for him to fill in.
+ * Loads the first answers of a new order from the records that it is for; later ones in `read` take precedence. Records
+ * that the user may not read are left out.
  */
 export async function prefill(origin: Origin): Promise<Answers> {
   const wanted = { ...origin, unit_id: origin.equip_id ? undefined : origin.unit_id }
@@ -94,15 +94,15 @@ export async function prefill(origin: Origin): Promise<Answers> {
 }
 
 /**
- * The answers of an order that is made once more, without an appointment that has passed, for pieces of its own and at
- * what a day costs by now.
+ * Loads the answers for a copy of an order, without past appointments and serial numbers, and with today's prices per
+ * day.
  */
 export async function loadCopy(id: string): Promise<Answers | undefined> {
   const order = await ask(order_detail({ id }), 'silent')
   if (!order) return undefined
   const { spare_list, select_goods_list, equipment_id, ...answers } = orderAnswers(order)
   const isOver = new Date(String(answers.fuwu_time).replace(' ', 'T')) < new Date()
-  // Which dealer gets an order is decided anew.
+  // The copy isn't assigned to a dealer yet.
   return {
     ...answers,
     spare_list: spare_list?.map(line => ({ ...line, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })),

@@ -9,20 +9,20 @@ import type { OrderAnswers } from './record'
 import { sourceOf, type StockSource } from './receipt'
 
 export interface PriceAnswers extends Pick<OrderAnswers, 'p_list' | 'spare_list'> {
-  /** What the order comes to, as it was typed. */
+  /** The total of the order, as typed. */
   order_all_price: TypedAmount
   staff_price: Money
   jiesuan_remark: string
   useBy: StockSource
-  /** What the customer pays, as it was typed. */
+  /** The amount that the customer pays, as typed. */
   paid: TypedAmount
 }
 
-/** The company names these; they must not stand for the order's own. */
+/** The prefix keeps the company's names apart from the order's own. */
 const quoteName = (saved: SavedValue) => `quote_${readSaved(saved).fieldName}`
 const quotesOf = ({ quote_data }: Order) => quote_data?.more ?? []
 
-/** What was chosen from a list is shown as text: what else there was to choose is not known here. */
+/** Chosen options are shown as text, since the other options aren't known here. */
 function quoteField(saved: SavedValue): FieldDef {
   const { name = '', fieldType = 'text' } = readSaved(saved)
   const isChosen = ['radio', 'select'].includes(fieldType)
@@ -39,10 +39,10 @@ export const priceFields = (order: Order): FieldDef[] => [
   ...quotesOf(order).map(quoteField),
 ]
 
-/** An amount as its field begins; one that is not known leaves it empty. */
+/** The first value of an amount's field; empty if unknown. */
 export const toField = (amount?: Money) => (isEmpty(amount, true) ? amount : money(amount))
 
-/** An amount as it is sent: who left it as it was leaves the server its own. */
+/** The amount to send; if unchanged, exactly as the server has it. */
 export const amountEntry = (amount?: Money, saved?: Money) => (amount === toField(saved) ? saved : amount)
 
 export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => ({
@@ -54,7 +54,7 @@ export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => (
   ...Object.fromEntries(quotesOf(order).map(saved => [quoteName(saved), readSaved(saved).answer])),
 })
 
-/** What the order comes to and what the customer pays: each follows the lines unless it was typed for them. */
+/** The order's total and the amount to pay. Both follow the lines, unless typed since these last changed. */
 export function duePrices(order: Order, answers: Partial<PriceAnswers>) {
   const { p_list, spare_list } = priceAnswers(order)
   const total_price = totalOf(order, answers, { p_list, spare_list })
@@ -70,7 +70,7 @@ export function duePrices(order: Order, answers: Partial<PriceAnswers>) {
   }
 }
 
-/** A line of a form as the server would save it, to be read. */
+/** Converts a form's line to a saved one, to show it. */
 export const savedSpare = ({ serial_arr, huaijian_serial_arr, ...line }: SpareLine): SavedSpareLine => ({
   ...line,
   spare: line,
@@ -80,7 +80,7 @@ export const savedSpare = ({ serial_arr, huaijian_serial_arr, ...line }: SpareLi
   huaijian_serial_nums: huaijian_serial_arr,
 })
 
-/** Saved costs are changed by the ids of their lines, which every save may give anew; the others are added. */
+/** Finds the ids of saved costs, which may change with every save; costs without an id are added. */
 export function costEntries({ order_detail = [] }: Order, lines: OrderAnswers['p_list'] = []) {
   const left = [...order_detail]
   return lines.map(({ cate_id, id: goods_id, name, num, price, cost_price }) => {

@@ -5,13 +5,13 @@ import { less, offOf, totalOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
 export interface QuoteAnswers extends OrderAnswers {
-  /** What is taken off the total. */
+  /** The discount on the total. */
   off: Money
 }
 
 export const quoteFields = [ownField('p_list', '非物料成本', 'select'), ownField('spare_list', '物料', 'select')]
 
-/** What a quote comes to. The order's own total stands until a line changes. */
+/** The prices of a quote. The order's total counts until a line changes. */
 export function useQuotePrices(answers: () => Partial<QuoteAnswers>) {
   const order = shallowRef<Order>()
   const total = computed(() => (order.value ? totalOf(order.value, answers(), orderAnswers(order.value)) : '0.00'))

@@ -6,20 +6,20 @@ import { isMine } from '../detail/rights'
 import { discountOf, less, paidByEntitlements, sumOf, unitsOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
-/** Whose stock spare parts are taken from: 1 that of the order's engineer, 2 that of the user. */
+/** The stock that spare parts are taken from: 1 the order's engineer's, 2 the user's. */
 export type StockSource = '1' | '2'
 
-/** Where an order's spare parts came from so far. For its own engineer both are the same stock. */
+/** The stock that an order's spare parts came from so far. For its engineer, both are the same. */
 export const sourceOf = (order: Order): StockSource => (is(order.useBy, 2) && !isMine(order) ? '2' : '1')
 
 export interface ReceiptAnswers extends OrderAnswers {
   useBy: StockSource
   complete_pic: StoredFile[]
-  /** What the customer has bought and pays with. */
+  /** The entitlements that the customer pays with. */
   use_quanyi_list: UsedEntitlement[]
 }
 
-/** What a receipt begins with: what the order holds by now, and the last receipt, which may be a draft. */
+/** The first answers of a receipt: from the order, and from the last receipt, which may be a draft. */
 export function receiptAnswers(order: Order): Answers & Partial<ReceiptAnswers> {
   const { repair_content, sign_img, complete_pic, receipt_more } = order.latest_receipt ?? {}
   const { gzlx_id, spare_list, p_list, select_goods_list, equipment_id } = orderAnswers(order)
@@ -41,7 +41,7 @@ export function receiptAnswers(order: Order): Answers & Partial<ReceiptAnswers> 
   }
 }
 
-/** A field of a receipt as it is drawn: the company may define the report and the signature as plain texts. */
+/** Corrects two types: the company may define the report and the signature as plain texts. */
 export const receiptField = (field: FieldDef): FieldDef => {
   if (field.fieldName === 'repair_content') return { ...field, fieldType: 'textarea', byte_limit: 800 }
   return field.fieldName === 'sign_img' ? { ...field, fieldType: 'sign' } : field
@@ -58,7 +58,7 @@ const entitlementsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptA
     })
     .filter(({ num }) => num > 0)
 
-/** The lines less what entitlements pay for; what the customer pays was settled with the order. */
+/** The total of the lines, less entitlements. The customer pays what the order says. */
 export function receiptPrices(order: Order, answers: Partial<ReceiptAnswers>) {
   const { p_list, spare_list } = answers
   const entitlements = entitlementsFor(answers)

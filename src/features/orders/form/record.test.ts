@@ -4,7 +4,7 @@ import { mayBeReworked } from '../detail/rework'
 import { sumOf } from './money'
 import { isPrepaid, orderAnswers } from './record'
 
-test('an order opens in its forms although the server writes null for its empty lists', () => {
+test('forms accept an order whose empty lists are null', () => {
   const lists = [
     'more',
     'gzlx_id',
@@ -24,7 +24,7 @@ test('an order opens in its forms although the server writes null for its empty 
   expect(isPrepaid({ order_process: null as never })).toBe(false)
 })
 
-test('an order opens in its forms although the server left the quantities of its lines empty', () => {
+test('forms accept an order whose lines have no quantities', () => {
   const lines = [{ price: 10 }]
   const order = { spare_detail: lines, order_detail: lines, product_list: lines } as unknown as Order
   const { spare_list, p_list, select_goods_list } = orderAnswers(order)

@@ -23,7 +23,7 @@ import {
   type SpareRule,
 } from './lines'
 
-/** The answers to an order's own fields that are more than a text. */
+/** The answers to an order's fields that aren't plain texts. */
 export interface OrderAnswers {
   gzlx_id: Reference[]
   tags_list: Reference[]
@@ -36,7 +36,7 @@ export interface OrderAnswers {
   equipment_id: ChosenMachine[]
 }
 
-/** Texts of the server may be numbers, and 0 is an answer: as a text it counts as one. */
+/** The server may send numbers for texts. As a text, 0 counts as an answer. */
 const textOf = (value: unknown) => (value === undefined ? undefined : String(value))
 
 function faultTypesOf({ gzlx_id, gzlx_name }: Order): Reference[] {
@@ -45,7 +45,7 @@ function faultTypesOf({ gzlx_id, gzlx_name }: Order): Reference[] {
   return ids.map((id, place) => ({ id: Number(id), name: names[place] ?? '' }))
 }
 
-/** An order as its forms hold it. What is no field of a form stays for the page to read and to send. */
+/** Converts an order to answers for its forms. Values without a field stay, to be read and sent. */
 export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
   const { buy_channel_id, buy_channel_name = '' } = order
   return {
@@ -67,10 +67,10 @@ export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
 
 const idsOf = (rows: Reference[] = []) => rows.map(({ id }) => id)
 
-/** Where the customer bought. None is said, too: the server keeps what does not come. */
+/** Sends 0 for no channel, since the server keeps the old one if none is sent. */
 export const encodeChannel = (channel?: Reference) => ({ channel: channel?.id ?? 0, buy_channel_id: channel?.id ?? 0 })
 
-/** How the answers of an order's form are sent, where that is not as they stand. */
+/** Converts those answers of an order's form that aren't sent as they are. */
 export const encodeOrder = (rule: SpareRule) =>
   ({
     gzlx_id: types => ({ gzlx_id: idsOf(types) }),
@@ -82,12 +82,12 @@ export const encodeOrder = (rule: SpareRule) =>
     equipment_id: machineEntries,
   }) satisfies Shape<OrderAnswers>['encode']
 
-/** How the way of service travels with a whole order; a step sends the text. */
+/** Whole orders send the service mode as a number; a step sends the text. */
 export const encodeWay = (way?: string) => ({ is_remote_solve: way ? Number(way) : undefined })
 
-/** What is done on an order has its time of day. */
+/** Dates on orders include the time of day. */
 export const withTime = (field: FieldDef): FieldDef => ({ ...field, timed: field.fieldType === 'date' })
 
-/** Whether orders of this type are paid while they are made. */
+/** Whether orders of this type are paid on creation. */
 export const isPrepaid = ({ order_process }: Pick<OrderTypeDetail, 'order_process'>) =>
   !!order_process?.some(({ id, data }) => id === 'xzgd' && is(data?.is_open_yfPay, 1))

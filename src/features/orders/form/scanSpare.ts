@@ -16,7 +16,7 @@ import { newSpareLine, type SpareLine } from './lines'
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
 const NOT_ONE = '未获取正确的物料信息，请检查是物料码吗'
 
-/** What a label says: the address on it ends in a name and an id. */
+/** Reads the spare part's id from the address on a label. */
 function spareOnLabel(text: string): string | undefined {
   try {
     const [name, id] = atob(codeOnLabel(text)).split('=')
@@ -28,12 +28,12 @@ function spareOnLabel(text: string): string | undefined {
 
 interface Found {
   spare?: SpareItem
-  /** Nobody was asked how many the user has of it. */
+  /** Found by its code: the user's stock is unknown. */
   anywhere?: boolean
   fault?: string
 }
 
-/** The spare that a text stands for: the address on its label, or its code where that counts. */
+/** Finds a spare part by the address on its label or, unless `byLabel`, by its code. */
 async function findSpare(text: string, { user_id, byLabel }: Scanning): Promise<Found> {
   if (byLabel || isServerUrl(text)) {
     const id = spareOnLabel(text)
@@ -42,7 +42,7 @@ async function findSpare(text: string, { user_id, byLabel }: Scanning): Promise<
     return succeeded(reply) && reply.data ? { spare: reply.data } : { fault: reply.msg || UNKNOWN }
   }
   const reply = await settle(spare_all({ page: 1, pageSize: 10, qrcode_param: text }))
-  // Without an answer nobody knows whether there is such a spare.
+  // Without a reply, the spare part may still exist.
   if (!succeeded(reply) && reply.data === undefined) return { fault: reply.msg || UNKNOWN }
   const spare = reply.data?.list[0]
   return spare ? { spare, anywhere: true } : { fault: UNKNOWN }
@@ -50,23 +50,23 @@ async function findSpare(text: string, { user_id, byLabel }: Scanning): Promise<
 
 interface Scanning {
   user_id?: Id
-  /** What the user does not have may be taken all the same. */
+  /** Accepts spare parts that are out of stock. */
   anyStock?: boolean
-  /** Each piece is a line. */
+  /** Each piece gets its own line. */
   linked: boolean
-  /** Only what is written on labels counts. */
+  /** Accepts only labels, no codes. */
   byLabel?: boolean
-  /** The form says which store a line comes from. */
+  /** Each line needs a store. */
   fromStores: boolean
 }
 
-/** Where a spare lies of which only the code is known. Its numbers can be chosen there. */
+/** Asks for the store of a spare part, to choose serial numbers there. */
 async function chooseStore(): Promise<Partial<SpareLine> | undefined> {
   const store = await pick({ title: '选择仓库', all: allStores })
   return store && { store_id: store.id, store_name: store.name }
 }
 
-/** Reads a code and gives the lines that it makes, unless the spare is there already. */
+/** Scans a spare part and returns its new lines, unless it is listed already. */
 export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise<SpareLine[] | undefined> {
   const { user_id, anyStock, linked, fromStores } = scanning
   const text = (await scan())?.trim()
@@ -82,7 +82,7 @@ export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise
   const lacksStore = fromStores && !line.store_id
   if (lines.some(({ spare_id }) => spare_id === line.spare_id)) return void showToast('物料已存在')
   if (!stockRules().serialized || !is(spare.is_open_spare_strict, 1)) return [{ ...line, store_flag: lacksStore }]
-  // Every piece of such a spare has a number.
+  // Each of its pieces has a serial number.
   const store = lacksStore ? await chooseStore() : {}
   if (!store) return undefined
   Object.assign(line, store)
@@ -92,7 +92,7 @@ export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise
   return numbers.length ? [{ ...line, numbered: true, num: numbers.length, serial_arr: numbers }] : undefined
 }
 
-/** How the numbers of a line are asked for: typed, scanned, or chosen where its pieces lie. */
+/** How to ask for a line's serial numbers: typed, scanned, or chosen from the stock. */
 export const serialsOf = (line: SpareLine, user_id?: Id): SerialAsk => ({
   spare: { id: line.spare_id, spare_name: line.spare_name, spare_code: line.spare_code ?? '' },
   side: 'good',

@@ -9,7 +9,7 @@ import { askFields } from '@/ui/forms/form'
 import { machineLines, spareLines } from './lines'
 import { type OrderAnswers, withTime } from './record'
 
-/** Fields that say what an order has, not what was done on a visit. */
+/** Fields of the order itself, not of the work done. */
 const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
 
 const recordField = (field: FieldDef): FieldDef => {
@@ -20,7 +20,7 @@ const recordField = (field: FieldDef): FieldDef => {
 
 const attachments = (files: StoredFile[] = []) => files.map(file => ({ ...file, name: file.name || '附件' }))
 
-/** The fields of a service record, and a record that was begun or is put right; undefined when anything did not come. */
+/** Loads the fields of a service record, and the draft or record to edit; undefined if that failed. */
 export async function loadRecordForm(order: Order, record_id?: Id) {
   const [fields, record] = await Promise.all([
     askFields(get_node_field({ gdlx_id: order.type, true_id: 'fuwu', node_id: 'fuwu' })),
@@ -31,7 +31,7 @@ export async function loadRecordForm(order: Order, record_id?: Id) {
     ...(record && { ...record, ...savedAnswers(record.more), record_files: attachments(record.record_files) }),
     spare_list: spareLines(record?.spare_detail),
     p_list: (record?.p_list ?? []).map(cost => ({ ...cost, num: count(cost.num) })),
-    // Spare parts say on which of them they were used.
+    // Spare parts are linked to these machines.
     equipment_id: machineLines(order.equip_list, order.custome_id),
   }
   const asked = fields.filter(field => !unasked.includes(field.fieldName)).map(recordField)

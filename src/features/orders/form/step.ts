@@ -11,19 +11,19 @@ import { discountOf, less, offOf, sumOf, type TypedAmount, typedFor } from './mo
 import { type OrderAnswers, orderAnswers, withTime } from './record'
 
 export interface StepAnswers extends OrderAnswers {
-  /** What the customer pays, as it was typed. */
+  /** The amount that the customer pays, as typed. */
   paid: TypedAmount
 }
 
 /**
- * What the form of a step begins with: the order as it stands. The step's own questions are asked anew, unless what was
- * answered there is put right.
+ * The first answers of a step's form, taken from the order. The step's own fields begin empty, unless a saved `record`
+ * is edited.
  */
 export function stepAnswers(order: Order, fields: FieldDef[], record?: NodeRecord): Answers & Partial<StepAnswers> {
   if (record) {
     const { more, ...held } = record.ext_data_list ?? {}
     const saved = orderAnswers({ ...order, more: undefined })
-    // What was quoted stays until a line changes.
+    // The quoted price stays until a line changes.
     const paid = { amount: order.order_all_price ?? 0, total: sumOf(saved.p_list, saved.spare_list) }
     return { ...held, ...saved, ...(isQuote(order, record) && { paid }), ...savedAnswers(more) }
   }
@@ -31,16 +31,13 @@ export function stepAnswers(order: Order, fields: FieldDef[], record?: NodeRecor
   return Object.fromEntries(Object.entries(orderAnswers(order)).filter(([name]) => !asked.has(name)))
 }
 
-/**
- * Whether the form says what the customer pays: while the order waits for its quote, that form does. What is put right
- * of an earlier step says nothing of it.
- */
+/** Whether the form asks what the customer pays: only at the quote step, and not when an earlier step is edited. */
 export const isQuote = (order: Order, record?: Pick<NodeRecord, 'node_name'>) =>
   isAt(order, 'fwbj') && (!record || record.node_name === order.cur_node_name)
 
 /**
- * The discount is that of the order, as it was when the form was opened. A quote asks for what its lines come to; with
- * the other steps the customer pays what was agreed on.
+ * The discount is that of the order when the form was opened. A quote charges its lines, less this discount; at other
+ * steps the customer pays what was agreed.
  */
 export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<StepAnswers>, quotes: boolean) {
   const { p_list: costs, spare_list: spares } = orderAnswers(order)
@@ -51,10 +48,10 @@ export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<S
   return { total_price, cost_price, price: typedFor(total_price, paid) ?? own ?? 0 }
 }
 
-/** What a quote comes to, with what the customer pays. */
+/** The field for what the customer pays. */
 export const quoteField = ownField('paid', '实付金额', 'decimal')
 
-/** What the company says of its charges is read at once. */
+/** The company's note on its charges is shown at once. */
 const stepField = (field: FieldDef) =>
   withTime(field.fieldName === 'standard' ? { ...field, is_show_inform: 1 } : field)
 
@@ -64,7 +61,7 @@ interface Step {
   record?: NodeRecord
 }
 
-/** The step at which an order stands, or what was filled in at an earlier one; undefined when it did not come. */
+/** Loads an order's current step, or the record `id` of an earlier one; undefined if it failed to load. */
 export async function loadStep(order: Order, id?: Id): Promise<Step | undefined> {
   if (id) {
     const records = await ask(get_order_node_data_list({ order_id: order.id }), 'silent')

@@ -21,16 +21,16 @@ import { isAt } from '../detail/order'
 
 interface Wanted {
   order_id?: Id
-  /** Set: the pieces come from stores, whoever the user is. */
+  /** If set, spare parts come from stores for every user. */
   spare_stock?: string
-  /** Whose own stock is offered; without it, the user's. */
+  /** Whose own stock is offered; by default the user's. */
   man_id?: Id
   customer_id?: Id
 }
 
-/** Where the spare parts of an order come from: the catalogue, an engineer's own stock or a store, as the company works. */
+/** The source of an order's spare parts: the catalogue, an engineer's stock or a store, as the company decides. */
 export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wanted) {
-  /** What narrows the list: a dealer, one of its stores and categories, and the machine that the pieces are for. */
+  /** The list's filters: a dealer, its stores and categories, and the machine that the pieces are for. */
   const chosen = reactive<{ network_id?: Id; store_id?: number; category: number; equip_id?: number }>({ category: 0 })
   const stores = shallowRef<Store[]>([])
   const categories = shallowRef<SpareCategory[]>()
@@ -52,7 +52,7 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wa
     ({ list }) => (categories.value = list),
   )
   const loadDealer = () => Promise.all([loadStores(), loadCategories()])
-  /** Until the dealer's stores are known, an empty list does not mean that there is nothing. */
+  /** The list waits for the dealer's stores, else it would look empty. */
   let dealer = loadDealer()
   watch(
     () => chosen.network_id,

@@ -19,7 +19,7 @@ beforeAll(async () => {
   stored.user_token = (await login({ username: 'wang', password: 'demo1234' })).data.token
 })
 
-/** The page that takes the money for a new order, opened anew each time above the order's form. */
+/** Opens a new payment page for a new order, above the order's form. */
 function openPayment(attempt: string, answer: Promise<Reply>) {
   mount({ setup: () => (useUnsaved(['new order', attempt], {}), () => null) })
   const pay = vi.fn<(payment: Payment, order_id?: Id) => Promise<Reply>>(() => answer)
@@ -39,7 +39,7 @@ const code = { code: 1, msg: '', data: { url: 'weixin://1', pay_order_sn: 'P1', 
 const refused = Promise.resolve({ code: 0, msg: '订单已支付', data: null })
 const unknown = '暂时无法确认客户是否已扫码付款'
 
-test('the late answer to a payment ends neither another one of its order nor what the next user has entered', async () => {
+test('a late payment reply closes no newer payment, and keeps the draft of the next user', async () => {
   const work = ['payment', 'order', 7] as const
   let arrive!: (reply: Reply) => void
   const pay = vi.fn(() => new Promise<Reply>(done => (arrive = done)))
@@ -69,7 +69,7 @@ test('the late answer to a payment ends neither another one of its order nor wha
   expect((await recall(nameOf(work)))?.values).toEqual({ typed: '33' })
 })
 
-test('cash is taken while nobody knows what became of a code', async () => {
+test('cash can be paid while the state of a code is unknown', async () => {
   latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }
   const first = openPayment('c', Promise.resolve(code))
   await submit()
@@ -84,7 +84,7 @@ test('cash is taken while nobody knows what became of a code', async () => {
   await vi.waitFor(() => expect(pay).toHaveBeenCalledWith(expect.objectContaining({ pay_type: '现金' }), 96))
 })
 
-test('the rest is paid after a closed code for a part of it turned out to be paid', async () => {
+test('the rest can be paid after a closed code for a part turns out to be paid', async () => {
   latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }
   const pay = vi.fn<(payment: Payment, order_id?: Id) => Promise<Reply>>(async () => code)
   const work = ['payment', 'order', 8]
@@ -101,7 +101,7 @@ test('the rest is paid after a closed code for a part of it turned out to be pai
   await vi.waitFor(() => expect(pay).toHaveBeenLastCalledWith(expect.objectContaining({ pay_type: '现金' }), undefined))
 })
 
-test('a proof goes on its way while the user looks at another way to pay', async () => {
+test('a payment proof keeps uploading while the user looks at another method', async () => {
   const { pay } = openPayment('d', refused)
   vi.mocked(pickImages).mockResolvedValue([new File(['a'], 'a.png', { type: 'image/png' })])
   await userEvent.click(page.getByRole('radio', { name: '其他支付' }))
@@ -115,7 +115,7 @@ test('a proof goes on its way while the user looks at another way to pay', async
   await vi.waitFor(() => expect(pay).toHaveBeenCalledWith(expect.objectContaining({ pay_proof }), undefined))
 })
 
-test('whoever comes back pays for the same order, and by no second code while nobody knows of the first', async () => {
+test('a resumed payment is for the same order, and gets no new code while the first is unknown', async () => {
   latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }
   const first = openPayment('a', Promise.resolve(code))
   await submit()
@@ -135,7 +135,7 @@ test('whoever comes back pays for the same order, and by no second code while no
   await vi.waitFor(() => expect(again.paid).toHaveBeenCalledOnce())
 })
 
-test('whoever comes back to an order that was paid meanwhile is told that it may lack what he has changed', async () => {
+test('an order paid meanwhile is not paid again, and the user is asked to check later changes', async () => {
   latest.answer = { code: 1, msg: '', data: { pay_status: 1 } }
   await remember(nameOf(['attempt', 'e']), { reply: { ...code.data, price: 600 } })
   const { pay } = openPayment('e', refused)
@@ -144,7 +144,7 @@ test('whoever comes back to an order that was paid meanwhile is told that it may
   expect(pay).not.toHaveBeenCalled()
 })
 
-test('a payment that was left on its way is asked about before another one, and its order is told all the same', async () => {
+test('a new payment asks first while one is pending, and the pending one still reports its result', async () => {
   latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }
   let arrive!: (reply: Reply) => void
   const first = openPayment('b', new Promise(done => (arrive = done)))

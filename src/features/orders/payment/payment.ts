@@ -13,26 +13,26 @@ export interface PaymentCode {
   order_id: Id
   pay_order_sn: string
   url: string
-  /** What it asks for. */
+  /** The amount to pay with it. */
   price?: Money
-  /** Something is left to pay after it. */
+  /** Whether it pays only a part. */
   isPart?: boolean
 }
 
-/** What was paid: the form may ask for another amount by now. */
+/** Names the paid amount, as the form may show another one. */
 export const paidText = ({ price }: Partial<PaymentCode> = {}) => `订单成功支付${price ? ` ${money(price)} 元` : ''}`
 
 const PAUSE = 3000
 
 /**
- * Watches a code until it is paid. The server is asked while the code is in sight; back from another page or app it is
- * asked at once, since that is where the user may have been told. A code that has made its order outlives the app with
- * the work of this `name`: whoever pays again pays for the same order.
+ * Watches a code until it is paid. It asks the server while the code is shown, and at once when the user returns from
+ * another page or app, where he may have read that it is paid. With `name`, the code is saved with that work, so that
+ * after a restart the same order is paid.
  */
 export function usePaymentCode(name: string | undefined, paid: () => unknown) {
   const state = shallowReactive<{ code?: PaymentCode; shown: boolean; paid: boolean }>({ shown: false, paid: false })
 
-  /** What became of the latest code. Without an answer nobody knows. */
+  /** Loads the state of the last code; `unknown` if no reply came. */
   async function look(): Promise<'paid' | 'open' | 'unknown'> {
     if (name) state.code ??= (await recall(name))?.reply as PaymentCode | undefined
     if (!state.code) return 'open'
@@ -48,7 +48,7 @@ export function usePaymentCode(name: string | undefined, paid: () => unknown) {
     void paid()
   }
 
-  /** The code about which a question is on its way. */
+  /** The code whose state is being loaded. */
   let asked: PaymentCode | undefined
   async function watch() {
     const { code, shown } = state
@@ -56,12 +56,12 @@ export function usePaymentCode(name: string | undefined, paid: () => unknown) {
     asked = code
     const found = await look()
     asked = undefined
-    // A code that was closed meanwhile is left to the next payment, which asks about it.
+    // If the code was closed meanwhile, the next payment checks it.
     if (found === 'paid' && state.shown && state.code === code) end()
   }
   onPageShow(over => {
     void watch()
-    // Where the network is slow, questions would only wait for each other.
+    // On slow networks, requests would pile up.
     const timer = setInterval(() => asked === state.code || watch(), PAUSE)
     over(() => clearInterval(timer))
   })

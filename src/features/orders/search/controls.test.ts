@@ -10,7 +10,7 @@ const lists: Lists = {
   fields: {},
 }
 
-test('what a tap leaves chosen', () => {
+test('tapping an option selects or clears it', () => {
   const option = { id: 2, name: '中' }
   expect([undefined, 1, 2].map(value => toggleOption(value, option, 'one'))).toEqual([2, 2, 2])
   expect([undefined, 1, 2].map(value => toggleOption(value, option, 'orNone'))).toEqual([2, 2, undefined])

@@ -7,7 +7,7 @@ export interface Option {
   name: string
 }
 
-/** What the company has to choose from. */
+/** The company's options for the filters. */
 export interface Lists {
   types: Option[]
   /** The steps of the chosen type. */
@@ -15,13 +15,13 @@ export interface Lists {
   faults: Option[]
   marks: Option[]
   engineers: Option[]
-  /** Fields of the orders, by the kind of search. */
+  /** Order fields, by the kind of search. */
   fields: Record<string, Option[]>
 }
 
 type Options = Option[] | Exclude<keyof Lists, 'fields'>
 
-/** `one` stays until another one is tapped, `orNone` goes with a second tap, `many` stand side by side. */
+/** `one`: exactly one option, `orNone`: a second tap clears it, `many`: any number of options. */
 type Choose = 'one' | 'orNone' | 'many'
 
 export type Control = { name: keyof Criteria; title: string } & (
@@ -93,7 +93,7 @@ export const optionsOf = (options: Options, lists: Lists) => (typeof options ===
 export const isChosen = (value: unknown, { id }: Option) =>
   Array.isArray(value) ? value.includes(id) : String(value ?? '') === String(id)
 
-/** What a tap on an option leaves chosen. */
+/** Returns the value after a tap on an option. */
 export function toggleOption(value: unknown, option: Option, choose: Choose) {
   const { id } = option
   if (choose === 'one') return id
@@ -107,14 +107,14 @@ const controlsInUse = (criteria: Criteria) => controls.filter(({ name }) => isSe
 
 export const isFiltered = (criteria: Criteria) => controlsInUse(criteria).length > 0
 
-/** Takes a filter off. The steps go with the type of order that they belong to. */
+/** Removes a filter; with the order type, its steps go, too. */
 export const without = (criteria: Criteria, name: keyof Criteria): Criteria => ({
   ...criteria,
   [name]: undefined,
   ...(name === 'gdlx' && { cur_node_ids: undefined }),
 })
 
-/** What is filtered by, in words that fit on a chip. */
+/** The active filters, as short texts for chips. */
 export const inWords = (criteria: Criteria, lists: Lists) =>
   controlsInUse(criteria).map(control => ({
     name: control.name,

@@ -3,12 +3,12 @@ import { type Criteria, priceQuery, toQuery } from './criteria'
 
 const cases: [string, Criteria, object][] = [
   [
-    'what is empty stays out, zero does not',
+    'empty values are left out, 0 is not',
     { status: 0, keyword: '', type: [], tag: { kind: 'bqlx_name', value: '' }, is_staff_settle: 0 },
     { status: 0, is_staff_settle: 0 },
   ],
   [
-    'names and lists travel as they are',
+    'names and lists are sent unchanged',
     { customer_name: '康宁', yjsm_time: ['2026-12-01', '2026-12-22'] },
     { customer_name: '康宁', yjsm_time: ['2026-12-01', '2026-12-22'] },
   ],
@@ -18,7 +18,7 @@ const cases: [string, Criteria, object][] = [
     { my_order: 1, is_check: 2, receipt_shenhe: 1 },
   ],
   ['marks with a condition of their own', { marks: ['紧急', '曾转单', '重'] }, { is_jiaji: 1, tags: '曾转单,重' }],
-  ['no other marks, no tags', { marks: ['已超时'] }, { is_overrun: 1 }],
+  ['marks without tags', { marks: ['已超时'] }, { is_overrun: 1 }],
   ['only the chosen kind of tag', { tag: { kind: 'cus_tags_name', value: '大客户' } }, { cus_tags_name: '大客户' }],
   [
     'a field of the system',
@@ -40,7 +40,7 @@ const cases: [string, Criteria, object][] = [
 
 test.each(cases)('%s', (_, criteria, query) => expect(toQuery(criteria)).toEqual(query))
 
-test('the sums of a tab are asked by order status', () => {
+test('the sums of a tab are requested by order status', () => {
   const asked = [0, 1, 2, 5, 6].map(tab => priceQuery({ status: tab, is_pay: 1 }))
   expect(asked).toEqual([
     { is_pay: 1 },

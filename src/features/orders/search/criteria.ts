@@ -2,27 +2,27 @@ import type { OrderQuery } from '@/api/endpoints/order'
 import { plainPhone } from '@/ui/phone'
 import { setOf } from '@/ui/records/filter'
 
-/** A text to look for in one of several kinds of places. */
+/** A text to search for in one of several places. */
 export interface Search<Kind extends string = string> {
   kind: Kind
   value: string
-  /** The field to look in, where the kind has several. */
+  /** The field to search in, if the kind has several. */
   field?: string
   name?: string
 }
 
-/** What a list of orders is searched by. The server is told most of it as it stands, and these few in other words. */
+/** The search criteria of an order list. Most are sent as they are; those listed here are converted. */
 export interface Criteria extends OrderQuery {
   orderCate?: 'is_fuwu_order' | 'is_xunjian_order' | 'my_order'
   /** A step that is still due. */
   part?: 'is_offer' | 'is_appointment' | 'is_check'
-  /** What waits for a decision. */
+  /** A pending review. */
   review?: 'cancel_order_status' | 'receipt_shenhe' | 'zanting_shenhe' | 'huifang_shenhe'
   /** Names of marks for abnormal orders. */
   marks?: string[]
   tag?: Search<'bqlx_name' | 'cus_tags_name'>
   field?: Search<'system' | 'self'>
-  /** The order type and the kind of fault, one of each. */
+  /** One order type and one fault type. */
   gdlx?: number
   gzlx?: number
 }
@@ -48,7 +48,7 @@ const inOtherWords: { [Name in keyof Told]-?: (value: NonNullable<Told[Name]>) =
   gzlx: id => ({ gzlx_id: [id] }),
 }
 
-/** What the server is asked: only what is set. */
+/** The server's query, without empty values. */
 export function toQuery(criteria: Criteria): OrderQuery {
   const members = Object.entries(setOf(criteria)).map(([name, value]) => {
     const told = inOtherWords[name as keyof Told] as ((value: unknown) => OrderQuery) | undefined
@@ -57,7 +57,7 @@ export function toQuery(criteria: Criteria): OrderQuery {
   return setOf(Object.assign({}, ...members) as OrderQuery)
 }
 
-/** The sums of a status tab go by the orders' own status; orders under review have none in common. */
+/** The order status for each tab's sums; orders under review share none. */
 const priceStatus = [undefined, 99, 1, 2, 3, undefined, 4, 5, 6]
 
 export function priceQuery(criteria: Criteria): OrderQuery {

@@ -11,11 +11,11 @@ const faults = lasting(() => get_gzlx_list({ all_level: 1 }))
 const fields = lasting(get_repair_field)
 
 type Engineer = Lists['engineers'][number]
-/** Engineers whom another page named, with the login under which it did: of a large team the list holds only some. */
+/** Engineers chosen on other pages, with the login of that time. The list lacks some if the team is large. */
 const named = shallowReactive(new Map<Engineer['id'], { engineer: Engineer; login?: string }>())
 export const nameEngineer = (engineer: Engineer) => void named.set(engineer.id, { engineer, login: stored.user_token })
 
-/** Engineers by dealer; the head office has all of them. */
+/** Engineers by dealer; 0 stands for all engineers. */
 const engineers: Record<number, () => ShallowRef<{ list: Lists['engineers'] } | undefined>> = {}
 const engineersOf = (network: number) =>
   (engineers[network] ??= lasting(() =>
@@ -40,7 +40,7 @@ function ownFields(fields: OrderField[]) {
   return [...names].map(([name, id]) => ({ id, name }))
 }
 
-/** What the company has to choose from, asked for when it is looked at. `network` names a dealer with own engineers. */
+/** The company's options for the filters, loaded on first use. `network`: only the engineers of this dealer. */
 export const orderLists = (criteria: () => Criteria, network = 0): Lists => ({
   get types() {
     return types().value ?? []

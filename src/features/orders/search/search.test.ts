@@ -4,7 +4,7 @@ import { useOrderSearch } from './search'
 
 const order = (id: number): OrderItem => ({ id, order_sn: `WX${id}`, status: 1 })
 
-test('lists under one search', async () => {
+test('a search applies to all lists', async () => {
   const fetch = vi.fn(async ({ page }: OrderQuery, tab: number) => ({
     code: 1,
     msg: '',
@@ -21,7 +21,7 @@ test('lists under one search', async () => {
     [110, 111],
   ])
 
-  // An order went elsewhere: the list in sight keeps its place, the other one waits until it is seen.
+  // An order has changed elsewhere: the visible list keeps its position, the other one waits until shown.
   renew()
   await vi.waitFor(() => expect(shown()).toEqual([[10, 11, 20, 21], []]))
 

@@ -5,7 +5,7 @@ import { usePagedList } from '@/ui/lists/pagedList'
 import { type Criteria, toQuery } from './criteria'
 
 interface Settings<Data> {
-  /** How many lists stand under the search, one behind each tab. */
+  /** The number of lists, one for each tab. */
   tabs?: number
   fetch: (query: OrderQuery, tab: number) => Promise<Reply<Data>>
   rows?: (data: Data) => OrderItem[]
@@ -13,7 +13,7 @@ interface Settings<Data> {
   unsized?: boolean
 }
 
-/** Lists of orders under one search. */
+/** Order lists that share one search. */
 export function useOrderSearch<Data>({ tabs = 1, fetch, rows, unsized }: Settings<Data>) {
   const tab = ref(0)
   const criteria = shallowRef<Criteria>({})
@@ -30,23 +30,23 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows, unsized }: Setting
     }),
   )
 
-  /** Searches anew: the list in sight now, the others when they are seen next. */
+  /** Searches again: the visible list at once, the others when shown next. */
   function search(by: Criteria) {
     criteria.value = by
     for (const list of lists) list.clear()
     void lists[tab.value]!.more()
   }
 
-  /** How often orders have changed, for what is reckoned from them. */
+  /** Increases when orders change, so that their sums reload. */
   const changes = ref(0)
 
-  /** Orders have changed: the other lists load anew when they are seen next. */
+  /** Orders have changed: the other lists reload when shown next. */
   function clearOthers() {
     changes.value++
     lists.forEach((list, index) => index === tab.value || list.clear())
   }
 
-  /** Orders may have changed anywhere: the list in sight loads anew, too. */
+  /** Orders may have changed anywhere: the visible list reloads, too. */
   function renew() {
     clearOthers()
     void lists[tab.value]!.reload()

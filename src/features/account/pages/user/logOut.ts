@@ -4,7 +4,7 @@ import { loginOut } from '@/features/account/session'
 import { confirm } from '@/ui/dialogs'
 import { showToast, whileBusy } from '@/ui/toast'
 
-/** Asks the user, ends the login on the server, and only then on the phone. */
+/** Asks the user, then logs out on the server, and only then on the phone. */
 export async function confirmLogOut() {
   if (!(await confirm('确认退出当前账户吗？'))) return
   const reply = await whileBusy('加载中', settle(user_logout()))

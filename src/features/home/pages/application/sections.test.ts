@@ -7,7 +7,7 @@ const node = (router: string, ...children: RouteNode[]): RouteNode => ({ router,
 test.each([
   ['a menu without sub-menus', [{ router: 'repair_order' }], { 其他相关: [] }],
   [
-    'what stands only beside others',
+    'entries shown only beside others',
     [node('repair_order', node('GDOrderList')), node('spare', node('inventoryStock'))],
     { 其他相关: [] },
   ],
@@ -17,7 +17,7 @@ test.each([
     { 订单管理: ['人员状态', '师傅轨迹', '订单归档'], 其他相关: [] },
   ],
   [
-    'a page at its place only',
+    'a page only at its own menu path',
     [node('repair_order', node('wait')), node('notice', node('NoticeList'))],
     { 其他相关: ['通知公告'] },
   ],

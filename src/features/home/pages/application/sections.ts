@@ -89,10 +89,10 @@ const sections: Record<string, Entry[]> = {
   ],
 }
 
-/** Stand only beside other entries of their section. */
+/** Only shown beside other entries of their section. */
 const companions = ['订单归档', '缺货上报']
 
-/** What the signed-in user was granted. The last section always stands. */
+/** Returns the sections that the user may see. The last one is always shown. */
 export const grantedSections = () =>
   Object.entries(sections)
     .map(([title, entries]) => ({ title, entries: filterGranted(entries) }))

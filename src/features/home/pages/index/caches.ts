@@ -10,19 +10,21 @@ import { pushClientId } from '@/platform/push'
 import { inFront } from '@/platform/system'
 import { ask } from '@/ui/ask'
 
-/** What the home page fetches for the whole app once after each login. */
+/** Starts what the whole app needs, once after each login. */
 export async function startUp() {
-  // The watermark names the day, and an app may stay open over night.
+  // The watermark contains the date, and the app may stay open overnight.
   watch(inFront, seen => seen && loadWatermark(), { immediate: true })
   void reportClient()
   if (is(stored.user?.is_open_location, 1))
     await startBackground(({ lat, lng }) => void ask(update_user_addr({ lat, lng }), 'silent'), 60_000)
 }
 
-/** Says where messages reach this phone. Who allows them later comes back from the phone's settings: then it is told. */
+/**
+ * Reports this phone's address for push messages. If that fails, it tries again when the user comes back to the app.
+ */
 async function reportClient(token = stored.user_token) {
   const cid = await pushClientId()
-  // The user may have logged out since; whoever signs in next is reported anew.
+  // The user may have logged out since; the next login reports again.
   if (stored.user_token !== token) return
   if (cid && (await ask(update_user_cid({ cid }), 'silent')) !== undefined) return
   const stop = watch(inFront, seen => {
@@ -34,7 +36,7 @@ async function reportClient(token = stored.user_token) {
 
 async function loadWatermark() {
   const option = await askForUser(get_card_set({ type: 'option' }))
-  // Sweden writes dates as the company does: 2026-01-05.
+  // Swedish dates have the company's format: 2026-01-05.
   const today = new Date().toLocaleDateString('sv')
   if (option)
     stored.AllWatermarkData = {
@@ -43,7 +45,7 @@ async function loadWatermark() {
     }
 }
 
-/** The parts that the company chose, in its order, each followed by a blank. */
+/** Returns the parts that the company chose, in its order, each followed by a space. */
 export function watermarkText(option: WatermarkOption, user: Partial<User> = {}, today: string) {
   const parts: Record<string, string | undefined> = {
     name: user.name,
@@ -56,7 +58,7 @@ export function watermarkText(option: WatermarkOption, user: Partial<User> = {},
   return chosen.map(part => `${parts[part] ?? ''} `).join('')
 }
 
-/** Brings the user's record up to date, and what follows from it for other pages. */
+/** Reloads the user's record, and updates the values that other pages take from it. */
 export async function refreshUser() {
   const data = await askForUser(user_data())
   if (!data?.user) return

@@ -4,7 +4,7 @@ import { open } from '@/navigation/stack'
 
 export type Counter = keyof OrderCounts
 
-/** The status tab on which a counter's orders lie; the others are found among all orders. */
+/** The status tab with a counter's orders; for other counters, the tab with all orders. */
 const tabs: Partial<Record<Counter, number>> = {
   total_pond_count: 1,
   total_dzp_count: 2,

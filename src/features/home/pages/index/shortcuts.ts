@@ -16,7 +16,7 @@ export const review = entry(
   { status: 0 },
 )
 export const applications = entry('我的申请', IconFileText, 'spare/MyStockPutIn', 'pages/application/spare/my/myapply')
-/** Reports of missing spare parts: a tile that stands only beside others. */
+/** Reports of missing spare parts: only shown beside other tiles. */
 export const shortage = entry('缺货上报', IconPackageOff, 'spare/inventoryStock', 'pages/application/spare/inout/index')
 const putin = 'pages/application/spare/stock/putin'
 

@@ -21,21 +21,21 @@ export interface ItemQuery {
   template_id?: string
 }
 
-/** What there is to inspect of a machine or part, and what was found so far. */
+/** The inspection of a machine or part, with its result so far. */
 export interface Item {
   fields: FieldDef[]
-  /** Answers that were given already, with the template of their time. */
+  /** Earlier answers, with the template of that time. */
   result?: AnsweredField[]
   request?: string
-  /** 1: known to be faulty. */
+  /** 1: abnormal. */
   status: Flag
-  /** Was inspected and only shows. */
+  /** Inspected, and now read-only. */
   done?: boolean
   /** The record is the user's. */
   isOwn?: boolean
   maker?: string
   place?: { lat?: number | string; lng?: number | string; address?: string }
-  /** How near one has to be; without it, anywhere. */
+  /** The maximum distance to the machine; by default any. */
   metres?: number
   /** The orders that the record may belong to. */
   orders: { id: number; name: string }[]
@@ -52,7 +52,7 @@ async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Item
     Number(order_id) > 0 ? [] : askOptional(getXunEquipOrderList({ equip_id }), []),
   ])
   const { data } = reply
-  // Without an answer nobody knows whether something was found: an empty form would say that nothing was.
+  // If this fails to load, an empty form would suggest that there are no answers yet.
   if (!data || saved.data === undefined) return { ...(data ? saved : reply), data: undefined! }
   const { is_open_location, sign_metres } = data.xj_plan_data
   return {

@@ -32,7 +32,7 @@ beforeEach(() => {
 
 const tap = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }).last())
 
-test('the order that an inspection belongs to comes back with what was entered', async () => {
+test('an inspection draft keeps its linked order', async () => {
   const first = mount(xunjian, { equip_id: '5' })
   await userEvent.fill(page.getByRole('textbox', { name: '噪音' }), '62')
   await userEvent.click(page.getByText('关联验收订单', { exact: true }))
@@ -48,20 +48,20 @@ test('the order that an inspection belongs to comes back with what was entered',
   expect(vi.mocked(addXunRecord).mock.lastCall![0]).toMatchObject({ repair_order_id: 96 })
 })
 
-test('a machine can be inspected when the orders to choose from do not come', async () => {
+test('a machine can be inspected even if its orders fail to load', async () => {
   vi.mocked(getXunEquipOrderList).mockRejectedValueOnce(new RequestError('网络连接失败', 'orders'))
   mount(xunjian, { equip_id: '8' })
   await expect.element(page.getByRole('textbox', { name: '噪音' })).toBeVisible()
 })
 
-test('findings that did not load are not taken for none', async () => {
+test('findings that fail to load are not treated as empty', async () => {
   vi.mocked(get_xj_recorde_log).mockRejectedValue(new RequestError('网络连接失败', 'getrecordmsg'))
   mount(xunjian, { equip_id: '6' })
   await expect.element(page.getByText('网络连接失败')).toBeVisible()
   expect(page.getByText('噪音').query()).toBeNull()
 })
 
-test('a record takes the place of the form when it is the user’s own, and none that a colleague has made', async () => {
+test('the form is replaced by the user’s own record, but not by that of a colleague', async () => {
   stored.user = { name: '王海波' } as typeof stored.user
   mount(xunjian, { equip_id: '9' })
   const answer = page.getByRole('textbox', { name: '噪音' })
@@ -82,7 +82,7 @@ test('a record takes the place of the form when it is the user’s own, and none
   await expect.element(answer).not.toBeInTheDocument()
 })
 
-test('who comes back from reporting a repair is asked before he submits the inspection again', async () => {
+test('the user is asked before submitting an inspection again after reporting a repair', async () => {
   vi.mocked(addXunRecord).mockResolvedValue({ code: 1, msg: '提交成功', data: { equip_id: 7, custome_id: 1 } })
   mount(xunjian, { equip_id: '7' })
   await userEvent.fill(page.getByRole('textbox', { name: '噪音' }), '62')

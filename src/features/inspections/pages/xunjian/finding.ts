@@ -6,7 +6,7 @@ import { open } from '@/navigation/stack'
 import { readTag } from '@/platform/nfc'
 import { showToast } from '@/ui/toast'
 
-/** The object that a scanned code stands for. The server has to say so. */
+/** Finds the object for a scanned code. This needs the server. */
 export async function findByCode(objects: ObjectNode[]) {
   const target = await scanTarget()
   const found = target && matchOf(target, objects)
@@ -14,7 +14,7 @@ export async function findByCode(objects: ObjectNode[]) {
   showToast(found)
 }
 
-/** The object that bears a tag; for that the phone needs no network. */
+/** Finds the object for a scanned tag. This also works offline. */
 export async function findByTag(objects: ObjectNode[]) {
   const id = await readTag()
   const found = objects.find(({ nfc_id }) => nfc_id && nfc_id === id)
@@ -22,7 +22,7 @@ export async function findByTag(objects: ObjectNode[]) {
   return found
 }
 
-/** Opens an object to be worked or looked at, unless another one is next. What was done can be changed at any time. */
+/** Opens an object, unless another one is next in an ordered task. Records can be edited at any time. */
 export function openObject(task: AcceptanceTask, object: ObjectNode, deed?: Deed) {
   const { object_type, object_id } = object
   const fault = deed !== '修改' && outOfTurn(object, task)

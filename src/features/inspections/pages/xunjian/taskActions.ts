@@ -9,7 +9,7 @@ import { currentPage, leave } from '@/navigation/stack'
 import { confirmRemoval } from '@/ui/dialogs'
 import type { Action, Means } from '@/ui/records/actions'
 
-/** A task and, while it is worked without a network, what lies on the phone. */
+/** A task and, if it is offline, its data on the phone. */
 export interface Subject {
   task: AcceptanceTask
   offline?: OfflineTask
@@ -19,7 +19,7 @@ type Table = Action<Subject>[]
 
 const may = (code: string) => isAdmin() || can('xunjian', code)
 
-/** Sends a change, which a task on the phone takes over too. */
+/** Sends a change, and applies it to an offline task, too. */
 const changes =
   (
     send: (task: AcceptanceTask) => ReturnType<typeof task_zhiding>,
@@ -66,7 +66,7 @@ async function remove({ task, offline }: Subject, { submit }: Means) {
   if (deleted) await leave(page)
 }
 
-/** What can be done with a task as a whole. */
+/** The actions on a whole task. */
 export const taskMenu: Table = [
   { text: '置顶', offered: subject => !isPinned(subject), run: setPin(1) },
   { text: '取消置顶', offered: isPinned, run: setPin(0) },

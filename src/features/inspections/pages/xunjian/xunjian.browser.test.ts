@@ -20,7 +20,7 @@ const machine: AcceptanceObject = {
   template_data: { operationpoint: [noise] },
 }
 
-test('a form that is being filled in stays when a colleague has inspected the same object', async () => {
+test('an open form is kept when a colleague has inspected the same object', async () => {
   const task: AcceptanceTask = { id: 7, status: 1, xunjian_object: [machine, { ...machine, object_id: 6 }] }
   await takeOffline(task)
   const offline = (await offlineTask(7)) as OfflineTask
@@ -32,11 +32,11 @@ test('a form that is being filled in stays when a colleague has inspected the sa
   await new Promise(requestAnimationFrame)
   await expect.element(answer).toHaveValue('62')
   await userEvent.click(page.getByRole('button', { name: '提交' }))
-  // The colleague's record is none that this one changes.
+  // The new record doesn't edit the colleague's.
   await vi.waitFor(() => expect(offline.records.get('3-5')?.record).toMatchObject({ task_record_id: undefined }))
 })
 
-test('who puts a record right keeps what a colleague has changed on it meanwhile', async () => {
+test('editing a record keeps what a colleague has changed meanwhile', async () => {
   const signIn = async (username: string) =>
     (stored.user_token = (await login({ username, password: 'demo1234' })).data.token)
   const task = { id: 8 }

@@ -2,7 +2,7 @@
 const secondsIn = (time: string) =>
   time.split(':').reduce((sum, part, place) => sum + Number(part) * [3600, 60, 1][place]!, 0)
 
-/** Whether a time of day lies in a period, with both of its ends. It may go on past midnight. */
+/** Whether the time of day is in a period, including both ends. It may pass midnight. */
 export function isInTimePeriod(start: string, end: string, now = new Date()) {
   const time = now.getHours() * 3600 + now.getMinutes() * 60 + now.getSeconds()
   const [first, last] = [secondsIn(start), secondsIn(end)]

@@ -9,14 +9,14 @@ import { open, replace, usePage, whenSeen } from '@/navigation/stack'
 import { useActions } from '@/ui/records/actions'
 
 /**
- * Finds somebody for an order that was just made: an engineer, or first a dealer where the company has them. Its form is
- * left for good, so that the order cannot be made twice.
+ * Assigns a new order to an engineer, or first to a dealer if its process includes that. The order's form is closed for
+ * good, so that the order can't be created twice.
  */
 export function useDispatch(gdlx_id: () => Id) {
   const page = usePage()
   const tools = useActions(['new order'], { reload() {} })
 
-  /** Resolves once the sheet on which a dealer is chosen was closed. */
+  /** Resolves once the sheet for choosing a dealer is closed. */
   const closed = () =>
     new Promise<void>(resolve => {
       const stop = watch(

@@ -5,7 +5,7 @@ import type { useOrderForm } from '@/features/orders/form/orderForm'
 import { encodeChannel, encodeWay } from '@/features/orders/form/record'
 import { stockRules } from '@/features/stock/options'
 
-/** Sent with every edit, also where the form does not ask for them. */
+/** Sent with every edit, even if the form doesn't ask for them. */
 const always = [
   'custome_id',
   'depart_id',
@@ -21,10 +21,10 @@ const always = [
   'remark',
   'fuwu_time',
 ]
-/** Fields that travel under other names. */
+/** Fields that are sent under other names. */
 const keysOf: Record<string, string[]> = { equipment_id: ['equip_ids', 'equip_part_ids'] }
 
-/** An order as it is changed, without the fields that are fixed. */
+/** The edited order to send, without read-only fields. */
 export function editedOrder(
   form: ReturnType<typeof useOrderForm>['form'],
   { id, order_all_price }: Order,

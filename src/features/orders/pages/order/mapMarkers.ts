@@ -5,7 +5,7 @@ import { is } from '@/api/flags'
 import type { PinName } from '@/ui/map/pins'
 import type { Marker } from '@/ui/map/places'
 
-/** What the order map calls the states of its orders, and their pins. */
+/** The names and pins of order states on the map. */
 export const states: Record<string, { text: string; pin: PinName }> = {
   1: { text: '待指派', pin: 'order1' },
   2: { text: '待接单', pin: 'order2' },
@@ -13,7 +13,7 @@ export const states: Record<string, { text: string; pin: PinName }> = {
   4: { text: '待审核', pin: 'order4' },
 }
 
-/** The open orders in the states asked for. */
+/** The markers of open orders in the chosen states. */
 export const orderMarkers = (orders: MapOrder[], shown: string[]): Marker[] =>
   orders
     .filter(({ status, cancel_order_status }) => shown.includes(String(status)) && !is(cancel_order_status, -1))

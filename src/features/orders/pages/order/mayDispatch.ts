@@ -5,7 +5,7 @@ import { fetchCovered } from '@/ui/ask'
 import { confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
 
-/** Whether an order can go to the chosen engineer: where a colleague has dispatched it since it was read, the user decides. */
+/** Whether an order can be assigned to this engineer. If a colleague has assigned it meanwhile, the user is asked. */
 export async function mayDispatch(order_id: Id, before?: Id, chosen?: Id): Promise<boolean> {
   const reply = await fetchCovered(() => settle(order_detail({ id: order_id })))
   if (!reply) return false
@@ -13,7 +13,7 @@ export async function mayDispatch(order_id: Id, before?: Id, chosen?: Id): Promi
     showToast(reply.msg)
     return false
   }
-  // Whoever may not read an order may dispatch it all the same.
+  // Users who may not read an order may still assign it.
   const { repair_man_id = 0, repair_man_name } = reply.data ?? {}
   const isExpected = [0, before, chosen].some(id => Number(id) === Number(repair_man_id))
   return isExpected || confirm(`订单已指派给${repair_man_name ?? '其他师傅'}，确定要重新指派吗？`)

@@ -6,17 +6,17 @@ type OrderForm = ReturnType<typeof useOrderForm>['form']
 
 const namesOf = (rows: { name: string }[] = []) => rows.map(({ name }) => name)
 
-/** Known of a customer or a machine with which the form began, also where it does not ask for it. */
+/** Filled in from a customer or machine, even if the form doesn't ask for them. */
 const always = ['custome_id', 'contact', 'mobile', 'address', 'detail', 'lat', 'lng']
 
-/** An order as it is made. Servers also read keys here that no field asks for. */
+/** The new order to send. The server also reads keys that have no field. */
 export function newOrder(form: OrderForm, { gdlx_id, order_id }: { gdlx_id: string; order_id?: string }) {
   const answers = form.answers as typeof form.answers & Answers & { more?: SavedValue[] }
   const { custome_id, depart_id = 0, network_id, gdlx_name, more } = answers
   const { product_list, ...body } = form.build()
   const none = { gzlx_id: [], tags_list: [], spare_list: [], p_list: answers.p_list ?? [] }
   return {
-    // An order that is made once more keeps what the app does not ask for.
+    // A copied order keeps answers that the app doesn't ask for.
     ...Object.fromEntries(Object.keys(savedAnswers(more)).map(name => [name, answers[name]])),
     ...none,
     ...Object.fromEntries(always.map(name => [name, answers[name]])),

@@ -25,7 +25,7 @@ vi.mock('@/api/endpoints/pay', () => ({
 const fee = { title: '中级工程师', content: '480' }
 const machine = { id: 100, name: '中央空调', days: 2, fee }
 
-/** Pays by a code that is closed again, and gives the order that was paid for. */
+/** Opens and closes a payment code, and returns the `order_id` sent. */
 async function payFor(customer: object, answers: object) {
   Object.assign(answers, customer)
   const form = { answers, work: ['new order', 4], check: () => undefined } as unknown as Form
@@ -40,7 +40,7 @@ async function payFor(customer: object, answers: object) {
   return vi.mocked(add_order_pay).mock.lastCall![0].order_id
 }
 
-test('a draft that is taken up for the next customer makes an order of its own', async () => {
+test('a draft reused for another customer creates a new order', async () => {
   stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
   const draft = { equipment_id: [machine] }
   expect(await payFor({ custome_id: 1 }, draft)).toBeUndefined()

@@ -33,7 +33,7 @@ const submit = () => userEvent.click(page.getByRole('button', { name: '提交' }
 const payInCash = (price: number) =>
   order_pay({ order_id, price, pay_type_val: 2, pay_type: '现金', pay_proof: [], pay_img: '', is_again_pay: 0 })
 
-test('what was entered is there again, and told as what may be booked when no answer came', async () => {
+test('a payment draft is offered again, and after a lost reply as possibly booked', async () => {
   const before = await remaining()
   const first = mount(OrderPay, { order_id })
   await userEvent.fill(amount, '20')
@@ -55,7 +55,7 @@ test('what was entered is there again, and told as what may be booked when no an
   await expect.element(amount).toHaveValue(String(before - 20))
 })
 
-test('who only looks at another way to pay has begun nothing', async () => {
+test('switching the payment method alone saves no draft', async () => {
   const first = mount(OrderPay, { order_id })
   await userEvent.click(page.getByRole('radio', { name: '其他支付' }))
   await userEvent.click(page.getByRole('tab', { name: '月结' }))
@@ -63,7 +63,7 @@ test('who only looks at another way to pay has begun nothing', async () => {
   expect(await isBegun(['payment', 'order', order_id])).toBe(false)
 })
 
-test('an amount that nobody entered is what is left to pay now', async () => {
+test('an untouched amount follows what is left to pay', async () => {
   const before = await remaining()
   mount(OrderPay, { order_id })
   await expect.element(amount).toHaveValue(String(before))
@@ -73,7 +73,7 @@ test('an amount that nobody entered is what is left to pay now', async () => {
   await expect.element(amount).toHaveValue(String(before - 30))
 })
 
-test('nothing is paid while the amount that is left loads anew', async () => {
+test('nothing is paid while the remaining amount reloads', async () => {
   mount(OrderPay, { order_id })
   await expect.element(page.getByRole('radio', { name: '在线支付' })).toBeVisible()
   vi.mocked(order_detail).mockReturnValueOnce(new Promise(() => {}))
@@ -82,7 +82,7 @@ test('nothing is paid while the amount that is left loads anew', async () => {
   await expect.element(page.getByText('订单加载中，请稍后再试')).toBeVisible()
 })
 
-test('an order that costs nothing goes on with a payment of nothing, and of no less', async () => {
+test('a free order is paid with 0, not with an empty or negative amount', async () => {
   stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
   mount(OrderPay, { order_id: '142' })
   await expect.element(amount).toHaveValue('0')

@@ -19,7 +19,7 @@ beforeEach(() => void sent.mockClear())
 
 const confirm = () => userEvent.click(page.getByText('确定'))
 
-/** Draws with a finger, in parts of the paper as the signer holds it: the screen's right edge on top. */
+/** Draws with a finger. Points are fractions of the pad, whose top is the screen's right edge. */
 async function draw(...points: [along: number, down: number][]) {
   const canvas = document.querySelector('canvas')!
   const { left, top } = canvas.getBoundingClientRect()
@@ -35,7 +35,7 @@ async function draw(...points: [along: number, down: number][]) {
   return { width, height }
 }
 
-/** The corners of the drawn lines, in parts of the picture. */
+/** The bounds of the drawn lines, as fractions of the image. */
 async function inkOf(file: Blob) {
   const image = await createImageBitmap(file)
   const { width, height } = image
@@ -49,14 +49,14 @@ async function inkOf(file: Blob) {
   return { width, height, across: range(across), down: range(down) }
 }
 
-/** Gives a function, as a promise of the answer would be waited for. */
+/** Returns a function, since a returned promise would be awaited here. */
 async function openPage(query = {}) {
   const closed = open('pages/order/order_sign', query)
   await expect.element(page.getByText('请在此处签名')).toBeVisible()
   return async () => (await closed).sign_url
 }
 
-test('a signature comes back upright, once, and only when there is one', async () => {
+test('a signature is uploaded once, upright, and only if there is one', async () => {
   const answer = await openPage()
   await draw([0.5, 0.5])
   await confirm()
@@ -75,7 +75,7 @@ test('a signature comes back upright, once, and only when there is one', async (
   expect(ink.down[1]).toBeLessThan(0.32)
 })
 
-test('without an answer the signature stays to be sent again; who leaves hands back nothing', async () => {
+test('a signature whose upload fails is kept; leaving the page returns nothing', async () => {
   const answer = await openPage()
   await draw([0.1, 0.1], [0.3, 0.3])
   sent.mockImplementationOnce(function (this: XMLHttpRequest) {
@@ -89,7 +89,7 @@ test('without an answer the signature stays to be sent again; who leaves hands b
   expect(await answer()).toBeUndefined()
 })
 
-test('a signature made offline lies on the phone and is not sent', async () => {
+test('a signature made offline is saved on the phone and not sent', async () => {
   const answer = await openPage({ kept_for: 'a/record', xunjian: 1 })
   await draw([0.1, 0.1], [0.3, 0.3])
   await confirm()

@@ -10,7 +10,7 @@ import { currentPage, open } from '@/navigation/stack'
 import { mayDispatch } from './mayDispatch'
 import order_zhipai from './order_zhipai.vue'
 
-test('a refusal keeps what was chosen, and two taps dispatch once', async () => {
+test('a refusal keeps the choices, and a double tap dispatches once', async () => {
   stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
   const [order] = (await order_list({ page: 1, pageSize: 10, status: 2 })).data.list
   const fetch = vi.spyOn(globalThis, 'fetch')
@@ -29,7 +29,7 @@ test('a refusal keeps what was chosen, and two taps dispatch once', async () => 
   await userEvent.click(save)
   await expect.element(page.getByText('请选择维修人员')).toBeVisible()
 
-  // The first engineer was a co-worker and becomes the one in charge.
+  // The first engineer was a coworker and becomes the one in charge.
   const [assign, help] = ['指派', '协同'].map(name => page.getByRole('button', { name }).first())
   await userEvent.click(assign!)
   await expect.element(help!).toBeDisabled()
@@ -44,7 +44,7 @@ test('a refusal keeps what was chosen, and two taps dispatch once', async () => 
   expect(takeNote('need_reload1')).toBe(true)
 })
 
-test('an order that a colleague has dispatched meanwhile goes to another engineer only when the user says so', async () => {
+test('an order dispatched by a colleague meanwhile is reassigned only after confirmation', async () => {
   stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
   const [order] = (await order_list({ page: 1, pageSize: 10, status: 2 })).data.list
   const closed = open('pages/order/order_zhipai', { order_id: order!.id })
@@ -64,7 +64,7 @@ test('an order that a colleague has dispatched meanwhile goes to another enginee
   expect(sent()).toHaveLength(1)
 })
 
-test('a coworker who has left the company is named, and can be taken off', async () => {
+test('a coworker who has left the company is shown and can be removed', async () => {
   stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
   const { list } = (await order_list({ page: 1, pageSize: 200, status: 0 })).data
   const { id, repair_man_id } = list.find(({ xietong_man_list }) => xietong_man_list?.includes('谭志明'))!
@@ -87,7 +87,7 @@ test('an engineer further down the list is named', async () => {
   await vi.waitFor(() => expect(save.element().parentElement).toHaveTextContent(repair_man_name!))
 })
 
-test('who may not read an order dispatches it all the same', async () => {
+test('an order can be dispatched without the right to read it', async () => {
   vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json({ code: 0, msg: '没有权限', data: null }))
   expect(await mayDispatch(1, undefined, 3)).toBe(true)
 })

@@ -6,8 +6,8 @@ import { put } from '@/ui/forms/answers'
 import { showToast } from '@/ui/toast'
 
 /**
- * Lets the customer pay for an order, which makes it. What the payment page remembers belongs to this form and its
- * customer: whoever comes back and pays again pays for the same order, and the next customer for one of his own.
+ * Opens the payment that creates the order. `payment` identifies this form and its customer: coming back and paying
+ * again pays for the same order, while another customer gets a new one.
  */
 export function usePrepayment(form: ReturnType<typeof useOrderForm>['form'], body: () => Record<string, unknown>) {
   const page = usePage()

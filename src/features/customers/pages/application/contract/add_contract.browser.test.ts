@@ -6,7 +6,7 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import add_contract from './add_contract.vue'
 
-test('a contract keeps all its files, also one that a colleague adds while its form waits half filled in', async () => {
+test('a resumed contract draft keeps files that a colleague has added meanwhile', async () => {
   stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
   const id = '2'
   const files = async () => (await contract_detail({ id })).data.fujian_link!.split(',')

@@ -6,10 +6,10 @@ const range = ['2026-12-01', '2026-12-08']
 
 test.each([
   ['the first ranking counts one class of orders', { curr: 0, classIndex: late }, { type: 0, is_overrun: 1 }],
-  ['or all of them', { curr: 0, classIndex: 0 }, { type: 0 }],
-  ['the others know no classes', { curr: 4, classIndex: late }, { type: 4 }],
+  ['the first ranking counts all orders', { curr: 0, classIndex: 0 }, { type: 0 }],
+  ['other rankings have no classes', { curr: 4, classIndex: late }, { type: 4 }],
   [
-    'a period of one’s own',
+    'a custom period',
     { curr: 4, classIndex: 0, date_type: 'zdy' as const, range },
     { type: 4, date_type: 'zdy', start_time: range[0], end_time: range[1] },
   ],
@@ -21,7 +21,7 @@ test.each([
   [1, 320, '￥320.00'],
   [6, 0, '0星'],
   [6, undefined, '–'],
-])('in ranking %i the user’s own %s reads %s', (place, figure, text) => {
+])('ranking %i shows the user’s figure %s as %s', (place, figure, text) => {
   const { own } = rankings[place]!
   expect(figureOf({ self_avatar: '', self_name: '', [own![0]]: figure }, own!)).toBe(text)
 })

@@ -7,15 +7,15 @@ type Own = NonNullable<Analysis['self_data']>
 interface Ranking {
   tab: string
   trendWord: string
-  /** Where the reply keeps the trend, and the value of each of its days. */
+  /** The reply's keys of the trend, and of the value of each day. */
   trend: [list: string, value: string]
   label: string
   value: string
-  /** The user's own figure, in the rankings that have one, and its words. */
+  /** The key of the user's own figure, if the ranking has one, and its text. */
   own?: [figure: keyof Own, inWords: (figure: number | string) => string]
 }
 
-/** The rankings in the order of their numbers. */
+/** The rankings by their number. */
 export const rankings: Ranking[] = [
   {
     tab: '订单排行',
@@ -72,13 +72,13 @@ export const rankings: Ranking[] = [
   },
 ]
 
-/** What the reply says of the user himself; a figure can be missing. */
+/** Returns the text of one of the user's own figures, which may be missing. */
 export const figureOf = (self: Own, [figure, inWords]: NonNullable<Ranking['own']>) =>
   String(self[figure] ?? '') ? inWords(self[figure]!) : '–'
 
 export const periods = { day: '日报', week: '周报', month: '月报', zdy: '自定义' }
 
-/** Which orders the first ranking counts, and what is asked for them. */
+/** The orders that the first ranking can count, with their filters. */
 export const orderClasses = [
   { text: '全部订单', query: {} },
   { text: '完成订单', query: { status: orderStates.completed } },
@@ -86,13 +86,13 @@ export const orderClasses = [
   { text: '超时订单', query: { is_overrun: 1 } },
 ]
 
-/** What the user wants to see. */
+/** The user's choices. */
 export interface Choice {
   /** The number of the ranking. */
   curr: number
   date_type: keyof typeof periods
   classIndex: number
-  /** The first and the last day of a period of one's own. */
+  /** The first and the last day of a custom period. */
   range?: string[]
 }
 
@@ -102,7 +102,7 @@ export function queryOf({ curr, date_type, classIndex, range: [start_time, end_t
 
 type Series = { arr_x: string[]; arr_y: number[] }
 
-/** One list of the reply as a chart takes it. */
+/** Converts a list of the reply for a chart. */
 export const series = (rows: unknown, label: string, value: string): Series => {
   const list = (Array.isArray(rows) ? rows : []) as Record<string, string | number>[]
   return { arr_x: list.map(row => String(row[label] ?? '')), arr_y: list.map(row => Number(row[value])) }

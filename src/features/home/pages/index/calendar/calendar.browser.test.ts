@@ -12,7 +12,7 @@ vi.mock('@/api/endpoints/home', async load => ({
   update_user_guide: async () => ({ code: 1, msg: '', data: null }),
 }))
 
-/** The user puts the phone away, and takes it up again when something has changed. */
+/** Sends the app to the background while something changes. */
 async function lookAwayWhile(change: () => void) {
   inFront.value = false
   await nextTick()
@@ -20,7 +20,7 @@ async function lookAwayWhile(change: () => void) {
   inFront.value = true
 }
 
-test('appointments that were changed meanwhile are shown as they are, and a new day begins with its own', async () => {
+test('appointments reload when the app returns, and a new day shows its own', async () => {
   let customer = '锦绣商场'
   vi.mocked(get_calendar_order_list).mockImplementation(async (asked: { date?: string; month?: string }) => {
     const { date, month } = asked

@@ -2,7 +2,7 @@ import { contract_client } from '@/api/endpoints/contract'
 import { addressOf } from '@/features/customers/choices'
 import type { Source } from '@/ui/pickers/pick'
 
-/** Customers, to be linked to a point or to find there what belongs to them. */
+/** Customers, to link them to a point or to choose their departments and machines. */
 export const customersTo = (title: string, placeholder: string): Source => ({
   title,
   placeholder,

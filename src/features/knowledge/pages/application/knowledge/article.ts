@@ -5,13 +5,13 @@ import type { Reference } from '@/api/id'
 import { filesOf } from '@/ui/forms/answers'
 import { getFileName } from '@/ui/media/files'
 
-/** An article while it is written. */
+/** An article in the form. */
 interface Draft {
   title: string
   category?: Reference
   content?: string
   is_push?: 0 | 1
-  /** Whether it is for those who are named below it. Undefined: nobody has said so yet. */
+  /** Whether it is open to the customers, machines and order types below; undefined until chosen. */
   is_open?: boolean
   customers: Reference[]
   equips: Reference[]
@@ -39,7 +39,7 @@ export function draftOf(article?: Article): Draft {
 const idsOf = (rows: Reference[]) => rows.map(({ id }) => id)
 const namesOf = (rows: Reference[]) => rows.map(({ name }) => name).join(',')
 
-/** What is sent of a draft. Those for whom it is stay with it while it is not open. */
+/** Returns the data to send. Articles that aren't open keep the customers, machines and order types. */
 export function bodyOf({ title, category, content, ...draft }: Draft, article?: Article): ArticleBody {
   const { customers, equips, types } = draft
   return {

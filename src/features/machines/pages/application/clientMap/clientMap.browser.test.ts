@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { mount } from '@/navigation/mount'
 import clientMap from './clientMap.vue'
 
-test('a position that comes late does not replace the region that was chosen', async () => {
+test('a late position does not replace the chosen region', async () => {
   let located: PositionCallback | undefined
   vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation(found => void (located = found))
   const fetch = vi.spyOn(globalThis, 'fetch')

@@ -5,7 +5,7 @@ import type { FieldDef } from '@/api/fields'
 import { mount } from '@/navigation/mount'
 import PrintedCode from './PrintedCode.vue'
 
-test('a printed code that comes back with unsaved work is seen to be linked', async () => {
+test('a printed code restored from a draft is shown as linked', async () => {
   const code = ref<string>()
   const field: FieldDef = {
     id: 1,

@@ -5,7 +5,7 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import companyList from './companyList.vue'
 
-test('categories say what was found in them, and each tab keeps its place until a button leads to its top', async () => {
+test('categories count their results; tabs keep their scroll position and have a back-to-top button', async () => {
   stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
   const { place } = mount(companyList)
   place.style.cssText = 'height: 600px'

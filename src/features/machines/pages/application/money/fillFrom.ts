@@ -7,7 +7,7 @@ import type { useMachineForm } from './machineForm'
 
 type Filled = Pick<ReturnType<typeof useMachineForm>, 'answers' | 'fields'>
 
-/** What a machine takes over from the product that it is made of. Its warranty begins today. */
+/** Returns the values that a machine takes from its product. Its warranty starts today. */
 export function takeFromProduct(fields: FieldDef[], product: Product, today: Date) {
   const { id, name, e_cate_id, e_cate_name, img, fujian } = product
   const files = fujian?.length ? filesOf(fujian).map(({ url }) => ({ url, name: '附件' })) : undefined
@@ -24,11 +24,11 @@ export function takeFromProduct(fields: FieldDef[], product: Product, today: Dat
 }
 
 /**
- * Fills the form with what a product says, once: what is changed afterwards stays. What another product said before goes.
- * Until then the page is covered.
+ * Fills the form with a product's values, once: later edits stay. Unchanged values of an earlier product are removed.
+ * The page is blocked while it loads.
  */
 export async function fillFrom({ answers, fields = [] }: Filled, id: number) {
-  // Many printed codes belong to one product.
+  // Many printed codes can belong to one product.
   if (id === answers.product_id?.id) return
   const product = await askFirst(() => product_detail({ id }))
   if (!product) return

@@ -5,17 +5,17 @@ interface Form {
   build: () => Record<string, unknown>
 }
 
-/** What is wrong before one looks at the single fields. */
+/** Checks that come before those of the single fields. */
 export function faultOf({ answers, build }: Form, noDay = '请选择购买日期') {
   const { xunjian_id, buy_time, tixing_time } = answers
   if (xunjian_id && !buy_time) return noDay
-  // An end that the company no longer asks for is not built: nobody could put it right.
+  // `build` leaves out a warranty's end that has no field anymore: the user couldn't correct it.
   const { sanbao_time } = build()
   if (sanbao_time && tixing_time && tixing_time > String(sanbao_time)) return '到期前提醒时间不能大于三包时间'
   return undefined
 }
 
-/** A machine as it is sent: a new one says only what is known of it, a changed one also what was taken back. */
+/** Returns the data to send: for a new machine only known values, for an existing one also emptied ones. */
 export function bodyOf({ answers, build }: Form, id?: string) {
   const { lat, lng, xunjian_id, xunjian_template_id, product_id, batch_code, tixing_time, knowledge_ids = [] } = answers
   const { custome_name: customer, depart_name: department } = answers

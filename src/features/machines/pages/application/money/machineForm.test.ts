@@ -34,11 +34,11 @@ test.each([
   ['2', undefined, '请选择三包时间的单位'],
   ['2', 1, undefined],
   ['', undefined, undefined],
-])('a warranty of "%s" with the unit %s is told "%s"', (sanbao_time, sanbao_time_type, fault) => {
+])('a warranty of "%s" in unit %s gives the error "%s"', (sanbao_time, sanbao_time_type, fault) => {
   expect(unitFault({ ...field('sanbao_time'), name: '三包时间' }, { sanbao_time, sanbao_time_type })).toBe(fault)
 })
 
-test('a term is told in its unit, and not at all where there is none', () => {
+test('a term is shown with its unit, and left out if it is 0', () => {
   const told = [1, 2, 3].map(sanbao_time_type => termOf({ sanbao_time: 6, sanbao_time_type }))
   expect([...told, termOf({ sanbao_time: 0, sanbao_time_type: 1 })]).toEqual(['6年', '6月', '6日', undefined])
 })
@@ -49,18 +49,18 @@ test.each([
   [{ sanbao_time: '2026-01-01', tixing_time: '2026-01-02' }, '到期前提醒时间不能大于三包时间'],
   [{ sanbao_time: '2026-01-01', tixing_time: '2026-01-01' }, undefined],
   [{ tixing_time: '2026-01-01' }, undefined],
-])('%j is told "%s"', (answers, fault) => {
+])('error for %j: "%s"', (answers, fault) => {
   expect(faultOf({ answers, build: () => answers })).toBe(fault)
 })
 
-test('a reminder of an end that the company no longer asks for is no fault', () => {
+test('a late reminder is no error if the warranty field was removed', () => {
   const answers = { sanbao_time: '2026-01-01', tixing_time: '2026-01-02' }
   expect(faultOf({ answers, build: () => ({}) })).toBeUndefined()
 })
 
 const form = (answers: Partial<MachineAnswers>) => ({ answers, build: () => ({ name: '机组', self_fields: [] }) })
 
-test('a new machine says only what is known of it', () => {
+test('a new machine sends only known values', () => {
   expect(bodyOf(form({}))).toEqual({
     name: '机组',
     self_fields: [],
@@ -68,7 +68,7 @@ test('a new machine says only what is known of it', () => {
     knowledge_ids: [],
     product_id: '',
   })
-  // The department may come with an order and stand in no field.
+  // The department may come from an order, without a field of its own.
   expect(bodyOf(form({ depart_name: { id: 8 } }))).toMatchObject({ department_id: 8 })
   const answers = { xunjian_id: { id: 2 }, product_id: { id: 7 }, batch_code: 'QR1', tixing_time: '2026-01-01' }
   expect(bodyOf(form({ ...answers, knowledge_ids: [{ id: 4, title: '' }] }))).toMatchObject({
@@ -80,13 +80,13 @@ test('a new machine says only what is known of it', () => {
   })
 })
 
-test('a changed one also says what was taken back, and nothing of a product', () => {
+test('an edited machine also sends cleared values, but no product', () => {
   const body = bodyOf(form({ lat: '23.1', lng: '113.2' }), '5')
   expect(body).toMatchObject({ tixing_time: '', xunjian_id: '', xunjian_template_id: '', lat: '23.1', lng: '113.2' })
   expect(body).not.toHaveProperty('product_id')
 })
 
-test('a product fills what it knows, and its warranty begins today', () => {
+test('a product fills in its values, and its warranty begins today', () => {
   const product: Product = {
     id: 7,
     name: '乘客电梯',
@@ -119,7 +119,7 @@ test('a product fills what it knows, and its warranty begins today', () => {
   for (const name of ['param', 'equipment_code', 'id', 'code']) expect(filled).not.toHaveProperty(name)
 })
 
-test('another product takes its own along, and nothing that was typed', async () => {
+test('a new product replaces the values of the old one, not typed ones', async () => {
   const fields = ['name', 'param', 'remark', 'brand'].map(name => field(name))
   const answers: Partial<MachineAnswers> & Answers = {}
   const link = (product: Partial<Product> & { id: number }) => {
@@ -135,7 +135,7 @@ test('another product takes its own along, and nothing that was typed', async ()
   expect(answers).toMatchObject({ name: '锅炉', param: '先关总阀', remark: '钥匙在保安处', brand: undefined })
 })
 
-test('a field of the company that is called like something of the record changes nothing but itself', () => {
+test('a company field named like a record property changes only itself', () => {
   const fields = [field('name'), field('id', 'text', 'self')]
   const record = { id: 12, name: '机组', self_field_list: [{ fieldName: 'id', field_value: '资产 7' }] }
   expect(answersOf(fields, record)).toEqual({ name: '机组', id: '资产 7' })

@@ -18,7 +18,7 @@ import { missingMessage } from '@/ui/forms/faults'
 import { useFieldForm } from '@/ui/forms/form'
 import { type Named, placesOf, rowWith } from '@/ui/lists/tree'
 
-/** What the form of a machine holds otherwise than it is sent, or beside the company's fields. */
+/** Answers that are sent in another format, or that are no fields of the company. */
 export interface MachineAnswers {
   name: string
   custome_name: Named
@@ -35,14 +35,14 @@ export interface MachineAnswers {
   lat: string
   lng: string
   product_id: Named
-  /** What the product said when it was linked. */
+  /** The values that came from the linked product. */
   filled: Answers
   xunjian_id: Named
   xunjian_template_id: Named
   knowledge_ids: Pick<LinkedArticle, 'id' | 'title'>[]
 }
 
-/** How the item is to be maintained, and by what it is accepted. */
+/** Load the maintenance plans, and the inspection templates. */
 export async function loadPlans() {
   const { data, ...reply } = await get_xj_list({ data: { status: 1, jh_type: 1 } })
   return { ...reply, data: (data?.list ?? []) as Named[] }
@@ -56,14 +56,14 @@ const priceRows = (prices: Pair[] = []) =>
   prices.map(({ title, content }) => ({ title, content: Number(content) })).filter(({ content }) => content > 0)
 
 interface Opened {
-  /** The machine to change. */
+  /** The machine to edit. */
   id?: string
   /** The customer of a new machine. */
   customer_id?: string
   depart_id?: string
 }
 
-/** The form of a machine, a new one or one to change. */
+/** The form for a new machine, or for that with `id`. */
 export function useMachineForm({ id, customer_id, depart_id }: Opened) {
   return useFieldForm<MachineAnswers>(['machine', id, customer_id, depart_id], {
     async load() {
@@ -97,7 +97,7 @@ export function useMachineForm({ id, customer_id, depart_id }: Opened) {
   })
 }
 
-/** What the record says, with the names behind its ids. */
+/** Returns a machine's answers, with the names for its ids. */
 async function loadAnswers(item: Machine, fields: FieldDef[]) {
   const { xunjian_id, xunjian_template_id, custome_id, e_cate_id, knowledge_list } = item
   const [department, plan, template] = await Promise.all([

@@ -3,7 +3,7 @@ import { findTarget } from '@/features/home/scan'
 import { open } from '@/navigation/stack'
 import { scan } from '@/platform/scanner'
 
-/** Opens the machine whose code the user scans; other things stand on pages of their own. */
+/** Opens the machine whose code the user scans. Codes of other records do nothing. */
 export async function scanMachine() {
   const text = await scan()
   if (!text) return

@@ -8,7 +8,7 @@ interface SentCost {
   price?: number | string
 }
 
-/** What an order or a service record held on one side of an edit. */
+/** An order or a service record, before or after an edit. */
 export interface EditedRecord extends Lines {
   more?: SavedValue[]
   [fieldName: string]: unknown
@@ -19,7 +19,7 @@ interface Side {
   record: EditedRecord
 }
 
-/** Costs before the edit lie in the record, those after it in what was sent. */
+/** Former costs are in the record, new ones in the data sent. */
 const sideOf = (title: string, record: object = {}, costs: SentCost[] = []): Side => ({
   title,
   record: {
@@ -35,7 +35,7 @@ const sideOf = (title: string, record: object = {}, costs: SentCost[] = []): Sid
   },
 })
 
-/** Both sides of an edit, the present one first. */
+/** The record after an edit, then before it. */
 export function sidesOf({ post_content, ext_content, post_data }: FlowEvent): Side[] {
   const costsOf = (sent?: object) => (sent as { p_list?: SentCost[] } | undefined)?.p_list
   return [

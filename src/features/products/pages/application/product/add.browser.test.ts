@@ -6,7 +6,7 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import add from './add.vue'
 
-test('of a record that two people edit, each changes only what he has changed', async () => {
+test('two people can edit one record: each save changes only its own fields', async () => {
   stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
   const { data: before } = await goods_detail({ id: 1 })
   mount(add, { type: 'edit', goods_id: '1' })
