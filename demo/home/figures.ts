@@ -1,6 +1,6 @@
 import type { Analysis, AnalysisQuery } from '../../src/api/endpoints/home'
 import { type Order, ordersOf } from '../orders/orders.ts'
-import { priceOf } from '../orders/road.ts'
+import { priceOf } from '../orders/progress.ts'
 import { search } from '../orders/search.ts'
 import type { Handlers } from '../answer.ts'
 import { grouped } from '../tools.ts'

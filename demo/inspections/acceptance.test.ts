@@ -7,7 +7,7 @@ import { type AcceptanceObject, xunjian_task_detail } from '@/api/endpoints/xunj
 import type { Answers } from '@/api/fields'
 import { RequestError } from '@/api/request'
 import { stored } from '@/api/stored'
-import { sendRecord } from '@/features/inspections/deliver'
+import { sendRecord } from '@/features/inspections/uploadRecord'
 import { keepRecord, offlineTask, recordName, takeOffline, unsentOf } from '@/features/inspections/offline'
 import { recordOf } from '@/features/inspections/record'
 import { keyOf } from '@/features/inspections/tree'
@@ -22,7 +22,7 @@ const { kept, wire } = vi.hoisted(() => ({
     sent: [] as string[],
   },
 }))
-vi.mock('@/platform/files', () => ({
+vi.mock('@/platform/fileStore', () => ({
   keepValue: async (name: string, value: unknown) => void kept.set(name, structuredClone(value)),
   keepValues: async (values: [string, unknown][]) =>
     values.forEach(([name, value]) => kept.set(name, structuredClone(value))),
@@ -33,7 +33,7 @@ vi.mock('@/platform/files', () => ({
   keptNames: async (folder: string) => [...kept.keys()].filter(name => name.startsWith(`${folder}/`)),
   forget: async (...names: string[]) => names.forEach(name => kept.delete(name)),
 }))
-vi.mock('@/ui/media/storeFile', () => ({
+vi.mock('@/ui/media/uploadFile', () => ({
   storeFile: (_kind: string, _file: File, { key }: { key: string }) => wire.store(key),
 }))
 vi.mock('@/platform/http', () => ({

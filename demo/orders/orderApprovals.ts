@@ -8,7 +8,7 @@ import type { Order } from './orders.ts'
 import type { Account } from '../people.ts'
 import { FILES } from '../pictures.ts'
 import { byFlow, conclude, type ReviewState, type Verdict } from './reviews.ts'
-import { advance } from './road.ts'
+import { advance } from './progress.ts'
 import { keeps, later, same } from '../tools.ts'
 import {
   type Approval,

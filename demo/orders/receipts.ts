@@ -11,7 +11,7 @@ import { answersFrom, filesFrom, type SentPapers, takeLines } from './orderIntak
 import { fieldsOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { takeAlong } from '../stock/recovery.ts'
-import { enter } from './road.ts'
+import { enter } from './progress.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { insistOnAnswers } from '../tables.ts'
 import { listOf, pageOf, same } from '../tools.ts'

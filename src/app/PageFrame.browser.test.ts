@@ -7,7 +7,7 @@ import type { Tools } from '@/ui/records/actions'
 import SaveBar from '@/ui/forms/SaveBar.vue'
 import ActionBar from '@/ui/records/ActionBar.vue'
 import TitleBar from '@/ui/TitleBar.vue'
-import { loadedPages } from './files'
+import { loadedPages } from './pageLoader'
 import PageFrame from './PageFrame.vue'
 
 startStack()

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { OrderItem } from '@/api/endpoints/order'
-import { confirm } from '@/platform/question'
+import { confirm } from '@/platform/confirm'
 import { back, currentPage, leave, open, openPages, relaunch, replace, startStack } from './stack'
 
 startStack()

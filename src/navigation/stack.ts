@@ -9,7 +9,7 @@ import {
   shallowRef,
   watch,
 } from 'vue'
-import { giveUp } from '@/platform/cover'
+import { giveUp } from '@/platform/modal'
 import { makeQueue } from '@/platform/queue'
 import { closeAll, closeTop, inFront, layOver } from '@/platform/system'
 import {

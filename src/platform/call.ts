@@ -1,4 +1,4 @@
-import { confirm } from './question'
+import { confirm } from './confirm'
 import { ignoreSecondTap } from './system'
 
 /** The first number of a text, however its figures are grouped, and what follows it, such as （3号楼）. */

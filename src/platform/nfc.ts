@@ -1,6 +1,6 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
-import { cover, fetchFor } from './cover'
+import { cover, fetchFor } from './modal'
 import { platform } from './system'
 
 /**

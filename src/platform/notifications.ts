@@ -1,4 +1,4 @@
-import { askSystem } from './askSystem'
+import { askSystem } from './queuePrompt'
 
 interface Notice {
   title: string

@@ -1,7 +1,7 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
-import { askSystem } from './askSystem'
-import { confirm } from './question'
+import { confirm } from './confirm'
+import { askSystem } from './queuePrompt'
 import { onPhone, platform } from './system'
 
 /** Android's camera app needs permission; after a refusal it doesn't open, without any message. */

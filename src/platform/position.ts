@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import type { Location } from '@capgo/background-geolocation'
 import { type Address, addressAt } from './geocoder'
-import { askSystem } from './askSystem'
+import { askSystem } from './queuePrompt'
 import { inFront, onPhone } from './system'
 
 /** A position in GCJ02, as used by the server and its maps. Phones measure in WGS84, which is converted only here. */

@@ -1,4 +1,4 @@
-import { askSystem } from './askSystem'
+import { askSystem } from './queuePrompt'
 import { platform } from './system'
 
 export interface PushMessage {

@@ -6,7 +6,7 @@ vi.mock('vant', () => ({ showToast: told }))
 const copies = new Map<string, string>()
 const keepValue = vi.hoisted(() => vi.fn())
 keepValue.mockImplementation(async (name: string, text: string) => copies.set(name, text))
-vi.mock('./keptFiles', () => ({
+vi.mock('./nativeFileStore', () => ({
   keepValue,
   forget: async ([name]: string[]) => copies.delete(name!),
   keptValues: async () => copies,

@@ -43,7 +43,7 @@ const inTurn = makeQueue()
 function copy(key: string, text: string) {
   if (!onPhone) return
   void inTurn(async () => {
-    const { forget, keepValue } = await import('./keptFiles')
+    const { forget, keepValue } = await import('./nativeFileStore')
     // An older copy would undo this change at the next start, for example a login or logout.
     await keepValue(COPIES + key, text).catch(() => forget([COPIES + key]))
   })
@@ -52,7 +52,7 @@ function copy(key: string, text: string) {
 /** Updates the store from its copy, which has the values written just before the app ended. */
 export async function restore() {
   if (!onPhone) return
-  const { keptValues } = await import('./keptFiles')
+  const { keptValues } = await import('./nativeFileStore')
   for (const [name, copied] of await keptValues('stored', () => true)) {
     const [key, text] = [name.slice(COPIES.length), String(copied)]
     const before = localStorage.getItem(key)

@@ -1,5 +1,5 @@
 import { type Reply, settle, succeeded } from '@/api/request'
-import { fetchFor } from '@/platform/cover'
+import { fetchFor } from '@/platform/modal'
 import { showToast, whileBusy } from './toast'
 
 /**

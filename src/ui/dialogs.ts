@@ -1,8 +1,8 @@
 import { Field, type FieldType } from 'vant'
 import 'vant/es/field/style'
 import { h, ref } from 'vue'
-import { confirm, confirmRemoval } from '@/platform/question'
-import { cover } from '@/platform/cover'
+import { confirm, confirmRemoval } from '@/platform/confirm'
+import { cover } from '@/platform/modal'
 import { showToast } from './toast'
 
 export { confirm, confirmRemoval }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Kept, WaitingFile, Work } from './work'
 
 const phone = vi.hoisted(() => new Map<string, unknown>())
-vi.mock('@/platform/files', () => {
+vi.mock('@/platform/fileStore', () => {
   const within = (folder: string) => [...phone].filter(([name]) => name.startsWith(`${folder}/`))
   return {
     keepValue: async (name: string, value: unknown) => void phone.set(name, value),
@@ -42,7 +42,7 @@ test('pending files and their originals survive a restart, and are deleted with 
 test('an answered save never counts as unanswered, whenever the app ends', async () => {
   const work: Work = ['receipt', 'order', 97]
   const { nameOf, remember } = await restart()
-  const { sendOnce } = await import('./unheard')
+  const { sendOnce } = await import('./sendOnce')
   const name = nameOf(work)
   await remember(name, { values: { content: '更换皮带' } })
   const states: (boolean | undefined)[] = []

@@ -1,7 +1,7 @@
 import type { InjectionKey } from 'vue'
 import type { Id } from '@/api/id'
 import { stored } from '@/api/stored'
-import { forget, keepValue, keptNames, keptValue, keptValues } from '@/platform/files'
+import { forget, keepValue, keptNames, keptValue, keptValues } from '@/platform/fileStore'
 import { makeQueue } from '@/platform/queue'
 
 /** A record, by its kind and its ids: `['order', 96]`. */

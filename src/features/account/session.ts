@@ -5,7 +5,7 @@ import { stored, type Stored } from '@/api/stored'
 import { forgetNotes } from '@/navigation/notes'
 import { login } from '@/navigation/pages'
 import { currentPage, relaunch } from '@/navigation/stack'
-import { clearLent } from '@/platform/leftovers'
+import { clearLent } from '@/platform/tempFiles'
 import { ask } from '@/ui/ask'
 
 /** Stores a new login, and loads its menu and rights. */

@@ -2,9 +2,9 @@ import { shallowReactive } from 'vue'
 import { xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import { stored } from '@/api/stored'
 import { ask } from '@/ui/ask'
-import { CutOff, deliver, noteSent } from './deliver'
 import { changeRecord, dropRecords, type KeptRecord, leaveFinished, type OfflineTask, renew, unsentOf } from './offline'
 import { keyOf } from './tree'
+import { CutOff, deliver, noteSent } from './uploadRecord'
 
 export interface Run {
   /** The state of each record as text, by the key of its object. */

@@ -1,6 +1,6 @@
+import { lasting } from '@/api/cached'
 import { get_equip_self_fields } from '@/api/endpoints/equipment'
 import type { FieldDef, SavedValue } from '@/api/fields'
-import { lasting } from '@/api/lasting'
 import { allChildrenOf, isCustom } from '@/ui/forms/definition'
 
 /** The company's fields for machines. */

@@ -5,8 +5,8 @@ import { ask, askOptional } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
 import type { StockAnswers, StockForm } from './forms'
 import type { StockLine } from './lines'
-import { loadStockRules } from './options'
 import { lineOf } from './saved'
+import { loadStockRules } from './stockRules'
 
 export const allStores = () => store_list({ name: '', page: 1, pageSize: 1000 })
 

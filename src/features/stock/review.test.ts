@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { DocumentLine, StockDocument } from '@/api/endpoints/spare'
 import { type Lots, lotOf, type StockLine, withLot, withSerials } from './lines'
-import type { StockRules } from './options'
 import { decidedLines, leavingOf, moveLine, outboundFault, type Review, reviewFault, saidOf } from './review'
 import { lineOf } from './saved'
+import type { StockRules } from './stockRules'
 
 const lots = (good: number, ...numbers: string[]): Lots => ({
   good: { num: good, serials: numbers.map(number => ({ number })) },

@@ -24,8 +24,8 @@ import {
   type StockLine,
   withLot,
 } from './lines'
-import { loadStockRules, type StockRules } from './options'
 import { issuedOf, leftOf, lineOf } from './saved'
+import { loadStockRules, type StockRules } from './stockRules'
 
 /** A document with all data for its review. */
 export interface Review {

@@ -1,7 +1,7 @@
 import { get_spare_serial_list, type SerialRecord, type SpareItem } from '@/api/endpoints/spare'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { back, open, openPages, usePage } from '@/navigation/stack'
-import { cover } from '@/platform/cover'
+import { cover } from '@/platform/modal'
 import { type Holder, type Lot, lotOf, numbersOf, type Serial, type Side } from './lines'
 
 export interface SerialAsk {

@@ -1,3 +1,4 @@
+import { lasting } from '@/api/cached'
 import {
   my_stock,
   type OwnStock,
@@ -11,7 +12,6 @@ import {
   store_spare_list,
   type StoreStock,
 } from '@/api/endpoints/spare'
-import { lasting } from '@/api/lasting'
 import { type Reply, succeeded } from '@/api/request'
 import { stored } from '@/api/stored'
 import type { Holder } from './lines'

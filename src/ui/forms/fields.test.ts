@@ -3,7 +3,7 @@ import type { Answers, FieldDef } from '@/api/fields'
 import { prepare, savedAnswers } from './answers'
 import { build, type Shape } from './build'
 import { isRequired } from './definition'
-import { findFaults, type Rules } from './faults'
+import { findFaults, type Rules } from './errors'
 import { isFilled } from './rows'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({

@@ -6,10 +6,10 @@ import { ask, fetchCovered } from '@/ui/ask'
 import { keptForKey, uploadFaultAt, videosKey } from '@/ui/media/uploads'
 import { prepare, put } from './answers'
 import { build, type Shape } from './build'
-import { type Fault, findFaults, type Rules } from './faults'
+import { type Fault, findFaults, type Rules } from './errors'
 import { showToast } from '@/ui/toast'
 import { rebaseDrafts, type Work } from '@/ui/work'
-import { joinedFiles, othersAnswers } from './others'
+import { joinedFiles, othersAnswers } from './merge'
 import { useUnsaved } from './unsaved'
 
 interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {

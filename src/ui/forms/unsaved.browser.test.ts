@@ -5,7 +5,7 @@ import type { Reply } from '@/api/request'
 import { stored } from '@/api/stored'
 import { pageKey } from '@/navigation/stack'
 import { closeTop } from '@/platform/system'
-import { sendOnce } from '@/ui/unheard'
+import { sendOnce } from '@/ui/sendOnce'
 import { endNamed, endWork, nameOf, type Work } from '@/ui/work'
 import { useUnsaved } from './unsaved'
 

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { onScopeDispose, provide, watch } from 'vue'
 import { onPageHide, usePage } from '@/navigation/stack'
 import { askEither } from '@/ui/dialogs'
-import { lostFiles, resumeFiles, waitingFiles } from '@/ui/media/waiting'
+import { lostFiles, resumeFiles, waitingFiles } from '@/ui/media/pendingFiles'
 import { showToast } from '@/ui/toast'
 import {
   dropTyped,

@@ -1,4 +1,4 @@
-import { cover } from '@/platform/cover'
+import { cover } from '@/platform/modal'
 import type { Located } from './places'
 
 /** A place that the user chose on a map, in GCJ02. An address that was only typed has no position. */

@@ -7,13 +7,13 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import { currentPage } from '@/navigation/stack'
 import { pickImages } from '@/platform/camera'
-import { keptFile } from '@/platform/files'
+import { keptFile } from '@/platform/fileStore'
 import { currentPosition, type Position } from '@/platform/position'
 import FieldBranch from '@/ui/forms/FieldBranch.vue'
 import MediaGrid from './MediaGrid.vue'
 import { workKey } from '@/ui/work'
 import { uploadFault } from './uploads'
-import { beingTakenIn, lostFiles, resumedAt, resumeFiles, waitingFiles } from './waiting'
+import { beingTakenIn, lostFiles, resumedAt, resumeFiles, waitingFiles } from './pendingFiles'
 
 vi.mock('@/platform/camera')
 vi.mock('@/platform/position')

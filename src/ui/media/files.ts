@@ -1,6 +1,6 @@
-import { fetchFor } from '@/platform/cover'
 import { decodeName, openDocument } from '@/platform/documents'
 import { safeAddress } from '@/platform/http'
+import { fetchFor } from '@/platform/modal'
 import { layOver } from '@/platform/system'
 import { fetchCovered } from '@/ui/ask'
 import { showToast } from '@/ui/toast'

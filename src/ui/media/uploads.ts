@@ -4,12 +4,12 @@ import { inject, type InjectionKey, onActivated, onDeactivated, onScopeDispose, 
 import { stored } from '@/api/stored'
 import { openPages, type Page, usePage } from '@/navigation/stack'
 import { saveToAlbum } from '@/platform/album'
-import { forget, keepFile, keepFileAs, keptFile, newName } from '@/platform/files'
+import { forget, keepFile, keepFileAs, keptFile, newName } from '@/platform/fileStore'
 import { onPhone } from '@/platform/system'
 import { keptNamesOf, type RawFile, WAITING_FILES, type WaitingFile, workKey } from '@/ui/work'
 import { randomNum } from './files'
-import { type FileKind, storeFile } from './storeFile'
-import { beingTakenIn, resumedAt, resumeFiles, usePicked, useWaiting, waitingOn } from './waiting'
+import { beingTakenIn, resumedAt, resumeFiles, usePicked, useWaiting, waitingOn } from './pendingFiles'
+import { type FileKind, storeFile } from './uploadFile'
 
 /** A picked file that is not uploaded yet. */
 export interface Upload {

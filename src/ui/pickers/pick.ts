@@ -1,4 +1,4 @@
-import { cover } from '@/platform/cover'
+import { cover } from '@/platform/modal'
 import type { Named } from '@/ui/lists/tree'
 import type { Answer, Source } from './source'
 

@@ -1,8 +1,8 @@
+import { lasting } from '@/api/cached'
 import { get_gdlx_detail, type OrderTypeDetail, type StepKind } from '@/api/endpoints/order'
 import { type Order, order_detail } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
-import { lasting } from '@/api/lasting'
 import { type Reply, succeeded } from '@/api/request'
 
 const types: Record<Id, ReturnType<typeof lasting<OrderTypeDetail>>> = {}

@@ -6,7 +6,7 @@ import type { Id } from '@/api/id'
 import { type Kind, kinds } from '@/features/approvals/people'
 import { ask } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
-import type { Fault } from '@/ui/forms/faults'
+import type { Fault } from '@/ui/forms/errors'
 
 /**
  * Lets the user choose who approves an order's form, or who gets a copy, if the next approval leaves that open. The

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { StockRules } from '@/features/stock/options'
+import type { StockRules } from '@/features/stock/stockRules'
 import {
   addCosts,
   isLinked,

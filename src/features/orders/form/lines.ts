@@ -14,8 +14,8 @@ import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import type { Flag } from '@/api/stored'
 import { count, less } from '@/features/stock/lines'
-import type { StockRules } from '@/features/stock/options'
 import { hasDuplicates } from '@/features/stock/spareLines'
+import type { StockRules } from '@/features/stock/stockRules'
 
 /** A spare part on an order's form: several pieces, or one linked to a machine. */
 export interface SpareLine {

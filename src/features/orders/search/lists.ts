@@ -1,6 +1,6 @@
 import { type ShallowRef, shallowReactive } from 'vue'
+import { lasting } from '@/api/cached'
 import { get_gdlx_list, get_gzlx_list, get_repair_field, type OrderField, repair_man_list } from '@/api/endpoints/order'
-import { lasting } from '@/api/lasting'
 import { stored } from '@/api/stored'
 import { enabledMarks } from '@/features/orders/card/cardSettings'
 import type { Lists } from './controls'

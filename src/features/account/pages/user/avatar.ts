@@ -1,6 +1,6 @@
 import { UPLOADAVATAR } from '@/api/config'
 import { stored } from '@/api/stored'
-import { postFile } from '@/ui/media/storeFile'
+import { postFile } from '@/ui/media/uploadFile'
 
 /** Uploads a new picture of the signed-in user. */
 export function sendAvatar(file: File) {

@@ -3,7 +3,7 @@ import type { Answers } from '@/api/fields'
 import { machineEntries, productEntries, spareEntries, spareRules } from '@/features/orders/form/lines'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
 import { encodeChannel, encodeWay } from '@/features/orders/form/record'
-import { stockRules } from '@/features/stock/options'
+import { stockRules } from '@/features/stock/stockRules'
 
 /** Sent with every edit, even if the form doesn't ask for them. */
 const always = [

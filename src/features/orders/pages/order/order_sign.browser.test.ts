@@ -5,7 +5,7 @@ import { login } from '@/api/endpoints/login'
 import { stored } from '@/api/stored'
 import App from '@/App.vue'
 import { back, currentPage, open, startStack } from '@/navigation/stack'
-import { keptFile, keptNames } from '@/platform/files'
+import { keptFile, keptNames } from '@/platform/fileStore'
 
 beforeAll(async () => {
   stored.user_token = (await login({ username: 'wang', password: 'demo1234' })).data.token

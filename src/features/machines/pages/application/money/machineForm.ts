@@ -14,7 +14,7 @@ import type { Id } from '@/api/id'
 import { ask } from '@/ui/ask'
 import { answersOf, filesOf } from '@/ui/forms/answers'
 import { isRequired } from '@/ui/forms/definition'
-import { missingMessage } from '@/ui/forms/faults'
+import { missingMessage } from '@/ui/forms/errors'
 import { useFieldForm } from '@/ui/forms/form'
 import { type Named, placesOf, rowWith } from '@/ui/lists/tree'
 

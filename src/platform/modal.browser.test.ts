@@ -9,7 +9,7 @@ import { askFirst } from '@/ui/ask'
 import { askWhich } from '@/ui/dialogs'
 import PairsInput from '@/ui/forms/PairsInput.vue'
 import { previewImage } from '@/ui/media/files'
-import { cover, fetchFor } from './cover'
+import { cover, fetchFor } from './modal'
 import { closeTop } from './system'
 
 startStack()

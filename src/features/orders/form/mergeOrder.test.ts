@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { shallowRef } from 'vue'
 import type { Order } from '@/api/endpoints/order_detail'
 import type { OrderAnswers } from './record'
-import { areCurrent, renewLines } from './othersLines'
+import { areCurrent, renewLines } from './mergeOrder'
 import { orderAnswers } from './record'
 
 const { askEither, askFirst } = vi.hoisted(() => ({ askEither: vi.fn(), askFirst: vi.fn() }))

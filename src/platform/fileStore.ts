@@ -82,7 +82,7 @@ export async function forget(...names: string[]): Promise<void> {
   await (onPhone ? (await phone()).forget(names) : delMany(names, drawer()))
 }
 
-const phone = () => import('./keptFiles')
+const phone = () => import('./nativeFileStore')
 
 let opened: ReturnType<typeof createStore> | undefined
 function drawer() {

@@ -3,7 +3,7 @@ import { get_token } from '@/api/endpoints/setting'
 import { RequestError } from '@/api/request'
 import { stored, type User } from '@/api/stored'
 import { sendForm } from './sendForm'
-import { type FileKind, storeFile } from './storeFile'
+import { type FileKind, storeFile } from './uploadFile'
 
 vi.mock('@/api/endpoints/setting')
 vi.mock('./sendForm')

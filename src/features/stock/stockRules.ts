@@ -1,7 +1,7 @@
+import { lasting } from '@/api/cached'
 import { liucheng } from '@/api/endpoints/order'
 import type { SpareOptions } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
-import { lasting } from '@/api/lasting'
 import type { Reply } from '@/api/request'
 
 const options = lasting(() => liucheng({ type: 'spare' }) as Promise<Reply<SpareOptions>>)

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import type { AcceptanceRecord, AcceptanceTask } from '@/api/endpoints/xunjian_task'
-import { CutOff, deliver } from './deliver'
+import { CutOff, deliver } from './uploadRecord'
 import { stored, type User } from '@/api/stored'
 import type { KeptRecord, OfflineTask } from './offline'
 
-vi.mock('@/platform/files', () => ({ keepValues: async () => {} }))
+vi.mock('@/platform/fileStore', () => ({ keepValues: async () => {} }))
 
 const record: AcceptanceRecord = {
   task_id: 7,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { joinedFiles, othersAnswers } from './others'
+import { joinedFiles, othersAnswers } from './merge'
 
 const photos = (...uuids: string[]) => uuids.map(uuid => ({ uuid, url: 'http://files/1.jpg' }))
 

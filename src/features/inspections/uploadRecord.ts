@@ -7,9 +7,9 @@ import {
   xunjian_task_detail,
 } from '@/api/endpoints/xunjian_task'
 import { type Reply, RequestError, succeeded } from '@/api/request'
-import { forget, keptFile } from '@/platform/files'
+import { forget, keptFile } from '@/platform/fileStore'
 import { makeQueue } from '@/platform/queue'
-import { storeFile } from '@/ui/media/storeFile'
+import { storeFile } from '@/ui/media/uploadFile'
 import { changeRecord, filesOf, type KeptRecord, type OfflineTask } from './offline'
 import { formerOf, isOwn } from './record'
 import { type Addresses, writeResult } from './recordFiles'

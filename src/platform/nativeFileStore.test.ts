@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { forget, keptNames } from './keptFiles'
+import { forget, keptNames } from './nativeFileStore'
 
 const deleted = vi.hoisted((): string[] => [])
 const texts = vi.hoisted((): Record<string, string> => ({ '3-1': '{}', '3-2.new': '{}', '3-3.new': '{"rec' }))

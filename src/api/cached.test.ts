@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { lasting } from './lasting'
+import { lasting } from './cached'
 
 test('an answer is cached; the server is asked again after a failure or an empty answer', async () => {
   const fetch = vi.fn()

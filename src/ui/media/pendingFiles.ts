@@ -1,6 +1,6 @@
 import { inject, type InjectionKey, onScopeDispose, shallowReactive } from 'vue'
 import { type Page, usePage } from '@/navigation/stack'
-import { keptNames } from '@/platform/files'
+import { keptNames } from '@/platform/fileStore'
 import { keptNamesOf, WAITING_FILES, type WaitingFile, workKey } from '@/ui/work'
 
 /** Files that are not uploaded yet: what the phone remembers, and which fields resume them after a restart. */

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { keptUrl } from '@/platform/files'
+import { keptUrl } from '@/platform/fileStore'
 import { safeAddress } from '@/platform/http'
 import { handleImgUrl, isServerUrl } from './files'
 
