@@ -17,7 +17,7 @@ export type OpenHandlers = Record<string, (params: never) => unknown>
 export class Refusal extends Error {}
 
 /** A good reply whose `msg` the app shows. */
-export class Said {
+export class Success {
   constructor(
     readonly msg: string,
     readonly data: unknown = null,

@@ -6,7 +6,7 @@ import { machines } from './machines/machines.ts'
 import { machineParts } from './machines/parts.ts'
 import { Refusal } from './answer.ts'
 import { spares } from './stock/spares.ts'
-import { keeps } from './tools.ts'
+import { perWorld } from './tools.ts'
 import type { World } from './world.ts'
 
 const label = (name: string, id: number) => btoa(`${name}=${id}`)
@@ -33,7 +33,7 @@ const boundTo: Record<number, string> = {
   [objectTypes.point]: 'point_id',
 }
 /** The target of each NFC tag, by its id. Written as on labels. */
-const tags = keeps(() => new Map([[tag, 'point_id=1']]))
+const tags = perWorld(() => new Map([[tag, 'point_id=1']]))
 
 export const bindTag = (world: World, id: string, type: number, object: number) =>
   tags(world).set(id, `${boundTo[type]}=${object}`)

@@ -169,7 +169,7 @@ test.each(['01:20', '08:10', '13:00', '21:40'])(
     const { world } = createDemo({ today })
     const isAtNight = (at: string) => at.slice(11) < '08:00' || at.slice(11) > '19:00'
     const onSite = ['签到', '填写检测结果', '提交报价', '完成试运行', '提交回执', '登记支付']
-    const faults = world.orders.flatMap(order => {
+    const errors = world.orders.flatMap(order => {
       const { events, receipts, records, payments } = dossierOf(world, order)
       const [start, end] = [order.yjsm_time || '9', order.complete_time || world.begun]
       const desk = events.filter(({ status }) => !onSite.includes(status.msg!)).map(({ update_time }) => update_time)
@@ -182,7 +182,7 @@ test.each(['01:20', '08:10', '13:00', '21:40'])(
       const atNight = [...desk, ...there].filter(isAtNight)
       return [...atNight, ...there.filter(at => at < start || at > end)].map(at => `${order.id}: ${at}`)
     })
-    expect(faults).toEqual([])
+    expect(errors).toEqual([])
 
     const messages = world.messages.filter(({ type, type_id, create_time }) => {
       const order = type === 1 && world.orders.find(({ id }) => id === type_id)

@@ -42,7 +42,7 @@ import { spareUpkeepHandlers } from './stock/spareUpkeep.ts'
 import { stockDocumentHandlers } from './stock/stockDocuments.ts'
 import { stockListHandlers } from './stock/stockLists.ts'
 import { teamHandlers } from './team/team.ts'
-import { type Handlers, type Params, Refusal, Said } from './answer.ts'
+import { type Handlers, type Params, Refusal, Success } from './answer.ts'
 import { beginCompany, createWorld, type Member, type World, type WorldSettings } from './world.ts'
 
 const families = [
@@ -145,7 +145,7 @@ export function createDemo(settings: Partial<WorldSettings> = {}): Demo {
         throw new Refusal(`演示服务器没有此接口：${path}`)
       }
       // Replies are copies, as over a network.
-      if (data instanceof Said) return { code: 1, msg: data.msg, data: structuredClone(data.data) }
+      if (data instanceof Success) return { code: 1, msg: data.msg, data: structuredClone(data.data) }
       return { code: 1, msg: '操作成功', data: structuredClone(data ?? null) }
     } catch (error) {
       if (error instanceof Refusal) return { code: 0, msg: error.message, data: null }

@@ -1,6 +1,6 @@
 import type { FieldDef, SavedValue, SelfFieldEntry } from '../src/api/fields'
 import { may } from './people.ts'
-import { type Handlers, type Params, Refusal, Said } from './answer.ts'
+import { type Handlers, type Params, Refusal, Success } from './answer.ts'
 import { listOf, pageOf, same } from './tools.ts'
 import type { Member, World } from './world.ts'
 
@@ -46,7 +46,7 @@ export interface Table<Kept extends Row> {
 }
 
 export const is = (value: unknown, wanted: unknown) => same(value ?? 0, wanted)
-export const holds = (value: unknown, wanted: string) => String(value ?? '').includes(wanted)
+export const includesText = (value: unknown, wanted: string) => String(value ?? '').includes(wanted)
 export const onDay = (value: unknown, day: string) => String(value ?? '').startsWith(day)
 export const within = (value: unknown, [from = '', to = '9']: string[]) => {
   const day = String(value ?? '').slice(0, 10)
@@ -63,11 +63,13 @@ export function foundIn<Kept extends Row>(what: Table<Kept>, query: Params, memb
       : []
   })
   const text = String(query.keyword || query.keywords || '').trim()
-  if (text) tests.push(row => search.some(name => holds(row[name], text)))
+  if (text) tests.push(row => search.some(name => includesText(row[name], text)))
   const { self_field, self_field_val } = query
   if (self_field && !isEmpty(self_field_val))
     tests.push(({ self_field_list = [] }) =>
-      self_field_list.some(({ name, field_value }) => name === self_field && holds(field_value, `${self_field_val}`)),
+      self_field_list.some(
+        ({ name, field_value }) => name === self_field && includesText(field_value, `${self_field_val}`),
+      ),
     )
   return rows.filter(row => seen(row, member) && tests.every(test => test(row)))
 }
@@ -102,7 +104,7 @@ export function table<Kept extends Row>(world: World, path: string, what: Table<
       what.check?.(kept, member)
       const id = Math.max(0, ...rows.map(row => row.id)) + 1
       rows.unshift({ ...what.fresh, ...kept, id, create_time: world.now() } as Kept)
-      return new Said('添加成功', { [what.idAs ?? 'id']: id })
+      return new Success('添加成功', { [what.idAs ?? 'id']: id })
     },
 
     /** Changes only the values sent; an empty text clears one. */
@@ -116,7 +118,7 @@ export function table<Kept extends Row>(world: World, path: string, what: Table<
       const kept = toKeep<Kept>(sent)
       what.check?.(kept, member, row)
       Object.assign(row, kept)
-      return new Said('修改成功')
+      return new Success('修改成功')
     },
 
     [paths.delete ?? `${path}/delete`]({ id, ids = id }: Params, member) {
@@ -127,7 +129,7 @@ export function table<Kept extends Row>(world: World, path: string, what: Table<
         if (reason) throw new Refusal(reason)
       }
       for (const row of gone) rows.splice(rows.indexOf(row), 1)
-      return new Said('删除成功')
+      return new Success('删除成功')
     },
   }
 }

@@ -1,7 +1,7 @@
 import type { World } from './world.ts'
 
 /** Keeps one state for each world; `make` creates it on first use. */
-export function keeps<State>(make: (world: World) => State): (world: World) => State {
+export function perWorld<State>(make: (world: World) => State): (world: World) => State {
   const states = new WeakMap<World, State>()
   return world => {
     if (!states.has(world)) states.set(world, make(world))
@@ -10,7 +10,8 @@ export function keeps<State>(make: (world: World) => State): (world: World) => S
 }
 
 /** Like `perWorld`, for rows that a newly registered company doesn't have. */
-export const gathers = <Row>(make: (world: World) => Row[]) => keeps(world => (world.settings.isNew ? [] : make(world)))
+export const seededRows = <Row>(make: (world: World) => Row[]) =>
+  perWorld(world => (world.settings.isNew ? [] : make(world)))
 
 /** Seeded random numbers (mulberry32). */
 export function randomFrom(seed: number) {
@@ -27,7 +28,7 @@ const MINUTE = 60_000
 /** Server times have no zone. Reading them as UTC keeps differences right. */
 const stamp = (time: string) => Date.parse(`${time.replace(' ', 'T')}Z`)
 
-export const later = (time: string, minutes: number) =>
+export const addMinutes = (time: string, minutes: number) =>
   new Date(stamp(time) + minutes * MINUTE).toISOString().slice(0, 19).replace('T', ' ')
 
 export const minutesFrom = (from: string, to: string) => Math.round((stamp(to) - stamp(from)) / MINUTE)
@@ -43,16 +44,16 @@ function worked(time: string) {
 }
 
 /** Adds working minutes to a time: nights don't count. */
-export function laterAtWork(time: string, minutes: number) {
+export function addWorkingMinutes(time: string, minutes: number) {
   if (!minutes) return time
   const total = worked(time) + minutes
-  return later('1970-01-01 00:00:00', Math.floor(total / WORKDAY) * DAY + OPENS + (total % WORKDAY))
+  return addMinutes('1970-01-01 00:00:00', Math.floor(total / WORKDAY) * DAY + OPENS + (total % WORKDAY))
 }
 
 export const workBetween = (from: string, to: string) => worked(to) - worked(from)
 
 /** The time between two moments, in words. */
-export function between(from: string, to: string) {
+export function durationText(from: string, to: string) {
   const minutes = Math.max(1, minutesFrom(from, to))
   const parts = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24, minutes % 60]
   return parts.map((part, index) => (part ? `${part}${['天', '小时', '分钟'][index]}` : '')).join('')
@@ -67,7 +68,7 @@ export function freeCode<Row>(rows: Row[], name: keyof Row, prefix: string, firs
 }
 
 /** Removes rounding errors from sums. */
-export const inYuan = (sum: number) => Math.round(sum * 100) / 100
+export const roundToCents = (sum: number) => Math.round(sum * 100) / 100
 
 /** Compares as text, since bodies hold numbers and queries text. */
 export const same = (one: unknown, other: unknown) => String(one) === String(other)

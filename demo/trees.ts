@@ -1,5 +1,5 @@
 import { may } from './people.ts'
-import { type Handlers, Refusal, Said } from './answer.ts'
+import { type Handlers, Refusal, Success } from './answer.ts'
 import { listOf, same } from './tools.ts'
 
 /** A category with its subcategories. */
@@ -74,7 +74,7 @@ export function treeHandlers(
       insistOnName(name, siblings)
       const id = Math.max(0, ...everyBranch(tree).map(one => one.id)) + 1
       siblings.push({ id, name: name.trim(), is_disabled: 0, children: [] })
-      return new Said('添加成功', { id })
+      return new Success('添加成功', { id })
     },
     [`${path}/edit_post`]({ id, name }: Place & { id: number }, member) {
       insist(may(member, module, 'edit_cate'))
@@ -82,7 +82,7 @@ export function treeHandlers(
       const one = siblings.find(other => same(other.id, id))!
       insistOnName(name, siblings, one)
       one.name = name.trim()
-      return new Said('修改成功')
+      return new Success('修改成功')
     },
     [`${path}/delete`]({ id, ids = id }: { id?: number; ids?: unknown }, member) {
       insist(may(member, module, 'delete_cate'))
@@ -93,7 +93,7 @@ export function treeHandlers(
         if (isUsed(siblings[place].id)) throw new Refusal('该分类正在使用，不能删除')
         siblings.splice(place, 1)
       }
-      return new Said('删除成功')
+      return new Success('删除成功')
     },
   }
 }

@@ -2,7 +2,7 @@ import { type LeaveMessage, makeLeaveMessages } from './orders/leaveMessages.ts'
 import { makeMessages, type Note } from './messages/messages.ts'
 import { makeOrders, type Order } from './orders/orders.ts'
 import { accounts, type Account } from './people.ts'
-import { later, laterAtWork, randomFrom } from './tools.ts'
+import { addMinutes, addWorkingMinutes, randomFrom } from './tools.ts'
 
 export interface WorldSettings {
   orders: number
@@ -58,13 +58,16 @@ export function createWorld(settings: Partial<WorldSettings>): World {
     pick: items => items[Math.floor(random() * items.length)],
     at,
     past(days, hours) {
-      if (!days) return laterAtWork(begun, (hours - 32) * 7.5)
+      if (!days) return addWorkingMinutes(begun, (hours - 32) * 7.5)
       // Leaves room: early in the morning, today's events fall on yesterday afternoon.
       return at(days, days === -1 ? 8 + (hours - 8) * 0.6 : hours)
     },
     begun,
-    now: () => later(begun, (Date.now() - start.getTime()) / 60_000),
-    accounts: structuredClone(accounts).map(account => ({ ...account, update_time: account.lat && later(begun, -12) })),
+    now: () => addMinutes(begun, (Date.now() - start.getTime()) / 60_000),
+    accounts: structuredClone(accounts).map(account => ({
+      ...account,
+      update_time: account.lat && addMinutes(begun, -12),
+    })),
     logins: new Map(),
     signOut(member) {
       for (const [token, holder] of world.logins) if (holder === member) world.logins.delete(token)

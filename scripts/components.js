@@ -62,7 +62,7 @@ export function writeTypes() {
   const queries = pages
     .filter(({ names }) => names.length)
     .map(({ route, names }) => `'${route}': { ${names.map(name => `${name}: QueryValue`).join('; ')} }`)
-  const gifts = pages.filter(page => page.isGiven).map(page => typeIn(page, 'Given'))
+  const given = pages.filter(page => page.isGiven).map(page => typeIn(page, 'Given'))
   const results = pages.filter(page => page.handsBack).map(page => typeIn(page, 'Result'))
 
   const text = `import type { QueryValue } from './navigation/history'
@@ -77,8 +77,8 @@ declare module './navigation/history' {
   interface PageQueries {
     ${queries.join('\n    ')}
   }
-  interface PageGifts {
-    ${gifts.join('\n    ')}
+  interface PageGiven {
+    ${given.join('\n    ')}
   }
   interface PageResults {
     ${results.join('\n    ')}

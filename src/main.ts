@@ -6,9 +6,9 @@ import { onLoginEnded } from './api/request'
 import { completeLogin, loginOut } from './features/account/session'
 import { stored, type User } from './api/stored'
 import './platform/keyboard'
-import { clearPictures } from './platform/tempFiles'
+import { clearCameraPictures } from './platform/tempFiles'
 import { onOutsideChange, restore } from './platform/storage'
-import { inFront, leaveApp, onBackButton, onPhone, platform } from './platform/system'
+import { appVisible, isNative, leaveApp, onBackButton, platform } from './platform/system'
 import { confirmResources, isReplaced } from './platform/version'
 import { showToast } from './ui/toast'
 import './style.css'
@@ -31,18 +31,18 @@ async function start() {
   })
   createApp(App).mount('#app')
 
-  watch([currentPage, inFront], completeLogin, { immediate: true })
+  watch([currentPage, appVisible], completeLogin, { immediate: true })
   addEventListener('online', completeLogin)
 
   startPush()
   void confirmResources()
-  void clearPictures()
+  void clearCameraPictures()
 }
 
 void start()
 
 // A new version takes the old one's files away. On a phone they come with the app.
-if (!onPhone)
+if (!isNative)
   addEventListener('vite:preloadError', async ({ payload }) => {
     // Whoever asked for the file may tell the user why it did not come.
     payload.message = '加载失败，请检查网络或刷新页面'

@@ -129,12 +129,12 @@ test('videos with http addresses are loaded over https', async () => {
 
 test('the last opened document is deleted at logout', async () => {
   const phone = await phoneWith({ fujian: `${HOST}guide.pdf` }, { type: 'application/pdf', body: '%PDF' })
-  const lent = () => [...phone.files.keys()].filter(path => path.endsWith('guide.pdf'))
+  const shared = () => [...phone.files.keys()].filter(path => path.endsWith('guide.pdf'))
   await phone.page.getByRole('button', { name: 'guide.pdf' }).tap()
   await expect.poll(() => phone.seen).toContain('opened: guide.pdf')
-  expect(lent()).toHaveLength(1)
+  expect(shared()).toHaveLength(1)
   await phone.page.evaluate(() => (location.hash = '#/pages/user/set'))
   await phone.page.getByText('退出登录').filter({ visible: true }).tap()
   await phone.page.getByRole('button', { name: '确认' }).tap()
-  await expect.poll(lent).toEqual([])
+  await expect.poll(shared).toEqual([])
 })

@@ -207,7 +207,7 @@ export const savedRecords: SavedRecord[] = [
     read: reading('api/repair/xunjian/xj_plan_detail', { id: 1 }),
   },
   {
-    form: 'pages/xunjian/xunjian?task_id=8&object_type=3&object_id=101&deed=修改',
+    form: 'pages/xunjian/xunjian?task_id=8&object_type=3&object_id=101&action=修改',
     taps: ['提交'],
     as: 'wang',
     saves: 'api/xunjian/record/edit_xj_record',

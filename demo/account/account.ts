@@ -1,5 +1,5 @@
 import type { user_data, user_question, user_suggest } from '../../src/api/endpoints/user'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import type { World } from '../world.ts'
 
 type Answer<Api extends (...sent: never[]) => Promise<{ data: unknown }>> = Awaited<ReturnType<Api>>['data']
@@ -23,7 +23,7 @@ export function accountHandlers(world: World): Handlers {
     'api/role/merchant_access/user_operation_list': (_: unknown, { using }) => using,
     'api/repair_app/login/logout'(_: unknown, member) {
       world.signOut(member)
-      return new Said('已退出登录')
+      return new Success('已退出登录')
     },
     'api/repair/index/get_user_data': (_: unknown, { user }): Answer<typeof user_data> => ({
       user,
@@ -39,7 +39,7 @@ export function accountHandlers(world: World): Handlers {
     'api/repair_app/user/question_list': () => questions,
     'api/repair_app/user/add_suggest'({ type, content }: Parameters<typeof user_suggest>[0]) {
       if (!type || !content) throw new Refusal('请填写类型和内容')
-      return new Said('提交成功，感谢您的反馈')
+      return new Success('提交成功，感谢您的反馈')
     },
   }
 }

@@ -1,6 +1,6 @@
 import type { Article } from '../../src/api/endpoints/home'
 import { type Account, newcomer } from '../people.ts'
-import { type OpenHandlers, Refusal, Said } from '../answer.ts'
+import { type OpenHandlers, Refusal, Success } from '../answer.ts'
 import { same } from '../tools.ts'
 import type { World } from '../world.ts'
 
@@ -59,7 +59,7 @@ export function entranceHandlers(world: World): OpenHandlers {
       if (!account || account.password !== password) throw new Refusal('账号或密码错误')
       const token = `demo-${account.user.id}-${++count}`
       world.logins.set(token, account)
-      return new Said('登录成功', { token, user: account.user, expireAt: `${world.now().slice(0, 10)} 23:59:59` })
+      return new Success('登录成功', { token, user: account.user, expireAt: `${world.now().slice(0, 10)} 23:59:59` })
     },
 
     'api/repair_app/public/find_user'({ mobile }: Record<string, string>) {
@@ -70,7 +70,7 @@ export function entranceHandlers(world: World): OpenHandlers {
     'api/repair_app/public/send'({ mobile }: Record<string, string>) {
       if (!/^1\d{10}$/.test(mobile)) throw new Refusal('请输入正确的手机号')
       codes.set(mobile, { until: Date.now() + CODE_LIVES, tries: 0, verified: false })
-      return new Said('验证码已发送')
+      return new Success('验证码已发送')
     },
     'api/repair_app/public/is_right_code'({ mobile, code }: Record<string, string>) {
       const sent = codes.get(mobile)
@@ -85,7 +85,7 @@ export function entranceHandlers(world: World): OpenHandlers {
       if (!account) throw new Refusal('账号不存在')
       account.password = password
       world.signOut(account)
-      return new Said('密码已修改，请重新登录')
+      return new Success('密码已修改，请重新登录')
     },
     'api/repair_app/register/register'({ mobile, name, contact, password, code }: Record<string, string>) {
       checkPassword(password)
@@ -94,7 +94,7 @@ export function entranceHandlers(world: World): OpenHandlers {
       useCode(mobile, code)
       const id = world.accounts.length + newcomers.length + 1
       newcomers.push(newcomer({ id, mobile, contact, com_name: name, password }))
-      return new Said('注册成功')
+      return new Success('注册成功')
     },
 
     'api/repair_app/public/get_article'({ article_id }: Record<string, string>) {

@@ -1,7 +1,7 @@
 import type { CompanySettings } from '../../src/api/endpoints/setting'
 import { messagesOf, unread } from '../messages/messages.ts'
 import { may } from '../people.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import type { World } from '../world.ts'
 
 const column = (title: string, fieldName: string, fieldType = 'text', overflow = 'visible') => ({
@@ -80,7 +80,7 @@ export function settingHandlers(world: World): Handlers {
     'api/repair_app/setting/edit'(sent: CompanySettings, member) {
       insist(!member.user.network_id && may(member, 'set', 'base_set'))
       company = { ...company, ...sent }
-      return new Said('保存成功')
+      return new Success('保存成功')
     },
     'api/set/merchant_set/network_set': (_: unknown, { user }) =>
       ofDealers.get(user.network_id) ?? { network_id: user.network_id, is_auto_receive: 1 },
@@ -88,7 +88,7 @@ export function settingHandlers(world: World): Handlers {
       const { network_id } = member.user
       insist(!!network_id && may(member, 'set', 'base_set'))
       ofDealers.set(network_id, { ...sent, network_id })
-      return new Said('保存成功')
+      return new Success('保存成功')
     },
     'api/set/merchant_set/get_mer_option_data'({ type }: { type: string }) {
       if (!options[type]) throw new Refusal(`没有此设置：${type}`)
@@ -109,12 +109,12 @@ export function settingHandlers(world: World): Handlers {
     ...Object.fromEntries(
       ['upload_file', 'one', 'audio'].map(way => [
         `api/merchant_user/upload/${way}`,
-        ({ href }: { href: string }) => new Said('上传成功', { href, url: href }),
+        ({ href }: { href: string }) => new Success('上传成功', { href, url: href }),
       ]),
     ),
     'api/merchant_user/upload/avatar'({ href }: { href: string }, member) {
       member.user.avatar = href
-      return new Said('头像已更新', { href, url: href })
+      return new Success('头像已更新', { href, url: href })
     },
   }
 }

@@ -7,7 +7,7 @@ import { earlierApprovals, flowStepOf } from '../orders/orderApprovals.ts'
 import { findOrder } from '../orders/orderLists.ts'
 import { ordersOf } from '../orders/orders.ts'
 import { search } from '../orders/search.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import { listOf, pageOf, same } from '../tools.ts'
 import {
   type Approval,
@@ -121,11 +121,11 @@ export function approvalHandlers(world: World): Handlers {
     [`${path}/add_new_work_flow_user`](sent: { task_id: Id; approval_users?: Id[]; copy_users?: Id[] }, member) {
       const kind = sent.copy_users ? 'copy' : 'decide'
       choose(world, task(sent.task_id), member, kind, listOf(sent.copy_users ?? sent.approval_users), sent)
-      return new Said(kind === 'copy' ? '已抄送' : '已选择审核人')
+      return new Success(kind === 'copy' ? '已抄送' : '已选择审核人')
     },
     [`${path}/handle_order_work_flow`]({ task_id, ...sent }: Decision & { task_id: Id }, member) {
       decide(world, task(task_id), member, sent)
-      return new Said('审核成功')
+      return new Success('审核成功')
     },
 
     'api/work_flow/work_flow_instance/get_work_flow_instance'({ work_flow_id }: { work_flow_id: Id }) {

@@ -4,7 +4,7 @@ import { type Flow, type FlowStep, roles } from './flows.ts'
 import type { Account } from '../people.ts'
 import { Refusal } from '../answer.ts'
 import { insistOnAnswers } from '../tables.ts'
-import { keeps, same } from '../tools.ts'
+import { perWorld, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** A person's part in a step, done or still to do. */
@@ -56,7 +56,7 @@ export interface Decision {
 }
 
 /** Newest first. */
-export const approvals = keeps((): Approval[] => [])
+export const approvals = perWorld((): Approval[] => [])
 
 const keyOf = (about: object) =>
   Object.entries(about).find(([name]) => /^(order|spare_inout|xunjian_task)_id$/.test(name))

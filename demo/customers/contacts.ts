@@ -3,9 +3,9 @@ import { customerOf, customers, knows } from './customers.ts'
 import { contactFields } from './customerFields.ts'
 import { departments } from './departments.ts'
 import { FILES } from '../pictures.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import { table } from '../tables.ts'
-import { keeps, same } from '../tools.ts'
+import { perWorld, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 type KeptContact = Omit<Contact, 'depart_list' | 'depart_name'> & { custome_id: number; depart_ids: number[] }
@@ -13,7 +13,7 @@ type KeptContact = Omit<Contact, 'depart_list' | 'depart_name'> & { custome_id: 
 const colleagues = ['何会计', '冯采购', '邓值班长', '区主任', '梁助理', '宋工']
 
 /** Contacts of the customers. The first of each is the default contact. */
-export const contacts = keeps((world): KeptContact[] =>
+export const contacts = perWorld((world): KeptContact[] =>
   customers(world)
     .toReversed()
     .flatMap(({ id: custome_id, contact = '', mobile = '' }) => {
@@ -78,7 +78,7 @@ export function contactHandlers(world: World): Handlers {
       const chosen = contactsOf(world, customer_id).find(one => same(one.id, id))
       if (!chosen) throw new Refusal('联系人不存在或已被删除')
       setDefault(world, chosen)
-      return new Said('设置成功')
+      return new Success('设置成功')
     },
     'api/repair_app/repair_customer/del_customer_contact'({ contact_id }: { contact_id: number }, member) {
       const gone = rows.find(({ id }) => same(id, contact_id))

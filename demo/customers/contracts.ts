@@ -4,8 +4,8 @@ import { customerOf, customers, knows, tagNames } from './customers.ts'
 import { contractFields } from './customerFields.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
-import { holds, onDay, table } from '../tables.ts'
-import { keeps, later, same } from '../tools.ts'
+import { includesText, onDay, table } from '../tables.ts'
+import { addMinutes, perWorld, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 type KeptContract = Omit<Contract, 'cus_name'>
@@ -27,7 +27,7 @@ function nameOf(customer_id: number, index: number) {
 }
 
 /** Contracts of customers with yearly maintenance. Some expire soon. */
-export const contracts = keeps((world): KeptContract[] =>
+export const contracts = perWorld((world): KeptContract[] =>
   customers(world)
     .filter(customer => tagNames(world, customer).includes('年保客户'))
     .toReversed()
@@ -38,7 +38,7 @@ export const contracts = keeps((world): KeptContract[] =>
         contract_name: nameOf(customer_id, index),
         contract_no: `HT2026${1001 + index}`,
         contract_money: String(6800 + ((index * 4700) % 96_000)),
-        create_time: later(`${expire_time} 14:00:00`, -YEAR),
+        create_time: addMinutes(`${expire_time} 14:00:00`, -YEAR),
         expire_time,
         tixing_time,
         remark: '',
@@ -63,7 +63,7 @@ export function contractHandlers(world: World): Handlers {
       customer_id: same,
       create_time: onDay,
       expire_time: onDay,
-      contract_no: holds,
+      contract_no: includesText,
     },
     more: ({ customer_id }) => ({ cus_name: customerOf(world, customer_id)?.name ?? '' }),
     fresh: { fujian_link: '', expire_time: '0000-00-00', tixing_time: '0000-00-00' },

@@ -20,8 +20,8 @@ import { rowOf } from '../orders/orderLists.ts'
 import { ordersOf } from '../orders/orders.ts'
 import { orderTypes } from '../orders/orderTypes.ts'
 import { may } from '../people.ts'
-import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
-import { holds, table, type Table } from '../tables.ts'
+import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
+import { includesText, table, type Table } from '../tables.ts'
 import { grouped, kilometres, listOf, pageOf, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
@@ -52,7 +52,8 @@ export function customerHandlers(world: World): Handlers {
     fields: customerFields,
     seen: (row, member) => isKnownTo(member, row),
     filters: {
-      text: (_, text: string, row) => isFoundBy(row, text) || tagNames(world, row).some(name => holds(name, text)),
+      text: (_, text: string, row) =>
+        isFoundBy(row, text) || tagNames(world, row).some(name => includesText(name, text)),
       follow_status: (_, wanted, row) => same(wanted, 0) || same(followStatus(row), wanted),
       reminder_days: (_, days, row) => same(days, 0) || daysLeft(world, row) < Number(days),
       province: inAddress,
@@ -145,7 +146,7 @@ export function customerHandlers(world: World): Handlers {
       const row = rows.find(one => same(one.id, id) && isKnownTo(member, one))
       if (!row) throw new Refusal('客户不存在')
       row.is_stop = Number(is_stop)
-      return new Said(row.is_stop ? '已停用' : '已启用')
+      return new Success(row.is_stop ? '已停用' : '已启用')
     },
     [`${path}/get_cus_list_as_letter`]({ keywords = '' }: { keywords?: string }, member): CustomersOfLetter[] {
       const found = rows.filter(row => isKnownTo(member, row) && !row.is_stop && isFoundBy(row, keywords))
@@ -176,7 +177,7 @@ export function customerHandlers(world: World): Handlers {
         .map(({ user }) => ({ user_id: user.id, user_name: user.name })),
     'api/repair/index/check_nfc'({ id, type, nfc_id }: { id: number; type: number; nfc_id: string }) {
       bindTag(world, nfc_id, type, id)
-      return new Said('录入成功')
+      return new Success('录入成功')
     },
 
     ...table(world, `${path}_tags`, {
@@ -192,6 +193,6 @@ export function customerHandlers(world: World): Handlers {
 }
 
 const isFoundBy = ({ name, contact, mobile, address = '', detail = '' }: KeptCustomer, text: string) =>
-  [name, contact, mobile, address + detail].some(value => holds(value, text))
+  [name, contact, mobile, address + detail].some(value => includesText(value, text))
 const peopleAt = ({ guimo }: KeptCustomer) => Number(guimo)
 const inAddress = (_: never, name: string, { address = '' }: KeptCustomer) => address.includes(name)

@@ -2,7 +2,7 @@ import type { Customer, TagOfCustomer } from '../../src/api/endpoints/customer'
 import type { CustomerTag } from '../../src/api/endpoints/customer_tags'
 import { firstCustomers, dealerIn } from '../company.ts'
 import { FILES } from '../pictures.ts'
-import { gathers, keeps } from '../tools.ts'
+import { perWorld, seededRows } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** A customer as the server keeps it. Replies add values from other lists. */
@@ -86,7 +86,7 @@ const firstTags = [
   { id: 6, name: '连锁门店', color: '#07c160' },
 ]
 
-export const customerTags = keeps((): CustomerTag[] => structuredClone(firstTags))
+export const customerTags = perWorld((): CustomerTag[] => structuredClone(firstTags))
 
 export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
   customerTags(world)
@@ -157,7 +157,7 @@ function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
 }
 
 /** The company's customers, newest first. */
-export const customers = gathers(makeCustomers)
+export const customers = seededRows(makeCustomers)
 
 export const customerOf = (world: World, id: unknown) => customers(world).find(one => one.id === Number(id))
 

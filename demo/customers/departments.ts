@@ -1,7 +1,7 @@
 import type { DepartmentRecord } from '../../src/api/endpoints/customer'
 import { firstCustomers } from '../company.ts'
 import { customers } from './customers.ts'
-import { gathers } from '../tools.ts'
+import { seededRows } from '../tools.ts'
 
 export type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
   customer_id: number
@@ -23,7 +23,7 @@ const below: Record<string, string[]> = {
 }
 
 /** Parents come before their subdepartments. */
-export const departments = gathers((world): KeptDepartment[] => {
+export const departments = seededRows((world): KeptDepartment[] => {
   let next = 50_000
   const grow = (customer_id: number, parent_id: number, id: number, name: string, place = {}): KeptDepartment[] => [
     { ...noPlace, ...place, id, name, customer_id, parent_id, contact_ids: [] },

@@ -3,8 +3,8 @@ import { type KeptCustomer, customerOf, customers, knows } from './customers.ts'
 import { followFields } from './customerFields.ts'
 import { machines } from '../machines/machines.ts'
 import { type Handlers, Refusal } from '../answer.ts'
-import { holds, onDay, table } from '../tables.ts'
-import { keeps, same } from '../tools.ts'
+import { includesText, onDay, table } from '../tables.ts'
+import { perWorld, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 type KeptFollowUp = Omit<FollowUp, 'cus_name' | 'equip_name' | 'user_name'> & {
@@ -21,7 +21,7 @@ const notes = [
   '节前巡检确认，约定周三上午进场',
 ]
 
-const followUps = keeps((world): KeptFollowUp[] =>
+const followUps = perWorld((world): KeptFollowUp[] =>
   customers(world)
     .flatMap(({ id }) =>
       Array.from({ length: 1 + (id % 3) }, (_, index) => {
@@ -64,7 +64,7 @@ export function followUpHandlers(world: World): Handlers {
   const named =
     (name: keyof typeof nameOf) =>
     (_: never, text: string, row: KeptFollowUp): boolean =>
-      holds(nameOf[name](row), text)
+      includesText(nameOf[name](row), text)
 
   return table(world, 'api/repair/repair_customer_follow_log', {
     rows: followUps(world),

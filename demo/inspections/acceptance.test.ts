@@ -8,7 +8,7 @@ import type { Answers } from '@/api/fields'
 import { RequestError } from '@/api/request'
 import { stored } from '@/api/stored'
 import { sendRecord } from '@/features/inspections/uploadRecord'
-import { keepRecord, offlineTask, recordName, takeOffline, unsentOf } from '@/features/inspections/offline'
+import { keepRecord, offlineTask, recordName, saveOfflineTask, unsentOf } from '@/features/inspections/offline'
 import { recordOf } from '@/features/inspections/record'
 import { keyOf } from '@/features/inspections/tree'
 import { type Run, upload, WAITING } from '@/features/inspections/upload'
@@ -23,18 +23,18 @@ const { kept, wire } = vi.hoisted(() => ({
   },
 }))
 vi.mock('@/platform/fileStore', () => ({
-  keepValue: async (name: string, value: unknown) => void kept.set(name, structuredClone(value)),
-  keepValues: async (values: [string, unknown][]) =>
+  saveValue: async (name: string, value: unknown) => void kept.set(name, structuredClone(value)),
+  saveValues: async (values: [string, unknown][]) =>
     values.forEach(([name, value]) => kept.set(name, structuredClone(value))),
-  keptValue: async (name: string) => structuredClone(kept.get(name)),
-  keptValues: async (folder: string, isWanted: (name: string) => boolean) =>
+  readValue: async (name: string) => structuredClone(kept.get(name)),
+  readValues: async (folder: string, isWanted: (name: string) => boolean) =>
     structuredClone(new Map([...kept].filter(([name]) => name.startsWith(`${folder}/`) && isWanted(name)))),
-  keptFile: async (name: string) => kept.get(name),
-  keptNames: async (folder: string) => [...kept.keys()].filter(name => name.startsWith(`${folder}/`)),
+  readFile: async (name: string) => kept.get(name),
+  listNames: async (folder: string) => [...kept.keys()].filter(name => name.startsWith(`${folder}/`)),
   forget: async (...names: string[]) => names.forEach(name => kept.delete(name)),
 }))
 vi.mock('@/ui/media/uploadFile', () => ({
-  storeFile: (_kind: string, _file: File, { key }: { key: string }) => wire.store(key),
+  uploadFile: (_kind: string, _file: File, { key }: { key: string }) => wire.store(key),
 }))
 vi.mock('@/platform/http', () => ({
   TIMEOUT: 1000,
@@ -68,7 +68,7 @@ const TASK = 3
 /** Saves a task offline and inspects `count` objects, each with a photo. */
 async function work(count: number) {
   const { data } = await xunjian_task_detail({ id: TASK })
-  await takeOffline(data)
+  await saveOfflineTask(data)
   const phone = (await offlineTask(TASK))!
   const objects = data.xunjian_object!.filter(({ object_type }) => object_type === objectTypes.machine).slice(0, count)
   for (const object of objects) await save(object)
@@ -172,7 +172,7 @@ test('a refused photo keeps only its own record on the phone, with the reason', 
   await run.ended
   expect(run.states.get(refused)).toBe('上传图片、视频、附件失败：文件过大')
   expect(held()).toHaveLength(2)
-  expect(unsentOf(phone).map(({ fault }) => fault)).toEqual(['上传图片、视频、附件失败：文件过大'])
+  expect(unsentOf(phone).map(({ error }) => error)).toEqual(['上传图片、视频、附件失败：文件过大'])
   expect(onPhone()).toHaveLength(3)
 })
 
@@ -187,7 +187,7 @@ test('a task finished by a colleague refuses a new record, then accepts it as a 
   login('wang')
 
   await upload(phone).ended
-  expect(unsentOf(phone).map(({ fault }) => fault)).toEqual(['上传失败：验收任务已完成，不能再提交'])
+  expect(unsentOf(phone).map(({ error }) => error)).toEqual(['上传失败：验收任务已完成，不能再提交'])
   expect(phone.task.status).toBe(2)
   expect(makers()).toEqual(['刘志强'])
 
@@ -218,7 +218,7 @@ test('records are not marked as failed when the login ends, and other users neve
     return reply
   }
   await upload(phone).ended
-  expect(unsentOf(phone).map(({ fault }) => fault)).toEqual([undefined, undefined])
+  expect(unsentOf(phone).map(({ error }) => error)).toEqual([undefined, undefined])
 
   wire.answer = async (_, reply) => reply
   login('liu')
@@ -244,6 +244,6 @@ test('a stopped upload sends no more records, and the next one continues', async
 test('discarded records do not return with their task, even if the app ended meanwhile', async () => {
   const { phone } = await work(1)
   kept.delete(`${phone.folder}/task`)
-  await takeOffline(phone.task)
+  await saveOfflineTask(phone.task)
   expect(onPhone()).toEqual(['task'])
 })

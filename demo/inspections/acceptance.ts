@@ -5,7 +5,7 @@ import { firstCustomers } from '../company.ts'
 import { required, self } from '../fields.ts'
 import { machineParts } from '../machines/parts.ts'
 import { FILES } from '../pictures.ts'
-import { gathers } from '../tools.ts'
+import { seededRows } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** Acceptance tasks with their objects and templates. */
@@ -133,7 +133,7 @@ const numbered = (objects: AcceptanceObject[]) => objects.map((object, index) =>
 /** A task as the server keeps it. The results of its objects are in separate records. */
 export type Task = AcceptanceTask & { xunjian_object: AcceptanceObject[]; group_id: number; author_id: number }
 
-export const acceptanceTasks = gathers((world: World): Task[] => {
+export const acceptanceTasks = seededRows((world: World): Task[] => {
   const [mall, flat, hospital, school, hotel, museum] = firstCustomers
   const everywhere = firstCustomers.flatMap((customer, index) => [
     ...(index < 8 ? [pointAt(customer, index + 1)] : []),

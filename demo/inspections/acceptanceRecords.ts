@@ -6,7 +6,7 @@ import { acceptanceTasks, templates } from './acceptance.ts'
 import { machines } from '../machines/machines.ts'
 import type { Order } from '../orders/orders.ts'
 import { FILES } from '../pictures.ts'
-import { gathers, same } from '../tools.ts'
+import { same, seededRows } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** An object's result in a task, one for each inspector. */
@@ -23,7 +23,7 @@ export interface Kept extends SavedRecord {
 }
 
 /** Newest first: last month's task, and the first machine of each acceptance order. */
-export const acceptanceRecords = gathers((world): Kept[] => {
+export const acceptanceRecords = seededRows((world): Kept[] => {
   const done = acceptanceTasks(world).find(({ status }) => status === 2)!
   const ofTask = done.xunjian_object.map(
     ({ object_type, object_id, object_name, address, lat, lng, template_data }, index): Kept => {

@@ -16,9 +16,9 @@ import { machineParts } from '../machines/parts.ts'
 import { findOrder } from '../orders/orderLists.ts'
 import { inspected, ordersOf } from '../orders/orders.ts'
 import { orderTypes } from '../orders/orderTypes.ts'
-import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
-import { holds, is, table, within } from '../tables.ts'
-import { gathers, listOf, pageOf, same } from '../tools.ts'
+import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
+import { includesText, is, table, within } from '../tables.ts'
+import { listOf, pageOf, same, seededRows } from '../tools.ts'
 import { isWithin } from '../trees.ts'
 import type { Member, World } from '../world.ts'
 
@@ -29,7 +29,7 @@ const pointFields: FieldDef[] = [
   self('shuoming', '到达方式', 'textarea'),
 ]
 
-const points = gathers((world): Point[] =>
+const points = seededRows((world): Point[] =>
   firstCustomers.slice(0, 8).map((customer, index) => ({
     id: index + 1,
     location_name: `${customer.name}机房`,
@@ -60,12 +60,12 @@ interface Team {
   user_name: string
 }
 
-const teams = gathers((world): Team[] => [
+const teams = seededRows((world): Team[] => [
   { id: 1, merchant_group_name: '设备一组', merchant_uids: '3,4', create_time: world.at(-90, 9), user_name: '陈思远' },
   { id: 2, merchant_group_name: '巡查组', merchant_uids: '3,4,7', create_time: world.at(-80, 9), user_name: '陈思远' },
 ])
 
-const plans = gathers((world): Plan[] => [
+const plans = seededRows((world): Plan[] => [
   {
     id: 1,
     name: '年度设备普查',
@@ -192,7 +192,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
         status: 0,
         create_time: world.now(),
       })
-      return new Said('添加成功')
+      return new Success('添加成功')
     },
     'api/repair/xunjian/edit_ggxj_plan'({ id, ...sent }: PublicPlan & { id: unknown }) {
       insistOnPlan(sent)
@@ -200,7 +200,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
         plans(world).find(one => same(one.id, id))!,
         sent,
       )
-      return new Said('修改成功')
+      return new Success('修改成功')
     },
 
     'api/xunjian/record/index'(query: Params, member) {
@@ -208,16 +208,16 @@ export function inspectionSiteHandlers(world: World): Handlers {
         .filter(one => !one.is_save && knows(world, member, customerIdOf(one)))
         .filter(one => !query.object_type || is(one.object_type, query.object_type))
         .filter(one => !query.object_id || is(one.object_id, query.object_id))
-        .filter(one => holds(one.object_name, String(query.object_name ?? '')))
-        .filter(one => holds(one.merchant_user_name, String(query.merchant_user_name ?? '')))
+        .filter(one => includesText(one.object_name, String(query.object_name ?? '')))
+        .filter(one => includesText(one.merchant_user_name, String(query.merchant_user_name ?? '')))
         .filter(one => !query.addtime || within(one.addtime, query.addtime as string[]))
         .filter(one => {
           const { plan_name, merchant_user_name } = rowOf(one)
           const customer = customerOf(world, customerIdOf(one))?.name
           const said = [one.object_name, merchant_user_name, plan_name, customer]
           return (
-            said.some(text => holds(text, String(query.keyword ?? ''))) &&
-            holds(plan_name, String(query.plan_name ?? ''))
+            said.some(text => includesText(text, String(query.keyword ?? ''))) &&
+            includesText(plan_name, String(query.plan_name ?? ''))
           )
         })
       const count = (status: number) => found.filter(one => one.status === status).length
@@ -263,8 +263,8 @@ export function inspectionSiteHandlers(world: World): Handlers {
       const part = machineParts(world).find(({ id }) => same(id, equip_part_id))
       const object = machine ?? part
       if (!object) throw new Refusal('维修项目不存在')
-      const fault = missingIn({ result: String(sent.result), is_save: 0 })
-      if (fault) throw new Refusal(fault)
+      const error = missingIn({ result: String(sent.result), is_save: 0 })
+      if (error) throw new Refusal(error)
       const order = repair_order_id ? orderToInspect(repair_order_id, member) : undefined
       if (order && recordFor(world, order.id, equip_id)) throw new Refusal('该维修项目已由同事验收')
       const records = acceptanceRecords(world)
@@ -284,11 +284,11 @@ export function inspectionSiteHandlers(world: World): Handlers {
         const all = machinesToInspect(world, order)
         Object.assign(order, inspected(all.filter(({ id }) => recordFor(world, order.id, id)).length, all.length))
       }
-      if (!submittype) return new Said('提交成功')
+      if (!submittype) return new Success('提交成功')
       const owner = machine ?? machines(world).find(({ id }) => id === part!.equip_id)
       const kinds = machineKinds(world)
       const trade = kinds.find(({ id }) => isWithin(kinds, owner?.e_cate_id, id))
-      return new Said('提交成功，请填写报修单', {
+      return new Success('提交成功，请填写报修单', {
         equip_id: machine?.id ?? 0,
         equip_part_id: part?.id ?? 0,
         repair_gdlx_id: orderTypes.find(({ name }) => name.startsWith(trade?.name ?? ''))?.id,

@@ -6,9 +6,9 @@ import { tagOn } from '../codes.ts'
 import { acceptanceFlow } from '../approvals/flows.ts'
 import { may } from '../people.ts'
 import { FILES } from '../pictures.ts'
-import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
-import { holds, within } from '../tables.ts'
-import { keeps, pageOf, same } from '../tools.ts'
+import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
+import { includesText, within } from '../tables.ts'
+import { pageOf, perWorld, same } from '../tools.ts'
 import { approvalsOf, awaitsChoiceOf, begin, stageOf, waitingFor } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
 
@@ -30,7 +30,7 @@ function approvalAsked({ task_state, is_my_create, is_copy }: Params): keyof typ
 }
 
 /** Customers sign on their own phones, which takes them a few seconds. */
-const askedToSign = keeps(() => new Map<string, number>())
+const askedToSign = perWorld(() => new Map<string, number>())
 
 /** Acceptance tasks with their objects and approvals. */
 export function inspectionHandlers(world: World): Handlers {
@@ -81,10 +81,10 @@ export function inspectionHandlers(world: World): Handlers {
     const hasObject = (task: Task, test: (object: AcceptanceObject) => boolean) => task.xunjian_object.some(test)
     return seen(member)
       .filter(task => same(status, -1) || same(task.status, status))
-      .filter(task => !plan_name || holds(task.plan_name, String(plan_name)))
+      .filter(task => !plan_name || includesText(task.plan_name, String(plan_name)))
       .filter(task => !group_id || same(task.group_id, group_id))
       .filter(task => !days?.length || within(task.xunjian_time, days))
-      .filter(task => !object_name || hasObject(task, object => holds(object.object_name, String(object_name))))
+      .filter(task => !object_name || hasObject(task, object => includesText(object.object_name, String(object_name))))
       .filter(
         task =>
           !object_id ||
@@ -93,8 +93,8 @@ export function inspectionHandlers(world: World): Handlers {
       .filter(
         task =>
           !keyword ||
-          [task.order_sn, task.plan_name].some(text => holds(text, String(keyword))) ||
-          hasObject(task, object => holds(object.object_name, String(keyword))),
+          [task.order_sn, task.plan_name].some(text => includesText(text, String(keyword))) ||
+          hasObject(task, object => includesText(object.object_name, String(keyword))),
       )
       .sort((one, other) => Number(other.is_top) - Number(one.is_top))
   }
@@ -109,10 +109,10 @@ export function inspectionHandlers(world: World): Handlers {
       one => same(one.object_id, sent.object_id) && same(one.object_type, sent.object_type),
     )
     if (!object || object.only_parent) throw new Refusal('此任务没有该验收对象')
-    const fault = missingIn(sent)
-    if (fault) throw new Refusal(fault)
+    const error = missingIn(sent)
+    if (error) throw new Refusal(error)
     keepRecord(world, sent, member)
-    return new Said(sent.is_save ? '保存成功' : '提交成功')
+    return new Success(sent.is_save ? '保存成功' : '提交成功')
   }
 
   /** Updates a task's status after a new record. */
@@ -189,7 +189,7 @@ export function inspectionHandlers(world: World): Handlers {
 
     'api/xunjian/task/set_cancel_top_task'({ task_id, is_top }: { task_id: number; is_top: number }, member) {
       find(task_id, member).is_top = Number(is_top)
-      return new Said(is_top ? '置顶成功' : '已取消置顶')
+      return new Success(is_top ? '置顶成功' : '已取消置顶')
     },
     'api/xunjian/task/update_task_status'({ record_ids, ...change }: Params, member) {
       for (const id of record_ids as number[]) {
@@ -205,7 +205,7 @@ export function inspectionHandlers(world: World): Handlers {
         if (same(task.status, 2)) throw new Refusal('已完成的任务不能删除')
         tasks.splice(tasks.indexOf(task), 1)
       }
-      return new Said('删除成功')
+      return new Success('删除成功')
     },
     'api/xunjian/record/sub_xj_task_shenhe'({ xunjian_task_id }: { xunjian_task_id: number }, member) {
       const task = find(xunjian_task_id, member)
@@ -215,7 +215,7 @@ export function inspectionHandlers(world: World): Handlers {
       if (open.length) throw new Refusal(`还有${open.length}个对象未验收`)
       task.shenhe_status = 1
       if (!world.settings.dealers) beginFlow(world, task, member)
-      return new Said('已提交审核')
+      return new Success('已提交审核')
     },
 
     'api/xunjian/record/get_remote_sign_url'(asked: Params, member) {

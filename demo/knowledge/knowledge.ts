@@ -3,13 +3,13 @@ import { firstCustomers } from '../company.ts'
 import { orderTypes } from '../orders/orderTypes.ts'
 import { may } from '../people.ts'
 import { FILES } from '../pictures.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import { table } from '../tables.ts'
-import { gathers, keeps, same } from '../tools.ts'
+import { perWorld, same, seededRows } from '../tools.ts'
 import { branchOf, grow, isWithin, treeHandlers } from '../trees.ts'
 import type { Member, World } from '../world.ts'
 
-const categories = keeps(() =>
+const categories = perWorld(() =>
   grow({
     故障排查: { 空调: ['多联机', '冷水机组'], 电梯: ['门机', '制动器'], 锅炉: [] },
     保养规范: ['空调', '电梯', '锅炉'],
@@ -84,7 +84,7 @@ const statusTexts: Record<string, string> = { 0: '待审核', 1: '已通过', [-
 
 type Kept = Article & { is_push?: 0 | 1 }
 
-export const articles = gathers(world =>
+export const articles = seededRows(world =>
   samples
     .map(([title, cate_id, author_id, audit_status, content], index): Kept => {
       const author = world.accounts.find(({ user }) => user.id === author_id)!.user
@@ -186,7 +186,7 @@ export function knowledgeHandlers(world: World): Handlers {
       if (!row) throw new Refusal('该文章不存在或已被删除')
       if (!same(row.audit_status, 0)) throw new Refusal(`该文章已由其他同事审核：${statusTexts[row.audit_status]}`)
       Object.assign(row, { remark, audit_status })
-      return new Said(audit_status === 1 ? '审核通过' : '已拒绝')
+      return new Success(audit_status === 1 ? '审核通过' : '已拒绝')
     },
   }
 }

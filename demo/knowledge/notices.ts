@@ -2,7 +2,7 @@ import type { Notice } from '../../src/api/endpoints/notice'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { table } from '../tables.ts'
-import { gathers, pageOf, same } from '../tools.ts'
+import { pageOf, same, seededRows } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** Title, text, readers. Messages announce the first two. */
@@ -21,7 +21,7 @@ const samples: [title: string, content: string, readers: number[]][] = [
 /** By the notice's index. Names aren't URL-encoded. */
 const attachments: Record<number, string> = { 1: 'photo/2.svg', 3: 'pdf/满意度96%.pdf' }
 
-const notices = gathers(world =>
+const notices = seededRows(world =>
   samples
     .map(([title, content, readers], index) => ({
       id: index + 1,

@@ -16,8 +16,8 @@ import { listedOrders } from '../orders/orders.ts'
 import { FILES } from '../pictures.ts'
 import { isLabelTaken, machineParts, refuseTakenLabel } from './parts.ts'
 import { products } from '../products/products.ts'
-import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
-import { foundIn, holds, is, table, type Table, within } from '../tables.ts'
+import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
+import { foundIn, includesText, is, table, type Table, within } from '../tables.ts'
 import { freeCode, pageOf, same } from '../tools.ts'
 import { type Branch, branchOf, everyBranch, isWithin, treeHandlers } from '../trees.ts'
 import type { Member, World } from '../world.ts'
@@ -65,7 +65,7 @@ export function machineHandlers(world: World): Handlers {
       .map(({ id, name, equip_part_code }) => ({ id, name, equip_part_code }))
   const isFoundBy = (row: KeptMachine, text: string) =>
     [row.name, row.equipment_code, ...partsOf(row).flatMap(part => [part.name, part.equip_part_code])].some(value =>
-      holds(value, text),
+      includesText(value, text),
     )
 
   const what: Table<KeptMachine> = {
@@ -87,8 +87,8 @@ export function machineHandlers(world: World): Handlers {
     },
     filters: {
       status: is,
-      remark: holds,
-      batch_code: holds,
+      remark: includesText,
+      batch_code: includesText,
       tixing_time: within,
       cate_id: (_, wanted, { e_cate_id }) => same(wanted, 0) || isWithin(kinds, e_cate_id, wanted),
       state: (_, wanted, { id }) => same(inRepair(id), wanted),
@@ -150,7 +150,7 @@ export function machineHandlers(world: World): Handlers {
     const found = foundIn(what, { ...query, customer_id }, member)
       .filter(row => isFoundBy(row, String(keyword).trim()))
       .map(row => ({ ...row, ...what.more!(row, member), equip_part_list: partsOf(row) }))
-      .filter(row => !name || holds(row[name as keyof typeof row], String(value)))
+      .filter(row => !name || includesText(row[name as keyof typeof row], String(value)))
     return { list: pageOf(found, query), total: found.length }
   }
 
@@ -185,7 +185,7 @@ export function machineHandlers(world: World): Handlers {
       if (!siblings) throw new Refusal('该分类不存在或已被删除')
       siblings.find(one => same(one.id, id))!.list_order = Number(list_order)
       siblings.sort((one, other) => (one.list_order ?? 0) - (other.list_order ?? 0))
-      return new Said('排序成功')
+      return new Success('排序成功')
     },
     'api/government/equipment_field/index': () => ({ list: machineFields }),
     'api/government/equipment/customer_equip_list': ofCustomer,

@@ -2,7 +2,7 @@ import type { Machine, Pair, Place } from '../../src/api/endpoints/equipment'
 import { firstCustomers } from '../company.ts'
 import { articles } from '../knowledge/knowledge.ts'
 import { type KeptProduct, products } from '../products/products.ts'
-import { gathers, same } from '../tools.ts'
+import { same, seededRows } from '../tools.ts'
 import type { World } from '../world.ts'
 
 export type KeptMachine = Machine & {
@@ -91,7 +91,7 @@ const helpWith = (world: World, machine: string) =>
 const placeOf = ({ name }: KeptProduct) =>
   name.includes('冷却塔') ? '屋面西侧' : name.includes('梯') ? '主楼电梯厅' : '地下一层设备房'
 
-export const machines = gathers(makeMachines)
+export const machines = seededRows(makeMachines)
 
 /** The ids of the spare parts linked to a machine or a product; undefined without an id. */
 export function linkedSpares(world: World, { equip_id, product_id }: { equip_id?: unknown; product_id?: unknown }) {

@@ -8,13 +8,13 @@ import type { Order } from '../orders/orders.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { is, table } from '../tables.ts'
-import { freeCode, keeps, same } from '../tools.ts'
+import { freeCode, perWorld, same } from '../tools.ts'
 import { branchOf } from '../trees.ts'
 import type { World } from '../world.ts'
 
 type Kept = Omit<MachinePart, 'custome_id' | 'custome_name' | 'equip_name'>
 
-export const machineParts = keeps(world => {
+export const machineParts = perWorld(world => {
   const kinds = machineKinds(world)
   const all: Kept[] = []
   for (const { id: equip_id, e_cate_id, sanbao_time, create_time = '', imgs } of machines(world)) {

@@ -6,9 +6,9 @@ import { departments } from '../customers/departments.ts'
 import { machines } from '../machines/machines.ts'
 import { inPool, type Order, ordersOf } from '../orders/orders.ts'
 import { isEngineer } from '../people.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import { firstStock, spares } from '../stock/spares.ts'
-import { laterAtWork, pageOf, same } from '../tools.ts'
+import { addWorkingMinutes, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** A message and its recipient. */
@@ -56,7 +56,7 @@ const news: Record<number, string> = {
 function newsOf(order: Order): [what: string, since?: string] {
   const { status, is_overrun, yjsm_time, complete_time, create_time } = order
   if (is_overrun) return ['已超过预约时间，请尽快处理', yjsm_time]
-  const since = complete_time || laterAtWork(create_time, 15 * status)
+  const since = complete_time || addWorkingMinutes(create_time, 15 * status)
   return [inPool(order) ? '已放入订单池，等待接单' : news[status]!, since]
 }
 
@@ -81,7 +81,7 @@ function received(world: World, member: Member): Draft[] {
     ...results.flatMap(([order_type, had, what], place) => {
       const order = orders.find(had)
       // Results come after all other events.
-      const create_time = laterAtWork(world.begun, -place - 1)
+      const create_time = addWorkingMinutes(world.begun, -place - 1)
       return order ? draft(1, order.id, 3, { order_type, content: about(order, what), create_time }) : []
     }),
     draft(6, 1, 2, { notice: { notice_title: '冬季锅炉安全检查安排' }, create_time: world.at(-1, 9) }),
@@ -140,7 +140,7 @@ export function makeMessages(world: World): Note[] {
   return world.accounts
     .flatMap(account => {
       const arrived = received(world, account)
-        .map((message, index) => ({ create_time: laterAtWork(world.begun, -30 * index - 5), ...message }))
+        .map((message, index) => ({ create_time: addWorkingMinutes(world.begun, -30 * index - 5), ...message }))
         .sort(newestFirst)
       return arrived.map(message => {
         const kind = arrived.filter(({ notice_type }) => notice_type === message.notice_type)
@@ -179,7 +179,7 @@ export function messageHandlers(world: World): Handlers {
       const read = messagesOf(world, member).filter(message => all_read || same(message.id, id))
       if (!read.length && !all_read) throw new Refusal('消息不存在')
       for (const message of read) message.is_read = 1
-      return new Said('已标记为已读')
+      return new Success('已标记为已读')
     },
   }
 }

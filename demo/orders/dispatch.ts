@@ -8,7 +8,7 @@ import type { Order } from './orders.ts'
 import type { Account } from '../people.ts'
 import { enter } from './progress.ts'
 import { underReview } from './search.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import { team } from '../team/team.ts'
 import { same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
@@ -72,7 +72,7 @@ export function dispatchHandlers(world: World): Handlers {
         order.order_remark = sent.order_remark ?? order.order_remark
         if (sent.priority) order.priority = priorities[Number(sent.priority)]
       }
-      return new Said('指派成功')
+      return new Success('指派成功')
     },
     'api/repair_app/order/transfer_order'(sent: Transfer, member) {
       const chosen = engineer(sent.repair_man_id, member)
@@ -81,7 +81,7 @@ export function dispatchHandlers(world: World): Handlers {
       if (!sent.content) throw new Refusal('请输入转单原因')
       assign(order, chosen, member)
       order.order_remark = sent.content
-      return new Said('转单成功')
+      return new Success('转单成功')
     },
   }
 }

@@ -14,7 +14,7 @@ import type { StoredFile } from '../../src/api/fields'
 import { linesOf } from './orderLines.ts'
 import { past } from './orderPast.ts'
 import type { Order } from './orders.ts'
-import { keeps } from '../tools.ts'
+import { perWorld } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** An order's data besides its row in lists. All lists have the newest first. */
@@ -43,7 +43,7 @@ export interface Dossier extends Required<Lines> {
   rework?: { of: number; reason: string; remark: string }
 }
 
-const dossiers = keeps(() => new Map<number, Dossier>())
+const dossiers = perWorld(() => new Map<number, Dossier>())
 
 /** Created on first use, as few orders of a large company are ever opened. */
 export function dossierOf(world: World, order: Order): Dossier {

@@ -7,9 +7,9 @@ import { answersFrom, filesFrom, linesFrom, type SentPapers } from './orderIntak
 import { findOrder } from './orderLists.ts'
 import { fieldsOf, nodeOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
-import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
+import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
 import { insistOnAnswers } from '../tables.ts'
-import { between, same } from '../tools.ts'
+import { durationText, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** A service record for the app, with costs in the format of the form. */
@@ -76,7 +76,7 @@ export function fieldworkHandlers(world: World): Handlers {
       order.lastest_dengji_time = now
       // Only submitting the record stops the timer.
       if (is_edit && runs) return
-      Object.assign(record, { update_time: now, total_time: between(record.create_time, now) })
+      Object.assign(record, { update_time: now, total_time: durationText(record.create_time, now) })
     },
   }
   const start: Move = {
@@ -116,7 +116,7 @@ export function fieldworkHandlers(world: World): Handlers {
     'api/repair/repair_order/add_sign_record'(sent: { order_id: Id }, member) {
       const order = findOrder(world, member, sent.order_id)
       const { msg } = make(world, sign, sent, member)
-      return new Said(msg, { sign_id: paperId(order, []) + dossierOf(world, order).signs.length })
+      return new Success(msg, { sign_id: paperId(order, []) + dossierOf(world, order).signs.length })
     },
     [`${path}/repair_record_detail`]: ({ record_id }: { record_id: Id }, member) =>
       withCosts(find(record_id, member, { name: '查看维修记录', may: () => true }).record),
@@ -127,13 +127,13 @@ export function fieldworkHandlers(world: World): Handlers {
       Object.assign(record, filled(sent))
       const more = { ext_content: before, post_content: structuredClone(record), post_data: sent, ext_data: before }
       note(world, order, member, '编辑维修记录', more)
-      return new Said('修改成功')
+      return new Success('修改成功')
     },
     [`${path}/del_repair_record`]({ record_id }: { record_id: Id }, member) {
       const { order, records, record } = find(record_id, member, { name: '删除维修记录', may: changing })
       records.splice(records.indexOf(record), 1)
       note(world, order, member, '删除维修记录')
-      return new Said('删除成功')
+      return new Success('删除成功')
     },
   }
 }

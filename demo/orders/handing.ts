@@ -4,7 +4,7 @@ import { dealers } from '../company.ts'
 import { introduce } from '../customers/customers.ts'
 import { aside, at, either, granted, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
 import { inPool, type Order } from './orders.ts'
-import { roadOf, signRadiusOf } from './orderTypes.ts'
+import { signRadiusOf, stepsOf } from './orderTypes.ts'
 import { advance, enter } from './progress.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { listOf, same } from '../tools.ts'
@@ -26,7 +26,7 @@ export function handingHandlers(world: World): Handlers {
   const toDealer: Move<{ network_id: Id }> = {
     name: '分配经销商',
     may: headOffice,
-    fits: order => unfinished(order) && roadOf(order).includes('fpwd') && !at('xzgd', 'slgd')(order),
+    fits: order => unfinished(order) && stepsOf(order).includes('fpwd') && !at('xzgd', 'slgd')(order),
     check: ({ network_id }) => {
       if (!dealers.some(({ id }) => same(id, network_id))) throw new Refusal('请选择经销商')
     },
@@ -44,7 +44,7 @@ export function handingHandlers(world: World): Handlers {
     fits: order => unfinished(order) && order.network_id,
     run(order) {
       Object.assign(order, { ...free, network_id: 0 })
-      enter(world, order, roadOf(order).includes('fpwd') ? 'fpwd' : 'kspd')
+      enter(world, order, stepsOf(order).includes('fpwd') ? 'fpwd' : 'kspd')
     },
     tells: 'desk',
   }

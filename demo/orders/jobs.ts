@@ -1,5 +1,5 @@
 import { firstCustomers, faultTypes, trades } from '../company.ts'
-import { repairOf, roadOf, type StepId } from './orderTypes.ts'
+import { repairOf, type StepId, stepsOf } from './orderTypes.ts'
 
 /** All faults of the customers' machines, as values for orders. */
 export const jobs = firstCustomers.flatMap(customer =>
@@ -39,7 +39,7 @@ export function jobsAt(step: StepId | '', type?: number) {
   if (!known.has(key))
     known.set(
       key,
-      jobs.filter(job => (!step || roadOf(job).includes(step)) && (!type || job.type === type)),
+      jobs.filter(job => (!step || stepsOf(job).includes(step)) && (!type || job.type === type)),
     )
   return known.get(key)!
 }

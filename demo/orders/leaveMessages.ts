@@ -2,9 +2,9 @@ import type { SelfFieldEntry } from '../../src/api/fields'
 import { messageFields } from '../fields.ts'
 import { findOrder } from './orderLists.ts'
 import { may } from '../people.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import { insistOnAnswers } from '../tables.ts'
-import { laterAtWork, same } from '../tools.ts'
+import { addWorkingMinutes, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 export interface LeaveMessage {
@@ -41,7 +41,7 @@ export const makeLeaveMessages = ({ orders, accounts }: World): LeaveMessage[] =
         order_id,
         user_id,
         user_name,
-        create_time: laterAtWork(create_time, 50),
+        create_time: addWorkingMinutes(create_time, 50),
         leave_message: said[index % said.length],
         is_customer_visible: index % 2 ? '可见' : '不可见',
         self_fields: [],
@@ -66,7 +66,7 @@ export function leaveMessageHandlers(world: World): Handlers {
         is_customer_visible: same(is_customer_visible, 1) ? '可见' : '不可见',
         self_fields: more.map(entry => ({ ...entry, name: entry.field_name })),
       })
-      return new Said('留言成功')
+      return new Success('留言成功')
     },
     'api/repair/repair_order_leave_message/repair_order_leave_message'({ order_id }: { order_id: number }, member) {
       const { id } = findOrder(world, member, order_id)
@@ -80,7 +80,7 @@ export function leaveMessageHandlers(world: World): Handlers {
       if (user_id !== member.user.id && !may(member, 'repair_order', 'delete_ordermsg'))
         throw new Refusal('您没有删除留言的权限')
       world.leaveMessages.splice(place, 1)
-      return new Said('删除成功')
+      return new Success('删除成功')
     },
   }
 }

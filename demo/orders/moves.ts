@@ -6,7 +6,7 @@ import type { StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { advance, dueOf } from './progress.ts'
 import { may } from '../people.ts'
-import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
+import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
 import { listOf } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
@@ -98,7 +98,7 @@ export function make<Sent extends object>(world: World, move: Move<Sent>, sent: 
       if (to && to !== member.user.id)
         tell(world, to, order, `${member.user.name} ${move.name}${said && `（${said}）`}`, move.result)
   }
-  return new Said(`${move.name}成功`)
+  return new Success(`${move.name}成功`)
 }
 
 /** Creates an endpoint for each action. A function picks one by the values sent. */

@@ -9,7 +9,7 @@ import type { Account } from '../people.ts'
 import { FILES } from '../pictures.ts'
 import { byFlow, conclude, type ReviewState, type Verdict } from './reviews.ts'
 import { advance } from './progress.ts'
-import { keeps, later, same } from '../tools.ts'
+import { addMinutes, perWorld, same } from '../tools.ts'
 import {
   type Approval,
   approvalsOf,
@@ -128,13 +128,13 @@ export function flowStepOf(world: World, order: Order) {
 }
 
 /** Approvals from before the demo began, open or finished. */
-export const earlierApprovals = keeps(world => {
+export const earlierApprovals = perWorld(world => {
   const [admin, dispatcher] = world.accounts
   const boilers = world.orders.filter(byFlow).slice(0, 100).toReversed()
   /** When the step to approve was done. */
   const handedIn = (order: Order) => dossierOf(world, order).events[0].update_time
   /** Some minutes later, but before the demo began. */
-  const soon = (time: string, minutes: number) => [later(time, minutes), world.begun].toSorted()[0]
+  const soon = (time: string, minutes: number) => [addMinutes(time, minutes), world.begun].toSorted()[0]
   const starter = ({ repair_man_id, author_id }: Order) =>
     world.accounts.find(({ user }) => user.id === (repair_man_id || author_id))!.user
   const agree = (approval: Approval, member: Member) =>

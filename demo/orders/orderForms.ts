@@ -13,7 +13,7 @@ import { may } from '../people.ts'
 import { dictionaries, tagsOf, withBelow } from '../products/dictionaries.ts'
 import { byFlow } from './reviews.ts'
 import { advance, enter } from './progress.ts'
-import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
+import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
 import { insistOnAnswers } from '../tables.ts'
 import { listOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
@@ -118,7 +118,7 @@ export function orderFormHandlers(world: World): Handlers {
     ...moveHandlers(world, { 'api/repair/repair_order/edit_post': edit }),
     'api/repair/repair_order/add_post'(sent: NewOrder, member) {
       const order = makeOrder(world, sent, member)
-      return new Said('添加成功', { order_id: order.id, is_open_waixie: order.network_id ? 1 : 0 })
+      return new Success('添加成功', { order_id: order.id, is_open_waixie: order.network_id ? 1 : 0 })
     },
   }
 }

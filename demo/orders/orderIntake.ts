@@ -4,7 +4,7 @@ import { costCategories } from '../products/costs.ts'
 import { dossierOf } from './dossiers.ts'
 import { costOf, machineLine, partLine, productLine, spareLine, sumOf } from './orderLines.ts'
 import type { Order } from './orders.ts'
-import { inYuan, listOf } from '../tools.ts'
+import { listOf, roundToCents } from '../tools.ts'
 import { branchOf } from '../trees.ts'
 import type { World } from '../world.ts'
 
@@ -120,7 +120,8 @@ export function takeLines(world: World, order: Order, sent: SentPapers) {
   const before = order.total_price
   order.total_price = sumOf(dossier) + (order.pre_pay_price ?? 0)
   for (const agreed of ['price', 'order_all_price'] as const)
-    if (order[agreed] !== undefined) order[agreed] = Math.max(0, inYuan(order[agreed] + order.total_price - before))
+    if (order[agreed] !== undefined)
+      order[agreed] = Math.max(0, roundToCents(order[agreed] + order.total_price - before))
 }
 
 /** Takes the customer's price from a quote. */

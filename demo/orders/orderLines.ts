@@ -11,7 +11,7 @@ import { machineParts } from '../machines/parts.ts'
 import { categoryOf, products } from '../products/products.ts'
 import { branchOf } from '../trees.ts'
 import { catalogue } from '../stock/spares.ts'
-import { inYuan, same } from '../tools.ts'
+import { roundToCents, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** The line of a machine; empty if the machine was deleted. */
@@ -71,7 +71,7 @@ export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_
     spare: spare && factsOf(spare),
     num: Number(num),
     price,
-    total_price: inYuan(Number(price) * Number(num)),
+    total_price: roundToCents(Number(price) * Number(num)),
     store_name: store?.name,
     equip_name: machine?.name,
   }
@@ -138,7 +138,7 @@ function productsOf(world: World, { id, product_name }: Order): ProductLine[] {
 }
 
 export const sumOf = ({ spare_detail = [], order_detail = [] }: Lines) =>
-  inYuan([...spare_detail, ...order_detail].reduce((sum, { price, num }) => sum + Number(price) * num, 0))
+  roundToCents([...spare_detail, ...order_detail].reduce((sum, { price, num }) => sum + Number(price) * num, 0))
 
 /** The lines of an order when the demo begins. They add up to the order's total. */
 export function linesOf(world: World, order: Order): Required<Lines> {

@@ -2,10 +2,10 @@ import type { FlowEvent, Lines, NodeRecord, Receipt, ServiceRecord, Visit } from
 import type { FieldDef, SavedValue } from '../../src/api/fields'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import type { Dossier } from './dossiers.ts'
-import { fieldsOf, nodeOf, roadOf, type StepId } from './orderTypes.ts'
+import { fieldsOf, nodeOf, type StepId, stepsOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
-import { between, laterAtWork, workBetween } from '../tools.ts'
+import { addWorkingMinutes, durationText, workBetween } from '../tools.ts'
 import type { World } from '../world.ts'
 
 const photo = (number: number) => ({ url: `${FILES}photo/${number}.svg`, thumbUrl: `${FILES}photo/${number}.svg` })
@@ -56,12 +56,12 @@ const done: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> 
 function stepsBehind(order: Order): StepId[] {
   const { add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe, is_return_visit, repair_man_id, network_id } = order
   // Orders of the head office skip the choice of a dealer.
-  const road = roadOf(order).filter(step => step !== 'fpwd' || network_id || order.step === 'fpwd')
-  if (!order.step) return road.slice(0, repair_man_id ? road.indexOf('ljjd') : 2)
+  const stepIds = stepsOf(order).filter(step => step !== 'fpwd' || network_id || order.step === 'fpwd')
+  if (!order.step) return stepIds.slice(0, repair_man_id ? stepIds.indexOf('ljjd') : 2)
   // A step under review is done, and so is a boiler's trial run.
   const inReview = [add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe].some(state => Number(state) > 0)
   const submitted = inReview || is_return_visit === 1 || (order.step === 'own_trial' && order.type === 3)
-  return road.slice(0, road.indexOf(order.step) + (submitted ? 1 : 0))
+  return stepIds.slice(0, stepIds.indexOf(order.step) + (submitted ? 1 : 0))
 }
 
 /** The steps that engineers do at the customer's. */
@@ -98,13 +98,13 @@ function timetable({ begun }: World, { create_time, yjsm_time, complete_time, is
 
   return {
     pace,
-    arrival: arrived ? laterAtWork(yjsm_time, Math.min(MINUTES.delay, pace / 2)) : undefined,
+    arrival: arrived ? addWorkingMinutes(yjsm_time, Math.min(MINUTES.delay, pace / 2)) : undefined,
     timeOf(step: StepId) {
-      if (step === 'gdhf') return laterAtWork(complete_time!, MINUTES.untilVisit)
+      if (step === 'gdhf') return addWorkingMinutes(complete_time!, MINUTES.untilVisit)
       const place = there.indexOf(step)
       return place < 0
-        ? laterAtWork(create_time, before.indexOf(step) * deskPace)
-        : laterAtWork(yjsm_time!, (place + 1) * pace)
+        ? addWorkingMinutes(create_time, before.indexOf(step) * deskPace)
+        : addWorkingMinutes(yjsm_time!, (place + 1) * pace)
     },
   }
 }
@@ -138,7 +138,7 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
   }
   const ended = order.status > orderStates.completed && {
     cancel_reason: '客户已自行处理',
-    cancel_time: laterAtWork(create_time, MINUTES.untilCancelled),
+    cancel_time: addWorkingMinutes(create_time, MINUTES.untilCancelled),
   }
   if (ended) {
     const msg = order.status === orderStates.cancelled ? '取消订单' : '退回订单'
@@ -158,7 +158,7 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
       id: id * 100 + index,
       node_id: step,
       node_name: nodeOf(order, step)!.name,
-      total_time: between(lastBefore(time), time),
+      total_time: durationText(lastBefore(time), time),
       user_name: name,
       create_time: time,
       ext_form_list: fieldsOf[step],
@@ -185,7 +185,7 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
     comments: star
       ? [
           {
-            comment_time: laterAtWork(complete_time || create_time, MINUTES.untilComment),
+            comment_time: addWorkingMinutes(complete_time || create_time, MINUTES.untilComment),
             star_type: 0,
             star,
             content: order.comment_content ?? '',
@@ -212,7 +212,7 @@ function receiptOf(order: Order, lines: Required<Lines>, receipt_time: string, p
   const { id, receipt_shenhe, repair_man_name = '' } = order
   const decided = receipt_shenhe !== 1 && {
     receipt_shenhe_user_name: '陈思远',
-    receipt_shenhe_time: laterAtWork(receipt_time, pace / 2),
+    receipt_shenhe_time: addWorkingMinutes(receipt_time, pace / 2),
     refund_content: receipt_shenhe === 2 ? '完工照片看不清铭牌，请重新拍' : '同意',
     examine_user_sign: sign(2),
   }
@@ -240,8 +240,8 @@ const recordOf = (
   is_edit: 0,
   repair_man_name,
   create_time,
-  update_time: laterAtWork(create_time, minutes),
-  total_time: between(create_time, laterAtWork(create_time, minutes)),
+  update_time: addWorkingMinutes(create_time, minutes),
+  total_time: durationText(create_time, addWorkingMinutes(create_time, minutes)),
   sign_address: address,
   content: '清洁并紧固全部接线端子，更换损坏配件',
   next_repair_time: '0000-00-00 00:00:00',
@@ -266,7 +266,7 @@ const visitOf = ({ id, star, huifang_shenhe, ...order }: Order, visit_time: stri
   suggest: order.suggest,
   ...(huifang_shenhe === 3 && {
     shenhe_user_name: '林嘉仪',
-    shenhe_time: laterAtWork(visit_time, MINUTES.untilVisitReviewed),
+    shenhe_time: addWorkingMinutes(visit_time, MINUTES.untilVisitReviewed),
     shenhe_advice: '请补问收费情况',
   }),
 })

@@ -16,7 +16,7 @@ import { dueOf } from './progress.ts'
 import { FILES } from '../pictures.ts'
 import { dictionaries } from '../products/dictionaries.ts'
 import type { Handlers } from '../answer.ts'
-import { between, inYuan, minutesFrom, same } from '../tools.ts'
+import { durationText, minutesFrom, roundToCents, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 interface OfOrder {
@@ -98,7 +98,7 @@ function moneyOf(order: Order, { payments, ...lines }: Dossier) {
   const due = Math.max(0, dueOf(order))
   const { order_all_price, price } = chargeOf(order)
   const used = [...lines.spare_detail, ...lines.order_detail]
-  const chengben_price = inYuan(
+  const chengben_price = roundToCents(
     used.reduce((sum, { cost_price, num }) => sum + Number(cost_price) * num, Number(staff_price || 0)),
   )
   return {
@@ -106,12 +106,12 @@ function moneyOf(order: Order, { payments, ...lines }: Dossier) {
     price,
     order_all_price,
     jiesuan_remark,
-    cost_price: inYuan(total_price - price),
+    cost_price: roundToCents(total_price - price),
     pre_pay_price: order.pre_pay_price ?? 0,
     remaining_pay_amount: due,
     deduction_price: 0,
     chengben_price,
-    profit: inYuan(price - chengben_price),
+    profit: roundToCents(price - chengben_price),
     pay_type: order.is_owed && due ? DEBT : payments.find(({ pay_type }) => pay_type !== DEBT)?.pay_type,
     pay_record: payments,
     pay_proof: payments.flatMap(({ pay_proof }) => pay_proof),
@@ -170,7 +170,7 @@ function stagesOf(order: Order, { events }: Dossier): Stage[] {
   return Object.entries(stages).map(([name, reachedBy]) => {
     const event = events.find(({ status }) => status.msg === reachedBy)
     const update_time = (reachedBy ? event?.update_time : order.complete_time) ?? ''
-    const interval_time = before && update_time ? between(before, update_time) : ''
+    const interval_time = before && update_time ? durationText(before, update_time) : ''
     before = update_time || before
     return {
       name,

@@ -55,7 +55,7 @@ interface Kind {
   /** The machines that it's for; by default any. */
   trade?: Trade
   fields: FieldDef[]
-  road: StepId[]
+  stepIds: StepId[]
   /** Extra settings of some steps. */
   special?: Partial<Record<StepId, object>>
   /** The time of day for new orders; by default any. */
@@ -71,14 +71,14 @@ const kinds: Kind[] = [
     picture: 'cooler/1',
     trade: '空调',
     fields: orderFields,
-    road: ['xzgd', 'slgd', 'kspd', 'ljjd', 'yykh', 'gzjc', 'fwbj', 'gdhz', 'gdzf', 'gdhf'],
+    stepIds: ['xzgd', 'slgd', 'kspd', 'ljjd', 'yykh', 'gzjc', 'fwbj', 'gdhz', 'gdzf', 'gdhf'],
   },
   {
     name: '电梯维修',
     picture: 'lift/2',
     trade: '电梯',
     fields: orderFields,
-    road: ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gzjc', 'own_trial', 'gdhz', 'gdhf'],
+    stepIds: ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gzjc', 'own_trial', 'gdhz', 'gdhf'],
     // Engineers have to sign in before the receipt.
     special: { gdhz: { is_open_huizhi_sign: 1 } },
   },
@@ -87,39 +87,39 @@ const kinds: Kind[] = [
     picture: 'boiler/3',
     trade: '锅炉',
     fields: orderFields,
-    road: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdzf', 'gdhf'],
+    stepIds: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdzf', 'gdhf'],
   },
   {
     name: '驻场服务',
     picture: 'avatar/4',
     fields: stationFields,
-    road: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz', 'gdhf'],
+    stepIds: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz', 'gdhf'],
     special: { xzgd: { is_open_yfPay: 1 } },
   },
   {
     name: '夜间抢修',
     picture: 'night/5',
     fields: nightFields,
-    road: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf'],
+    stepIds: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf'],
     hours: ['18:00', '08:00'],
   },
   {
     name: '上门保养',
     picture: 'photo/2',
     fields: careFields,
-    road: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz'],
+    stepIds: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz'],
     metres: 500,
   },
 ]
 
 const shown = (...names: string[]) => names.map(fieldName => ({ fieldName, display: 1 }))
 
-export const orderTypes = kinds.map(({ name, picture, fields, road, special = {}, hours = ['', ''] }, index) => ({
+export const orderTypes = kinds.map(({ name, picture, fields, stepIds, special = {}, hours = ['', ''] }, index) => ({
   id: index + 1,
   name,
   img: `${FILES}${picture}.svg`,
-  order_process: road.map(id => ({ ...steps[id], data: { ...steps[id].data, ...special[id] } })),
-  gdlx_node_list: road.map(id => ({ id, name: steps[id].name })),
+  order_process: stepIds.map(id => ({ ...steps[id], data: { ...steps[id].data, ...special[id] } })),
+  gdlx_node_list: stepIds.map(id => ({ id, name: steps[id].name })),
   order_basics_set: {
     push_start_time: hours[0],
     push_end_time: hours[1],
@@ -154,7 +154,7 @@ type Typed = Pick<Order, 'type'>
 export const typeOf = ({ type }: Typed) => orderTypes[type - 1]
 
 /** The steps that an order of this type goes through. */
-export const roadOf = ({ type }: Typed) => kinds[type - 1].road
+export const stepsOf = ({ type }: Typed) => kinds[type - 1].stepIds
 
 export const nodeOf = (order: Typed, id: StepId) => typeOf(order).order_process.find(node => node.id === id)
 

@@ -5,9 +5,9 @@ import { machines } from '../machines/machines.ts'
 import { jobsAt } from './jobs.ts'
 import { wasWorkedOn } from './orderPast.ts'
 import { closed, open, type State } from './orderStates.ts'
-import { roadOf, type StepId, tradeOf } from './orderTypes.ts'
+import { type StepId, stepsOf, tradeOf } from './orderTypes.ts'
 import { formerEngineer, isEngineer } from '../people.ts'
-import { later, laterAtWork, workBetween } from '../tools.ts'
+import { addMinutes, addWorkingMinutes, workBetween } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** An order as the server keeps it, with all values for lists and searches. */
@@ -194,7 +194,7 @@ export function makeOrders(world: World): Order[] {
   /** Finds an hour in which an engineer is free, from `time` on or back, so that visits don't overlap. */
   function freeHour(engineer: number, time: string, step: 60 | -60) {
     const hour = () => `${engineer} ${time.slice(0, 13)}`
-    while (taken.has(hour())) time = laterAtWork(time, step)
+    while (taken.has(hour())) time = addWorkingMinutes(time, step)
     taken.add(hour())
     return time
   }
@@ -216,14 +216,14 @@ export function makeOrders(world: World): Order[] {
       author_id: author.id,
       author: author.name,
       total_price,
-      fuwu_time: `${later(create_time, 1440).slice(0, 10)} ${random() < 0.5 ? '09' : '14'}:00:00`,
+      fuwu_time: `${addMinutes(create_time, 1440).slice(0, 10)} ${random() < 0.5 ? '09' : '14'}:00:00`,
       channel: pick(channels).name,
       // Every order has a price, so it isn't free of charge: 2 with a warranty, 4 without.
       is_free: create_time < machineOf.get(job.equip_id)!.sanbao_time! ? 2 : 4,
       more: [{ field: 'louceng', field_name: '楼层', field_type: 'text', field_val: pick(floors), is_array: false }],
       ...state,
       // If its type allows dealers, the head office may still assign the order to one.
-      step: step === 'kspd' && !job.network_id && roadOf(job).includes('fpwd') ? 'fpwd' : step,
+      step: step === 'kspd' && !job.network_id && stepsOf(job).includes('fpwd') ? 'fpwd' : step,
     }
     if (step === 'gdhz' && !made.receipt_shenhe) made.receipt_shenhe = -1
     if (random() < 0.3) made.tags_list = [pick(orderTags)]
@@ -245,10 +245,10 @@ export function makeOrders(world: World): Order[] {
       const [days, hours] = [pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2]
       // Only marked orders are late, so times that have passed today are moved to later.
       const due = at(days, hours)
-      const next = due > begun ? due : sharp(laterAtWork(begun, hours * 10))
+      const next = due > begun ? due : sharp(addWorkingMinutes(begun, hours * 10))
       // If work has begun, the appointment was within the last working day, some time after the call.
       const ago = Math.min((hours - 8) * 60, workBetween(create_time, begun) / 2)
-      const last = sharp(laterAtWork(begun, -ago))
+      const last = sharp(addWorkingMinutes(begun, -ago))
       made.yjsm_time = wasWorkedOn(made) ? freeHour(engineer.id, last, -60) : freeHour(engineer.id, next, 60)
       if (made.yjsm_time < create_time) made.yjsm_time = last
       // Late engineers were expected that evening or, if it's today, half an hour ago.

@@ -10,8 +10,8 @@ import { findOrder } from './orderLists.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
 import { advance, dueOf } from './progress.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
-import { inYuan, keeps, listOf } from '../tools.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
+import { listOf, perWorld, roundToCents } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 interface SentPayment {
@@ -48,7 +48,7 @@ interface Code {
   state?: 'paid' | 'lapsed'
 }
 
-const codes = keeps(() => new Map<string, Code>())
+const codes = perWorld(() => new Map<string, Code>())
 
 function insistOnWay(pay_type?: string, pay_proof?: string[]) {
   const way = payWays.other_pay!.other_pay_set!.find(({ title }) => title === pay_type)
@@ -74,7 +74,7 @@ export function paymentHandlers(world: World): Handlers {
     const { payments } = dossierOf(world, order)
     payments.unshift({ pay_time: world.now(), pay_type, pay_price: price, pay_proof })
     if (pay_type === DEBT) Object.assign(order, { is_pay: 1, is_owed: true })
-    else order.has_pay_price = inYuan(order.has_pay_price + price)
+    else order.has_pay_price = roundToCents(order.has_pay_price + price)
     if (!at('gdzf')(order) || (dueOf(order) > 0 && pay_type !== DEBT)) return
     // Other payments than WeChat's need a review.
     if (pay_type === '微信支付') advance(world, order)
@@ -119,7 +119,7 @@ export function paymentHandlers(world: World): Handlers {
       const order = findOrder(world, member, sent.order_id)
       insist(pay, order, member)
       pay.check!(sent, order, member)
-      return new Said('请客户扫码支付', codeFor(order, Number(sent.price)))
+      return new Success('请客户扫码支付', codeFor(order, Number(sent.price)))
     },
     'api/pay/pre_pay/order_pre_price_pay'(sent: Prepayment, member) {
       const { order_id, order_data, pay_type, pay_type_val, pay_proof } = sent
@@ -136,9 +136,9 @@ export function paymentHandlers(world: World): Handlers {
       // The order may have been edited since the first attempt.
       Object.assign(order, valuesFrom(world, order_data), { pre_pay_price: amount })
       takeLines(world, order, order_data)
-      if (isOnline) return new Said('请客户扫码支付', { ...codeFor(order, amount), order_id: order.id })
+      if (isOnline) return new Success('请客户扫码支付', { ...codeFor(order, amount), order_id: order.id })
       book(order, member, amount, pay_type, listOf(pay_proof) as string[])
-      return new Said('支付成功')
+      return new Success('支付成功')
     },
     'api/pay/pay/get_order_pay_status'(sent: { order_id: Id; pay_order_sn: string }, member) {
       const order = findOrder(world, member, sent.order_id)

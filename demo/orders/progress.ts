@@ -1,7 +1,7 @@
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { roadOf, type StepId } from './orderTypes.ts'
+import { type StepId, stepsOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
-import { inYuan } from '../tools.ts'
+import { roundToCents } from '../tools.ts'
 import type { World } from '../world.ts'
 
 const { unaccepted, unassigned, assigned, underWay, completed } = orderStates
@@ -28,7 +28,7 @@ const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
 
 /** The price for the customer, and the amount still due. */
 export const priceOf = ({ price, total_price }: Order) => price ?? total_price
-export const dueOf = (order: Order) => inYuan(priceOf(order) - order.has_pay_price)
+export const dueOf = (order: Order) => roundToCents(priceOf(order) - order.has_pay_price)
 
 /** Steps to skip if their work is already done. */
 const needless: Partial<Record<StepId, (order: Order) => unknown>> = {
@@ -50,8 +50,8 @@ export function enter({ now }: World, order: Order, step: StepId) {
 
 /** Moves an order to the next step of its type after `from`. */
 export function advance(world: World, order: Order, from = order.step as StepId) {
-  const road = roadOf(order)
-  const next = road.slice(road.indexOf(from) + 1).find(step => !needless[step]?.(order))
+  const stepIds = stepsOf(order)
+  const next = stepIds.slice(stepIds.indexOf(from) + 1).find(step => !needless[step]?.(order))
   if (next) enter(world, order, next)
   Object.assign(order, steps[from][1])
 }

@@ -4,7 +4,7 @@ import { granted, type Move, moveHandlers, need } from './moves.ts'
 import type { Order } from './orders.ts'
 import { advance, leave } from './progress.ts'
 import { type Handlers, Refusal } from '../answer.ts'
-import { inYuan } from '../tools.ts'
+import { roundToCents } from '../tools.ts'
 import type { World } from '../world.ts'
 
 interface Sent {
@@ -87,7 +87,7 @@ const reviews = {
       Object.assign(order, {
         is_pay: 2,
         is_owed: false,
-        has_pay_price: order.is_owed ? order.has_pay_price : inYuan(order.has_pay_price - price),
+        has_pay_price: order.is_owed ? order.has_pay_price : roundToCents(order.has_pay_price - price),
       })
     },
     record: (dossier, { said }) => void (dossier.pay_shenhe_advice = said),

@@ -1,11 +1,11 @@
 import type { Id } from '../../src/api/id'
 import { findOrder } from './orderLists.ts'
 import { FILES } from '../pictures.ts'
-import { type Handlers, type Params, Refusal, Said } from '../answer.ts'
-import { keeps } from '../tools.ts'
+import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
+import { perWorld } from '../tools.ts'
 import type { World } from '../world.ts'
 
-const askedToSign = keeps(() => new Map<string, number>())
+const askedToSign = perWorld(() => new Map<string, number>())
 
 /** Customers sign on their own phones, a moment after they were asked to. */
 export function signatureHandlers(world: World): Handlers {
@@ -15,7 +15,7 @@ export function signatureHandlers(world: World): Handlers {
     'api/repair/repair_order/push_order_sign'(asked: Params & { order_id: Id }, member) {
       findOrder(world, member, asked.order_id)
       askedToSign(world).set(nameOf(asked), Date.now())
-      return new Said('请客户扫码签名', { is_push: 0, url: `${FILES}sign/${asked.order_id}.svg` })
+      return new Success('请客户扫码签名', { is_push: 0, url: `${FILES}sign/${asked.order_id}.svg` })
     },
     'api/repair/repair_order/get_repair_order_sign_img'(asked: Params & { order_id: Id }, member) {
       findOrder(world, member, asked.order_id)

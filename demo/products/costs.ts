@@ -4,7 +4,7 @@ import { isKnownTo, ownerOf } from '../customers/customers.ts'
 import { required, self, system } from '../fields.ts'
 import type { Handlers } from '../answer.ts'
 import { is, table } from '../tables.ts'
-import { gathers, keeps, same } from '../tools.ts'
+import { perWorld, same, seededRows } from '../tools.ts'
 import { branchOf, grow, isWithin, treeHandlers } from '../trees.ts'
 import type { World } from '../world.ts'
 
@@ -45,7 +45,7 @@ const costTable = `
 夜间加急费 | 12 | 200 | 0 | 120 | 145
 `
 
-export const costCategories = keeps(() =>
+export const costCategories = perWorld(() =>
   grow({
     暖通空调: { 制冷系统: { 检测维修: [], 清洗保养: [] } },
     电梯: ['维修', '年检'],
@@ -55,7 +55,7 @@ export const costCategories = keeps(() =>
   }),
 )
 
-export const costs = gathers(world =>
+export const costs = seededRows(world =>
   costTable
     .trim()
     .split('\n')

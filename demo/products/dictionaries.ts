@@ -2,13 +2,13 @@ import type { FaultType, OrderField, OrderType } from '../../src/api/endpoints/o
 import { channels, faultTypes, orderTags, type Trade } from '../company.ts'
 import { orderFields, receiptFields } from '../fields.ts'
 import { fieldsOf, orderTypes, tradeOf } from '../orders/orderTypes.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import { table } from '../tables.ts'
-import { keeps, listOf, same } from '../tools.ts'
+import { listOf, perWorld, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** Lists that staff can extend. */
-export const dictionaries = keeps(({ at }) => ({
+export const dictionaries = perWorld(({ at }) => ({
   faults: structuredClone(faultTypes) as (FaultType & { trade?: Trade })[],
   tags: orderTags.map(tag => ({ ...tag, create_time: at(-300) })),
   channels: channels.map((channel, index) => ({ ...channel, list_order: index })),
@@ -59,7 +59,7 @@ export function dictionaryHandlers(world: World): Handlers {
       const siblings = above ? (above.children ??= []) : faults
       insistOnNew(name, siblings)
       siblings.push({ id: Math.max(...all.map(({ id }) => id)) + 1, name: name.trim(), children: [] })
-      return new Said('添加成功')
+      return new Success('添加成功')
     },
     'api/repair/repair_order_excel/get_repair_field': (): OrderField[] =>
       [...orderFields, ...receiptFields].map(({ fieldName, name, defType }) => ({
@@ -82,7 +82,7 @@ export function dictionaryHandlers(world: World): Handlers {
     'api/repair/repair_channel/add_post'({ name, list_order }: { name: string; list_order: number }) {
       insistOnNew(name, channels)
       channels.push({ id: channels.length + 1, name: name.trim(), list_order: Number(list_order) || 0 })
-      return new Said('添加成功')
+      return new Success('添加成功')
     },
   }
 }

@@ -7,8 +7,8 @@ import { machineKinds, partsOf } from '../machines/machineKinds.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { catalogue } from '../stock/spares.ts'
-import { holds, is, table } from '../tables.ts'
-import { gathers, keeps, same } from '../tools.ts'
+import { includesText, is, table } from '../tables.ts'
+import { perWorld, same, seededRows } from '../tools.ts'
 import { branchOf, grow, idOf, isWithin } from '../trees.ts'
 import type { World } from '../world.ts'
 
@@ -91,11 +91,11 @@ function makeProducts(world: World): KeptProduct[] {
     .toReversed()
 }
 
-export const products = gathers(makeProducts)
+export const products = seededRows(makeProducts)
 
 export const categoryOf = ({ cate_id }: Product) => branchOf(categoryTree, cate_id)?.name ?? ''
 
-const productParts = keeps(world => {
+const productParts = perWorld(world => {
   const kinds = machineKinds(world)
   let id = 0
   return products(world).flatMap((product): KeptPart[] => {
@@ -142,14 +142,14 @@ export function productHandlers(world: World): Handlers {
     filters: {
       cate_id: inCategory,
       status: is,
-      remark: holds,
-      model: holds,
-      brand: holds,
+      remark: includesText,
+      model: includesText,
+      brand: includesText,
       sanbao_time: is,
       sanbao_time_unit: (_, wanted, { sanbao_time_type }) => is(sanbao_time_type, wanted),
       spare_id: (_, wanted, { spare_ids }) => spare_ids.some(id => same(id, wanted)),
       spare_name: (_, wanted, { spare_ids }) =>
-        spares.some(({ id, spare_name }) => holds(spare_name, wanted) && spare_ids.some(one => same(one, id))),
+        spares.some(({ id, spare_name }) => includesText(spare_name, wanted) && spare_ids.some(one => same(one, id))),
     },
   })
 

@@ -8,7 +8,7 @@ const move = (more: Partial<Move>): Move => ({
   spare: belt,
   from: 'store:1',
   to: 'user:3',
-  side: 'good',
+  condition: 'good',
   num: 1,
   ...more,
 })
@@ -24,7 +24,7 @@ function filled() {
 
 test.each<[string, Partial<Move>, string]>([
   ['more than in stock', { num: 6 }, '库存只有5'],
-  ['pieces in another condition', { side: 'damaged' }, '库存只有0'],
+  ['pieces in another condition', { condition: 'damaged' }, '库存只有0'],
   ['a fraction', { num: 1.5 }, '整数'],
   ['a negative quantity', { num: -1 }, '整数'],
   ['a repeated serial number', { num: 2, pieces: named('P1', 'P1') }, '序列号P1重复'],
@@ -47,10 +47,10 @@ test.each<[string, Partial<Move>, string]>([
 
 test('a damaged piece can get its serial number on leaving, once per piece without one', () => {
   const ledger = filled()
-  const old = move({ side: 'damaged', pieces: named('D1') })
-  ledger.book([move({ from: 'outside', to: 'store:1', side: 'damaged' }), old])
+  const old = move({ condition: 'damaged', pieces: named('D1') })
+  ledger.book([move({ from: 'outside', to: 'store:1', condition: 'damaged' }), old])
   expect(ledger.piecesAt(1, 'user:3', 'damaged')).toMatchObject([{ number: 'D1' }])
-  ledger.book([move({ from: 'outside', to: 'store:1', side: 'damaged', pieces: named('D2') })])
+  ledger.book([move({ from: 'outside', to: 'store:1', condition: 'damaged', pieces: named('D2') })])
   expect(() => ledger.book([{ ...old, pieces: named('D3') }])).toThrow('都有序列号')
 })
 
@@ -60,10 +60,10 @@ test('a serial number cannot leave twice, and a repaired piece is good again', (
   ledger.book([leaves])
   expect(() => ledger.book([leaves])).toThrow('驱动板：序列号B1已不在store:1')
   ledger.book([{ ...leaves, from: 'user:3', to: 'store:1', becomes: 'damaged' }])
-  ledger.book([{ ...leaves, to: 'store:1', side: 'damaged', becomes: 'good' }])
+  ledger.book([{ ...leaves, to: 'store:1', condition: 'damaged', becomes: 'good' }])
   expect(ledger.held('store:1', 2)).toEqual({ good: 2, damaged: 0 })
   expect(ledger.pieces(2)).toMatchObject([
-    { number: 'B1', side: 'good' },
-    { number: 'B2', side: 'good' },
+    { number: 'B1', condition: 'good' },
+    { number: 'B2', condition: 'good' },
   ])
 })

@@ -3,7 +3,7 @@ import { Refusal } from '../answer.ts'
 
 /** Where pieces can be: in a store, with an engineer, or not in the company at all. */
 export type Place = 'outside' | `store:${number}` | `user:${number}`
-export type Side = 'good' | 'damaged'
+export type Condition = 'good' | 'damaged'
 
 /** A piece with a serial number. */
 export interface Piece {
@@ -15,9 +15,9 @@ export interface Move {
   spare: Pick<SpareItem, 'id' | 'spare_name' | 'unit' | 'is_open_spare_strict'>
   from: Place
   to: Place
-  side: Side
+  condition: Condition
   /** The new condition, if it changes: repaired pieces become good. */
-  becomes?: Side
+  becomes?: Condition
   num: number
   pieces?: Piece[]
 }
@@ -28,7 +28,7 @@ export const isCount = ({ unit }: Pick<SpareItem, 'unit'>, num: number) =>
 
 interface Kept extends Piece {
   place: Place
-  side: Side
+  condition: Condition
 }
 
 export const rounded = (num: number) => Math.round(num * 1000) / 1000
@@ -38,22 +38,22 @@ export const rounded = (num: number) => Math.round(num * 1000) / 1000
  * number is in one place at a time. So the total is always what came in less what went out.
  */
 export function createLedger(nameOf: (place: Place) => string) {
-  const shelves = new Map<Place, Map<number, Record<Side, number>>>()
+  const shelves = new Map<Place, Map<number, Record<Condition, number>>>()
   const numbers = new Map<number, Map<string, Kept>>()
 
   const held = (place: Place, spare: number) => shelves.get(place)?.get(spare) ?? { good: 0, damaged: 0 }
   const numbersOf = (spare: number) => numbers.get(spare) ?? numbers.set(spare, new Map()).get(spare)!
-  const piecesAt = (spare: number, place: Place, side: Side) =>
-    [...numbersOf(spare).values()].filter(piece => piece.place === place && piece.side === side)
+  const piecesAt = (spare: number, place: Place, condition: Condition) =>
+    [...numbersOf(spare).values()].filter(piece => piece.place === place && piece.condition === condition)
 
-  function change(place: Place, spare: number, side: Side, by: number) {
+  function change(place: Place, spare: number, condition: Condition, by: number) {
     if (place === 'outside') return
     const shelf = shelves.get(place) ?? shelves.set(place, new Map()).get(place)!
-    shelf.set(spare, { ...held(place, spare), [side]: rounded(held(place, spare)[side] + by) })
+    shelf.set(spare, { ...held(place, spare), [condition]: rounded(held(place, spare)[condition] + by) })
   }
 
   /** Returns why a move is impossible, to follow the spare's name. */
-  function fault({ spare, from, side, num, pieces = [] }: Move): string | undefined {
+  function findError({ spare, from, condition, num, pieces = [] }: Move): string | undefined {
     const known = numbersOf(spare.id)
     const listed = pieces.map(({ number }) => number)
     if (!isCount(spare, num)) return '数量应为不小于0的整数'
@@ -64,33 +64,33 @@ export function createLedger(nameOf: (place: Place) => string) {
       const there = listed.find(number => known.has(number))
       return there && `序列号${there}已存在`
     }
-    const stock = held(from, spare.id)[side]
-    const what = side === 'good' ? '良品' : '损耗'
+    const stock = held(from, spare.id)[condition]
+    const what = condition === 'good' ? '良品' : '损耗'
     if (num > stock) return `${nameOf(from)}${what}库存只有${stock}，不足${num}`
     // A damaged piece may get its serial number only when it moves on.
-    const moved = side === 'damaged' ? listed.filter(number => known.has(number)) : listed
-    const gone = moved.find(number => known.get(number)?.place !== from || known.get(number)?.side !== side)
+    const moved = condition === 'damaged' ? listed.filter(number => known.has(number)) : listed
+    const gone = moved.find(number => known.get(number)?.place !== from || known.get(number)?.condition !== condition)
     if (gone) return `序列号${gone}已不在${nameOf(from)}，请重新选择`
-    const loose = stock - piecesAt(spare.id, from, side).length
+    const loose = stock - piecesAt(spare.id, from, condition).length
     if (num - moved.length > loose) return `${nameOf(from)}剩余的都有序列号，请选择序列号`
     return undefined
   }
 
   /** Makes a move, and returns a function that undoes it. */
   function make(move: Move) {
-    const why = fault(move)
+    const why = findError(move)
     if (why) throw new Refusal(`${move.spare.spare_name}：${why}`)
-    const { spare, from, to, side, becomes = side, num, pieces = [] } = move
+    const { spare, from, to, condition, becomes = condition, num, pieces = [] } = move
     const known = numbersOf(spare.id)
     const before = pieces.map(({ number }) => [number, known.get(number)] as const)
-    change(from, spare.id, side, -num)
+    change(from, spare.id, condition, -num)
     change(to, spare.id, becomes, num)
     for (const piece of pieces)
       if (to === 'outside') known.delete(piece.number)
-      else known.set(piece.number, { ...known.get(piece.number), ...piece, place: to, side: becomes })
+      else known.set(piece.number, { ...known.get(piece.number), ...piece, place: to, condition: becomes })
     return () => {
       change(to, spare.id, becomes, -num)
-      change(from, spare.id, side, num)
+      change(from, spare.id, condition, num)
       for (const [number, kept] of before)
         if (kept) known.set(number, kept)
         else known.delete(number)

@@ -5,9 +5,9 @@ import { dossierOf } from '../orders/dossiers.ts'
 import type { Piece } from './ledger.ts'
 import type { Order } from '../orders/orders.ts'
 import { isEngineer, may } from '../people.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import { decide, type Document, inRange, noLots, spareOf, stock, userName, write } from './stock.ts'
-import { keeps, pageOf, same } from '../tools.ts'
+import { pageOf, perWorld, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** A spare part used on an order, whose old part is taken back. The engineer keeps that until it's returned. */
@@ -35,7 +35,7 @@ const repaired = ({ status, repair_man_id }: Order) =>
 const ORDERS = 30
 
 /** The old parts from the last orders, newest first. */
-export const recoveries = keeps((world: World): Recovery[] => {
+export const recoveries = perWorld((world: World): Recovery[] => {
   const logs: Recovery[] = []
   const completed = world.orders
     .filter(order => repaired(order) && order.status === orderStates.completed)
@@ -76,7 +76,7 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
     const fresh = [...numbers].filter(number => number.trim() && !known.includes(number)).slice(0, num)
     const pieces = fresh.map(number => ({ number }))
     const spare = { ...spareOf(world, spare_id), is_open_spare_strict: 0 as const }
-    ledger.book([{ spare, from: 'outside', to: `user:${user_id}`, side: 'damaged', num, pieces }])
+    ledger.book([{ spare, from: 'outside', to: `user:${user_id}`, condition: 'damaged', num, pieces }])
     const recycled = log.recycled + num
     Object.assign(log, { used: sum(own.map(line => line.num)), recycled, pieces: [...log.pieces, ...pieces] })
   }
@@ -235,7 +235,7 @@ export function recoveryHandlers(world: World): Handlers {
       const log = logs.find(({ id }) => same(id, sent.recycle_log_id))
       if (!log || !seen(member, log)) throw new Refusal('记录不存在')
       handle(log, sent, member)
-      return new Said('处理成功')
+      return new Success('处理成功')
     },
     'api/repair/spare/spare_detail'({ id }: { id: number }, member) {
       const mine = (order: Order) => repaired(order) && order.repair_man_id === member.user.id

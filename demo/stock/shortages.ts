@@ -1,7 +1,7 @@
 import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { Shortage, ShortageEntry } from '../../src/api/endpoints/spare'
 import { may } from '../people.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import { rounded } from './ledger.ts'
 import { concerns, type Document, inRange, spareOf, stock, userName } from './stock.ts'
 import { pageOf, same } from '../tools.ts'
@@ -75,7 +75,7 @@ export function shortageHandlers(world: World): Handlers {
       const handled = reports(member).filter(({ id }) => spare_inout_ids.some(one => same(one, id)))
       if (handled.some(report => stateOf(report).is_handle !== 2)) throw new Refusal('所选单据已由其他同事处理')
       for (const report of handled) report.handled = true
-      return new Said('处理成功')
+      return new Success('处理成功')
     },
   }
 }

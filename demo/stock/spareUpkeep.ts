@@ -2,11 +2,11 @@ import type { SpareItem } from '../../src/api/endpoints/spare'
 import { required, self, system } from '../fields.ts'
 import { may } from '../people.ts'
 import { products } from '../products/products.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import { catalogue } from './spares.ts'
 import { stock } from './stock.ts'
 import { table } from '../tables.ts'
-import { freeCode, keeps, listOf, same } from '../tools.ts'
+import { freeCode, listOf, perWorld, same } from '../tools.ts'
 import { treeHandlers } from '../trees.ts'
 import type { Member, World } from '../world.ts'
 
@@ -33,7 +33,7 @@ const spareFields = [
 ]
 
 /** The answers to low stock warnings: 2 handled, 3 ignored. */
-export const warningStates = keeps(() => new Map<number, 2 | 3>([[40, 2]]))
+export const warningStates = perWorld(() => new Map<number, 2 | 3>([[40, 2]]))
 
 type SentSpare = SpareItem & { product_ids?: unknown[] }
 
@@ -101,7 +101,7 @@ export function spareUpkeepHandlers(world: World): Handlers {
     'api/repair/spare_field/index': () => ({ list: spareFields }),
     [`${path}/update_spare_msg`]({ ids, spare_warning_status }: { ids: number[]; spare_warning_status: 2 | 3 }) {
       for (const id of ids) warningStates(world).set(Number(id), spare_warning_status)
-      return new Said('已忽略')
+      return new Success('已忽略')
     },
 
     [`${storePath}/addpost`](sent: Store, member) {
@@ -114,12 +114,12 @@ export function spareUpkeepHandlers(world: World): Handlers {
         default: 0,
         network_id: member.user.network_id,
       })
-      return new Said('添加成功')
+      return new Success('添加成功')
     },
     [`${storePath}/editpost`](sent: Store, member) {
       insist(member, 'edit_storage')
       Object.assign(storeOf(sent.id), { name: nameOf(sent), address: sent.address ?? '' })
-      return new Said('修改成功')
+      return new Success('修改成功')
     },
     [`${storePath}/delete`]({ id }: Store, member) {
       insist(member, 'delete_storage')
@@ -129,7 +129,7 @@ export function spareUpkeepHandlers(world: World): Handlers {
       const held = ledger.sparesAt(`store:${store.id}`).map(spare => ledger.held(`store:${store.id}`, spare))
       if (held.some(({ good, damaged }) => good || damaged)) throw new Refusal('仓库还有库存，不能删除')
       stores.splice(stores.indexOf(store), 1)
-      return new Said('删除成功')
+      return new Success('删除成功')
     },
   }
 }

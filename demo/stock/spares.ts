@@ -1,5 +1,5 @@
 import type { SpareItem } from '../../src/api/endpoints/spare'
-import { keeps } from '../tools.ts'
+import { perWorld } from '../tools.ts'
 import type { Branch } from '../trees.ts'
 
 /** Categories for three trades, and one for common supplies. */
@@ -114,7 +114,7 @@ export const firstStock = (spare: SpareItem) =>
   catalogueTable[spare.id - 1].stored.map(([good, damaged = 0]) => ({ good, damaged }))
 
 /** The spares, categories and stores of a company, which its staff may change. */
-export const catalogue = keeps(({ settings }) => {
+export const catalogue = perWorld(({ settings }) => {
   const first = { id: 1, name: '总仓', address: '', default: 1, network_id: 0 }
   return structuredClone(
     settings.isNew ? { spares: [], categories, stores: [first] } : { spares, categories, stores: storeTable },

@@ -136,7 +136,7 @@ test('a damaged part whose serial number is only read on return is no longer ope
   const { demo, as, documents, ledger } = company()
   const [log] = recoveries(demo.world)
   const spare = { ...spareOf(demo.world, log.spare_id), is_open_spare_strict: 0 }
-  ledger.book([{ spare, from: 'outside', to: `user:${log.user_id}`, side: 'damaged', num: 1 }])
+  ledger.book([{ spare, from: 'outside', to: `user:${log.user_id}`, condition: 'damaged', num: 1 }])
   log.recycled++
   const { username } = demo.world.accounts.find(({ user }) => user.id === log.user_id)!
   const sent = { spare_ids: [log.spare_id], nums: [0], huaijian_num: [1], spare_huaijian_serial_arr: [['READ1']] }

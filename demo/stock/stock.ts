@@ -1,17 +1,17 @@
 import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { SelfFieldEntry } from '../../src/api/fields'
-import { createLedger, type Ledger, type Move, type Piece, type Place, rounded, type Side } from './ledger.ts'
+import { type Condition, createLedger, type Ledger, type Move, type Piece, type Place, rounded } from './ledger.ts'
 import { isEngineer } from '../people.ts'
 import { Refusal } from '../answer.ts'
 import { catalogue, firstStock } from './spares.ts'
-import { keeps, same } from '../tools.ts'
+import { perWorld, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 interface Lot {
   num: number
   pieces: Piece[]
 }
-export type Lots = Record<Side, Lot>
+export type Lots = Record<Condition, Lot>
 
 export interface Line {
   id: number
@@ -61,7 +61,7 @@ export interface Document {
 }
 
 /** The places between which pieces move, by document type. A shortage report moves nothing. */
-const ways: Record<number, (document: Document, line: Line) => [from: Place, to: Place, becomes?: Side]> = {
+const ways: Record<number, (document: Document, line: Line) => [from: Place, to: Place, becomes?: Condition]> = {
   [documentTypes.stockIn]: (_, line) => ['outside', storeOf(line)],
   [documentTypes.stockOut]: (_, line) => [storeOf(line), 'outside'],
   [documentTypes.loss]: (_, line) => [storeOf(line), 'outside'],
@@ -87,13 +87,13 @@ export const steppable: number[] = [
 ]
 
 export const noLots = (): Lots => ({ good: { num: 0, pieces: [] }, damaged: { num: 0, pieces: [] } })
-const sides: Side[] = ['good', 'damaged']
+const conditions: Condition[] = ['good', 'damaged']
 
 /** An engineer who has used more seals than he drew. */
 export const overdrawn = { spare_id: 33, num: -5 }
 
 /** The company's ledger of spare parts, and its stock documents, newest first. */
-export const stock = keeps((world: World) => {
+export const stock = perWorld((world: World) => {
   const { spares, stores } = catalogue(world)
   const nameOf = (place: Place) => placeName(world, place)
   const ledger: Ledger = createLedger(nameOf)
@@ -107,13 +107,13 @@ export const stock = keeps((world: World) => {
   for (const spare of spares)
     firstStock(spare).forEach((counts, index) =>
       ledger.book(
-        sides.map(side => ({
+        conditions.map(condition => ({
           spare,
           from: 'outside',
           to: `store:${stores[index].id}`,
-          side,
-          num: counts[side],
-          pieces: pieces(spare.is_open_spare_strict, counts[side], spare.spare_code),
+          condition,
+          num: counts[condition],
+          pieces: pieces(spare.is_open_spare_strict, counts[condition], spare.spare_code),
         })),
       ),
     )
@@ -142,13 +142,13 @@ function movesOf(world: World, document: Document, lots: Lots[]): Move[] {
   if (!way) return []
   return document.lines.flatMap((line, index) => {
     const spare = spareOf(world, line.spare_id)
-    return sides
-      .filter(side => lots[index][side].num || lots[index][side].pieces.length)
-      .map(side => {
+    return conditions
+      .filter(condition => lots[index][condition].num || lots[index][condition].pieces.length)
+      .map(condition => {
         const [from, to, becomes] = way(document, line)
         if ([from, to].includes('store:0')) throw new Refusal(`${spare.spare_name}：请选择仓库`)
         if ([from, to].includes('user:0')) throw new Refusal(`${spare.spare_name}：请选择出货师傅`)
-        return { spare, from, to, side, becomes, ...lots[index][side] }
+        return { spare, from, to, condition, becomes, ...lots[index][condition] }
       })
   })
 }
@@ -221,10 +221,10 @@ export function issue(world: World, document: Document, now: Lots[], user_id: nu
   const left = leftOf(document)
   document.lines.forEach((line, index) => {
     const { spare_name } = spareOf(world, line.spare_id)
-    for (const side of sides) {
-      const [wanted, rest] = [now[index][side], left[index][side]]
+    for (const condition of conditions) {
+      const [wanted, rest] = [now[index][condition], left[index][condition]]
       if (wanted.num > rest.num) throw new Refusal(`${spare_name}：待出库数量只有${rest.num}`)
-      const asked = line.asked[side].pieces
+      const asked = line.asked[condition].pieces
       const foreign = asked.length && wanted.pieces.find(({ number }) => !asked.some(piece => piece.number === number))
       if (foreign) throw new Refusal(`${spare_name}：序列号${foreign.number}不在申请中`)
     }
@@ -237,8 +237,8 @@ export function issue(world: World, document: Document, now: Lots[], user_id: nu
 /** The quantities still to be issued, by line. */
 export const leftOf = ({ lines, steps }: Document) =>
   lines.map(({ asked }, index) => {
-    const rest = (side: Side) => ({
-      num: rounded(steps.reduce((sum, { lots }) => sum - lots[index][side].num, asked[side].num)),
+    const rest = (condition: Condition) => ({
+      num: rounded(steps.reduce((sum, { lots }) => sum - lots[index][condition].num, asked[condition].num)),
     })
     return { good: rest('good'), damaged: rest('damaged') }
   })

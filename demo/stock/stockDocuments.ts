@@ -5,7 +5,7 @@ import { stockFields } from '../fields.ts'
 import { lossFlow } from '../approvals/flows.ts'
 import { isCount, type Piece, type Place } from './ledger.ts'
 import { may } from '../people.ts'
-import { type Handlers, Refusal, Said } from '../answer.ts'
+import { type Handlers, Refusal, Success } from '../answer.ts'
 import { spareOptions } from '../account/settings.ts'
 import {
   checkLines,
@@ -330,7 +330,7 @@ export function stockDocumentHandlers(world: World): Handlers {
         lines: linesOf(sent, type === documentTypes.draw ? 0 : store_id, staff_id),
       })
       if (isDearLoss(world, document)) beginFlow(document, member)
-      return new Said('提交成功，请等待审核')
+      return new Success('提交成功，请等待审核')
     },
     'api/repair/spare/update_apply_stock_data'(sent: SentDocument & { record_id: number }, member) {
       const document = ownPending(sent.record_id, member)
@@ -343,7 +343,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       }
       checkLines(world, { ...document, ...changed })
       Object.assign(document, changed)
-      return new Said('修改成功')
+      return new Success('修改成功')
     },
 
     'api/repair/spare/spare_inout_list': (query: Query, member) => search(query, member),
@@ -395,7 +395,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       const decision = { status, now, reviewer_id: member.user.id, refund_content: sent.refund_content ?? '' }
       withLines(document, linesOf(sent, 0, 0, document.lines), () => decide(world, document, decision))
       countReturns(world, document)
-      return new Said(status === 1 ? '审核通过' : '已拒绝')
+      return new Success(status === 1 ? '审核通过' : '已拒绝')
     },
     'api/spare/spare_stock/getSpareStockOutboundLog'({ spare_inout_id }: { spare_inout_id: number }, member) {
       const { steps, lines } = find(spare_inout_id, member)
@@ -432,19 +432,21 @@ export function stockDocumentHandlers(world: World): Handlers {
         staff_id: Number(sent.staff_ids?.[index]) || line.staff_id,
       }))
       withLines(document, lines, () => issue(world, document, now, member.user.id))
-      return new Said(leftOf(document).some(({ good, damaged }) => good.num || damaged.num) ? '出库成功' : '已全部出库')
+      return new Success(
+        leftOf(document).some(({ good, damaged }) => good.num || damaged.num) ? '出库成功' : '已全部出库',
+      )
     },
 
     'api/repair/spare/delete_record'({ id }: { id: number }, member) {
       documents.splice(documents.indexOf(ownPending(id, member)), 1)
-      return new Said('删除成功')
+      return new Success('删除成功')
     },
     'api/repair/spare/del_stock_inout_record'({ id }: { id: number }, member) {
       const document = find(id, member)
       if (document.type !== documentTypes.shortage || document.status !== 2)
         throw new Refusal('只能删除已拒绝的缺货上报')
       documents.splice(documents.indexOf(document), 1)
-      return new Said('删除成功')
+      return new Success('删除成功')
     },
     'api/repair/spare/my_spare_detail'({ id }: { id: number }, member) {
       const document = find(id, member)

@@ -1,5 +1,5 @@
 import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
-import type { Piece, Place, Side } from './ledger.ts'
+import type { Condition, Piece, Place } from './ledger.ts'
 import { decide, type Document, type Line, type Lots, noLots, spareOf, steppable, stock, write } from './stock.ts'
 import type { World } from '../world.ts'
 
@@ -66,7 +66,7 @@ export function makeStockHistory(world: World) {
     strict: boolean,
     place: Place | undefined,
     spare: number,
-    side: Side,
+    condition: Condition,
     num: number,
     end = '',
   ): Piece[] {
@@ -76,7 +76,7 @@ export function makeStockHistory(world: World) {
         number: `${1000 + spare}-N${ledger.pieces(spare).length + index + 1}${end}`,
       }))
     return ledger
-      .piecesAt(spare, place, side)
+      .piecesAt(spare, place, condition)
       .slice(0, num)
       .map(({ number }) => ({ number }))
   }
@@ -103,14 +103,14 @@ export function makeStockHistory(world: World) {
         type === documentTypes.giveBack ? `user:${user_id}` : staff_id ? `user:${staff_id}` : `store:${store_id}`
       const lines = sent.split(',').map((text, place): Line => {
         const [, spare_id, num, mark] = /(\d+)\*(\d+)([dfb]?)/.exec(text)!
-        const side: Side = mark === 'd' ? 'damaged' : 'good'
+        const condition: Condition = mark === 'd' ? 'damaged' : 'good'
         const spare = spareOf(world, spare_id)
         const origin = type === documentTypes.stockIn || type === documentTypes.surplus ? undefined : from
         const pieces = piecesFor(
           !!spare.is_open_spare_strict && type !== documentTypes.shortage,
           origin,
           spare.id,
-          side,
+          condition,
           Number(num),
           mark === 'b' ? ' ' : '',
         )
@@ -121,7 +121,7 @@ export function makeStockHistory(world: World) {
           staff_id,
           remark: '',
           cost_price: mark === 'f' ? 0 : (spare.money ?? ''),
-          asked: { ...noLots(), [side]: { num: Number(num), pieces } },
+          asked: { ...noLots(), [condition]: { num: Number(num), pieces } },
         }
       })
       const create_time = world.past(-ago, 8.2 + (9 * index) / rows.length)

@@ -54,7 +54,7 @@ export function stockListHandlers(world: World): Handlers {
 
   function stockOf(places: Place[], spare: number) {
     const held = places.map(place => ledger.held(place, spare))
-    const sum = (side: 'good' | 'damaged') => rounded(held.reduce((all, one) => all + one[side], 0))
+    const sum = (condition: 'good' | 'damaged') => rounded(held.reduce((all, one) => all + one[condition], 0))
     return { stock: sum('good'), huaijian_stock: sum('damaged') }
   }
 
@@ -214,7 +214,7 @@ export function stockListHandlers(world: World): Handlers {
           piece =>
             piece.number.toLowerCase().includes(keyword.trim().toLowerCase()) &&
             (!place || piece.place === place) &&
-            (String(status) === '' || piece.side === (same(status, 0) ? 'good' : 'damaged')),
+            (String(status) === '' || piece.condition === (same(status, 0) ? 'good' : 'damaged')),
         )
       return { list: pageOf(found, query).map(record), total: found.length }
     },

@@ -45,7 +45,7 @@ export function useSpares(
       spare: spareOf(world, id),
       from,
       to,
-      side: 'good',
+      condition: 'good',
       num: numbers.length + loose,
       pieces: numbers.map(number => ({ number })),
     })

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { lasting } from './cached'
+import { cached } from './cached'
 
 test('an answer is cached; the server is asked again after a failure or an empty answer', async () => {
   const fetch = vi.fn()
@@ -9,7 +9,7 @@ test('an answer is cached; the server is asked again after a failure or an empty
     [1, 'a'],
   ])
     fetch.mockResolvedValueOnce({ code, msg: '', data })
-  const settings = lasting<string>(fetch)
+  const settings = cached<string>(fetch)
   for (const wanted of [undefined, null, 'a', 'a']) expect(await settings.loaded()).toBe(wanted)
   expect(fetch).toHaveBeenCalledTimes(3)
 })

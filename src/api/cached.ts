@@ -8,7 +8,7 @@ const MINUTE = 60_000
  * Caches data that seldom changes. A call returns the last answer, and reloads it if it is older than a minute.
  * `loaded` waits for the first answer; undefined if it failed to load.
  */
-export function lasting<Data>(fetch: () => Promise<Reply<Data>>) {
+export function cached<Data>(fetch: () => Promise<Reply<Data>>) {
   const answer = shallowRef<Data>()
   let login: string | undefined
   let asked = 0

@@ -5,5 +5,5 @@ const numberOf = (flag: unknown) => (flag === '' || flag === null ? NaN : Number
 export const is = (flag: unknown, value: unknown) => numberOf(flag) === numberOf(value)
 
 /** Whether a record has all these flags; missing ones count as 0. */
-export const holds = <Subject extends object>(record: Subject, flags: { [Name in keyof Subject]?: number }) =>
+export const isMatch = <Subject extends object>(record: Subject, flags: { [Name in keyof Subject]?: number }) =>
   Object.entries(flags).every(([name, value]) => is(record[name as keyof Subject] ?? 0, value))

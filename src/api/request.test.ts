@@ -68,9 +68,9 @@ describe('replies', () => {
     ['the error page of a crashed server', '<html></html>', 500],
   ])('%s leaves open whether a write succeeded, by query or body', async (_, body, status) => {
     answer(body, status)
-    expect(await settle(edit_order())).toMatchObject({ code: 0, unheard: true })
-    expect(await settle(order_sign({ order_id: 1, img: [] }))).toMatchObject({ code: 0, unheard: true })
-    expect((await settle(order_detail({ id: 1 }))).unheard).toBeFalsy()
+    expect(await settle(edit_order())).toMatchObject({ code: 0, unanswered: true })
+    expect(await settle(order_sign({ order_id: 1, img: [] }))).toMatchObject({ code: 0, unanswered: true })
+    expect((await settle(order_detail({ id: 1 }))).unanswered).toBeFalsy()
   })
 
   test('ids, types and states arrive as numbers, amounts without commas, and all else unchanged', async () => {

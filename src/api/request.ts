@@ -8,7 +8,7 @@ export interface Reply<Data = unknown> {
   msg: string
   data: Data
   /** A write got no readable reply, so the server may have carried it out. */
-  unheard?: boolean
+  unanswered?: boolean
 }
 
 const SUCCESS = 1
@@ -40,7 +40,7 @@ export class RequestError extends Error {
     message: string,
     readonly path: string,
     readonly status?: number,
-    readonly unheard = false,
+    readonly unanswered = false,
   ) {
     super(message)
   }
@@ -137,12 +137,12 @@ async function request<Data>(method: 'GET' | 'POST', path: string, params: objec
 export function readReply<Data>(text: string, token: string | undefined, writes = false): Reply<Data> {
   const reply = parse(text) as Partial<Reply<Data>> | null
   if (!reply || typeof reply !== 'object' || !('code' in reply))
-    return { code: 0, msg: '网络或服务器异常，请稍后重试', data: undefined as Data, unheard: writes }
+    return { code: 0, msg: '网络或服务器异常，请稍后重试', data: undefined as Data, unanswered: writes }
   const code = Number(reply.code)
   // A late reply to an earlier login must not end the current one.
   if (code === LOGIN_ENDED && token === (stored.user_token ?? '')) loginEnded()
   // A readable reply always has data, at least null: undefined means that the call failed.
-  const data = inOneWay(reply.data) ?? null
+  const data = normalize(reply.data) ?? null
   // The server may leave out empty lists. Not enumerable, so that it isn't sent back.
   if (data && typeof data === 'object' && !('list' in data))
     Object.defineProperty(data, 'list', { value: [], writable: true })
@@ -164,7 +164,7 @@ const isNothing = (value: unknown) => value === null || value === ''
  * Normalizes the server's data. Null and empty texts become undefined, or an empty list under the key `list`. Ids,
  * types and states become numbers, also in lists, and amounts lose their commas.
  */
-function inOneWay(value: unknown, name = ''): unknown {
+function normalize(value: unknown, name = ''): unknown {
   if (isNothing(value)) return undefined
   if (typeof value === 'string') {
     if (WHOLE.test(value) && NUMBERED.test(name)) return Number(value)
@@ -180,7 +180,7 @@ function inOneWay(value: unknown, name = ''): unknown {
     if (one === '' && (isList || PARAMETER.includes(key))) continue
     if (key === 'list' && isNothing(one)) held[key] = []
     else if (typeof one === 'string' || typeof one === 'object')
-      held[key] = inOneWay(one, isList ? name.replace(/_ids$/, '_id') : key)
+      held[key] = normalize(one, isList ? name.replace(/_ids$/, '_id') : key)
   }
   return held
 }
@@ -194,7 +194,7 @@ export async function settle<Data>(call: Promise<Reply<Data>>): Promise<Reply<Da
   } catch (error) {
     if (!(error instanceof RequestError)) throw error
     console.error('request fail', error.path, error.status ?? '')
-    return { code: 0, msg: error.message, data: undefined as Data, unheard: error.unheard }
+    return { code: 0, msg: error.message, data: undefined as Data, unanswered: error.unanswered }
   }
 }
 

@@ -27,7 +27,7 @@ export async function loadPage(route: string) {
 const whenQuiet = globalThis.requestIdleCallback ?? setTimeout
 
 /** Prefetches the tabs and the most used pages while the app is idle, so that they open at once. */
-export function loadAhead() {
+export function prefetchPages() {
   const wanted = Object.entries<PageSettings>(pages).filter(
     ([route, { tab, ahead }]) => (tab || ahead) && !loadedPages.has(route),
   )

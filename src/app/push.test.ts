@@ -9,7 +9,7 @@ import { startPush } from './push'
 
 const phone = await vi.hoisted(async () => {
   const { ref } = await import('vue')
-  return { platform: 'android', onPhone: false, inFront: ref(false) }
+  return { platform: 'android', isNative: false, appVisible: ref(false) }
 })
 vi.mock('@/platform/badge')
 vi.mock('@/platform/notifications')
@@ -49,7 +49,7 @@ test('messages are spoken after a logout', () => {
 })
 
 test('returning to the app clears the badge', async () => {
-  phone.inFront.value = true
+  phone.appVisible.value = true
   await nextTick()
   expect(setBadge).toHaveBeenCalledWith(0)
 })

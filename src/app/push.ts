@@ -5,12 +5,12 @@ import { setBadge } from '@/platform/badge'
 import { notify } from '@/platform/notifications'
 import { onPush, type PushMessage } from '@/platform/push'
 import { speak } from '@/platform/speech'
-import { inFront, platform } from '@/platform/system'
+import { appVisible, platform } from '@/platform/system'
 
 /** Reads push messages aloud and shows them. Opening the app clears the number on its icon. */
 export function startPush() {
   void onPush(announce)
-  watch(inFront, seen => seen && setBadge(0), { immediate: true })
+  watch(appVisible, seen => seen && setBadge(0), { immediate: true })
 }
 
 function announce({ title, content, payload, type, aps }: PushMessage) {

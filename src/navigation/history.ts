@@ -14,10 +14,10 @@ export type Asked<To extends Route, More extends unknown[] = []> =
 
 /** The values that each page gets and returns, generated from the types that the pages export. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
-export interface PageGifts {}
+export interface PageGiven {}
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PageResults {}
-export type GivenTo<To extends Route> = To extends keyof PageGifts ? Partial<PageGifts[To]> : Record<string, never>
+export type GivenTo<To extends Route> = To extends keyof PageGiven ? Partial<PageGiven[To]> : Record<string, never>
 export type ResultOf<To extends Route> = To extends keyof PageResults ? Partial<PageResults[To]> : object
 
 /** A page's state in the browser's history. */

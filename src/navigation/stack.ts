@@ -9,9 +9,9 @@ import {
   shallowRef,
   watch,
 } from 'vue'
-import { giveUp } from '@/platform/modal'
+import { cancelFetch } from '@/platform/modal'
 import { makeQueue } from '@/platform/queue'
-import { closeAll, closeTop, inFront, layOver } from '@/platform/system'
+import { appVisible, closeAll, closeTop, registerOverlay } from '@/platform/system'
 import {
   address,
   type Asked,
@@ -148,7 +148,7 @@ export function open<To extends Route>(
         closed({})
       } else if (isOpen(route, query)) closed({})
       else {
-        giveUp()
+        cancelFetch()
         put('pushState', route, query, { given, closed })
         lastOpened = Date.now()
       }
@@ -200,7 +200,7 @@ const CLOSING = 600
 export const leave = (page: Page, go: () => unknown = back) =>
   whenSeen(page, () => {
     // Catches going back, which would close the next page.
-    const allowBack = layOver(() => {})
+    const allowBack = registerOverlay(() => {})
     setTimeout(allowBack, CLOSING)
     return go()
   })
@@ -263,7 +263,7 @@ export function usePage<Given = object, Result = object>(): Page<Given, Result> 
 }
 
 /** The page that the user sees; undefined while another app is in front. */
-const seen = computed(() => (inFront.value ? currentPage.value : undefined))
+const seen = computed(() => (appVisible.value ? currentPage.value : undefined))
 
 /**
  * Runs each time the page appears: when it's opened, or when the user comes back to it or to the app. Functions passed

@@ -1,5 +1,5 @@
 import { loadFile } from './documents'
-import { onPhone, platform } from './system'
+import { isNative, platform } from './system'
 
 const ALBUM = 'Vantrelo'
 
@@ -12,7 +12,7 @@ export async function saveToAlbum(url: string): Promise<'saved' | 'not loaded' |
     return 'not loaded'
   }
   try {
-    if (onPhone) await toPhone(file)
+    if (isNative) await toPhone(file)
     else download(file)
     return 'saved'
   } catch (error) {
@@ -30,9 +30,9 @@ async function findAlbum() {
 
 async function toPhone(file: File) {
   const { Media } = await import('@capacitor-community/media')
-  const { lendFile } = await import('./phoneFiles')
+  const { shareFile } = await import('./phoneFiles')
   const saved = {
-    path: await lendFile(file, file.name),
+    path: await shareFile(file, file.name),
     ...(platform === 'android' && { albumIdentifier: await findAlbum() }),
   }
   await (file.type.startsWith('video/') ? Media.saveVideo(saved) : Media.savePhoto(saved))

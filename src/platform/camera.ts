@@ -1,6 +1,6 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
-import { cover, fetchFor } from './modal'
+import { fetchCancellable, openModal } from './modal'
 import { allowCamera } from './permissions'
 import { ignoreSecondTap, platform } from './system'
 
@@ -27,9 +27,9 @@ async function pick(accept: string, max: number, cameraOnly = false): Promise<Fi
   const open = cameraOnly ? ways.slice(0, 1) : platform === 'android' ? ways : ways.slice(1)
   // The tap may be too old after a system prompt.
   const ask = open.length > 1 || isTapOver()
-  const way = ask ? await cover<(typeof ways)[0]>(() => import('./ChoiceSheet.vue'), { actions: open }) : open[0]
+  const way = ask ? await openModal<(typeof ways)[0]>(() => import('./ChoiceSheet.vue'), { actions: open }) : open[0]
   if (!way) return []
-  if (way.capture && !(await fetchFor(allowCamera))) return []
+  if (way.capture && !(await fetchCancellable(allowCamera))) return []
   // The permission prompt may have taken too long for this tap.
   if (way.capture && platform === 'android' && isTapOver()) return pick(accept, max, true)
   return choose(accept, max, way.capture)

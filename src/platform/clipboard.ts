@@ -1,11 +1,11 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
-import { onPhone } from './system'
+import { isNative } from './system'
 
 /** Copies a text, and returns whether that worked. */
 export async function copy(text: string): Promise<boolean> {
   try {
-    if (onPhone) {
+    if (isNative) {
       const { Clipboard } = await import('@capacitor/clipboard')
       await Clipboard.write({ string: text })
     } else await navigator.clipboard.writeText(text)
@@ -21,7 +21,7 @@ export const copyAndTell = async (text: string) => showToast((await copy(text)) 
 /** Returns the copied text; undefined if the phone refuses. */
 export async function paste(): Promise<string | undefined> {
   try {
-    if (!onPhone) return await navigator.clipboard.readText()
+    if (!isNative) return await navigator.clipboard.readText()
     const { Clipboard } = await import('@capacitor/clipboard')
     return (await Clipboard.read()).value
   } catch {

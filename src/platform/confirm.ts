@@ -1,7 +1,7 @@
 import { Dialog, type DialogOptions } from 'vant'
 import 'vant/es/dialog/style'
 import { createApp, h, ref } from 'vue'
-import { layOver, modal } from './system'
+import { modalAttributes, registerOverlay } from './system'
 
 /** Asks before something is deleted. */
 export const confirmRemoval = (question = '确定要删除吗', title = '提示') =>
@@ -19,7 +19,7 @@ export function confirm(message: DialogOptions['message'], settings: DialogOptio
       resolve(yes)
     }
     const no = () => answer(false)
-    const forget = layOver(no)
+    const forget = registerOverlay(no)
 
     function closed() {
       app.unmount()
@@ -34,7 +34,7 @@ export function confirm(message: DialogOptions['message'], settings: DialogOptio
         ...settings,
         title,
         message,
-        ...modal,
+        ...modalAttributes,
         'aria-label': typeof message === 'string' ? `${title}：${message}` : title,
         show: show.value,
         teleport: 'body',

@@ -1,6 +1,6 @@
 import { createStore, del, get, set } from 'idb-keyval'
 import { makeQueue } from './queue'
-import { onPhone } from './system'
+import { isNative } from './system'
 
 /**
  * Stores secrets such as a password: in the phone's keychain, or in a browser encrypted with a key that scripts can't
@@ -86,4 +86,4 @@ async function key(): Promise<CryptoKey> {
   return made
 }
 
-const vault = onPhone ? keychain : browserVault
+const vault = isNative ? keychain : browserVault

@@ -1,7 +1,7 @@
-import { isTakenOver, recognise, typesByEnding } from './fileTypes'
+import { isInstallable, recognise, typesByEnding } from './fileTypes'
 import { download, encodeName, safeAddress } from './http'
 import { openLink } from './links'
-import { onPhone } from './system'
+import { isNative } from './system'
 
 /**
  * Loads a document and opens it in the phone's viewer; false if that failed. On iPhones, it resolves only after the
@@ -11,7 +11,7 @@ export async function openDocument(
   url: string,
   whileLoading: <T>(work: Promise<T>) => Promise<T | undefined>,
 ): Promise<boolean> {
-  if (!onPhone) {
+  if (!isNative) {
     openLink(safeAddress(url))
     return true
   }
@@ -29,8 +29,8 @@ export async function openDocument(
 
 async function lend(url: string) {
   const file = await loadFile(url)
-  const { lendFile } = await import('./phoneFiles')
-  return { filePath: await lendFile(file, file.name), contentType: file.type }
+  const { shareFile } = await import('./phoneFiles')
+  return { filePath: await shareFile(file, file.name), contentType: file.type }
 }
 
 /** Loads a picture or a document, and names it after its address. */
@@ -42,7 +42,7 @@ export async function loadFile(url: string): Promise<File> {
   const ending = fileName(url, served).split('.').at(-1)!.toLowerCase()
   const type = typesByEnding[ending] || served || (await recognise(blob)) || ''
   const name = fileName(url, type)
-  if (isTakenOver(name, served)) throw new Error('no document')
+  if (isInstallable(name, served)) throw new Error('no document')
   return new File([blob], name, { type })
 }
 

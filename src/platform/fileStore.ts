@@ -1,5 +1,5 @@
 import { createStore, delMany, get, promisifyRequest, set, setMany } from 'idb-keyval'
-import { onPhone } from './system'
+import { isNative } from './system'
 
 /**
  * The phone's persistent store for files and values, such as work done offline. Names are like paths. On phones, the
@@ -13,54 +13,54 @@ export function newName({ name, type }: File, owner: string): string {
 }
 
 /** Saves a file of `owner` and returns its name. Throws if the phone is full. */
-export async function keepFile(file: File, owner: string): Promise<string> {
+export async function saveFile(file: File, owner: string): Promise<string> {
   const name = newName(file, owner)
-  await keepFileAs(name, file)
+  await saveFileAs(name, file)
   return name
 }
 
 /** Saves a file, either completely or not at all. Throws if the phone is full. */
-export async function keepFileAs(name: string, file: File): Promise<void> {
-  await (onPhone ? (await phone()).keepFile(name, file) : set(name, file, drawer()))
+export async function saveFileAs(name: string, file: File): Promise<void> {
+  await (isNative ? (await phone()).saveFile(name, file) : set(name, file, drawer()))
 }
 
-export async function keptFile(name: string): Promise<File | undefined> {
-  return onPhone ? (await phone()).keptFile(name) : get<File>(name, drawer())
+export async function readFile(name: string): Promise<File | undefined> {
+  return isNative ? (await phone()).readFile(name) : get<File>(name, drawer())
 }
 
 const urls = new Map<string, Promise<string | undefined>>()
 
 /** Returns the address of a saved file, valid until the app ends. */
-export function keptUrl(name: string): Promise<string | undefined> {
+export function savedUrl(name: string): Promise<string | undefined> {
   if (!urls.has(name)) urls.set(name, urlOf(name))
   return urls.get(name)!
 }
 
 async function urlOf(name: string) {
-  if (onPhone) return (await phone()).addressOf(name)
-  const file = await keptFile(name)
+  if (isNative) return (await phone()).addressOf(name)
+  const file = await readFile(name)
   return file && URL.createObjectURL(file)
 }
 
 /** Saves a JSON value in place of an earlier one, either completely or not at all. */
-export async function keepValue(name: string, value: unknown): Promise<void> {
-  await (onPhone ? (await phone()).keepValue(name, value) : set(name, value, drawer()))
+export async function saveValue(name: string, value: unknown): Promise<void> {
+  await (isNative ? (await phone()).saveValue(name, value) : set(name, value, drawer()))
 }
 
 /** Saves several values at once. In browsers, that's hardly slower than one. */
-export async function keepValues(values: [name: string, value: unknown][]): Promise<void> {
-  if (!onPhone) return setMany(values, drawer())
-  const { keepValue } = await phone()
-  await Promise.all(values.map(([name, value]) => keepValue(name, value)))
+export async function saveValues(values: [name: string, value: unknown][]): Promise<void> {
+  if (!isNative) return setMany(values, drawer())
+  const { saveValue } = await phone()
+  await Promise.all(values.map(([name, value]) => saveValue(name, value)))
 }
 
-export async function keptValue<Value>(name: string): Promise<Value | undefined> {
-  return onPhone ? (await phone()).keptValue(name) : get<Value>(name, drawer())
+export async function readValue<Value>(name: string): Promise<Value | undefined> {
+  return isNative ? (await phone()).readValue(name) : get<Value>(name, drawer())
 }
 
 /** Returns the wanted values of a folder. Browsers read them all at once, as one by one takes far longer. */
-export async function keptValues(folder: string, isWanted: (name: string) => boolean): Promise<Map<string, unknown>> {
-  if (onPhone) return (await phone()).keptValues(folder, isWanted)
+export async function readValues(folder: string, isWanted: (name: string) => boolean): Promise<Map<string, unknown>> {
+  if (isNative) return (await phone()).readValues(folder, isWanted)
   const [names, values] = await drawer()('readonly', store =>
     Promise.all([promisifyRequest(store.getAllKeys(within(folder))), promisifyRequest(store.getAll(within(folder)))]),
   )
@@ -68,8 +68,8 @@ export async function keptValues(folder: string, isWanted: (name: string) => boo
 }
 
 /** Returns all names in a folder and its subfolders. */
-export async function keptNames(folder: string): Promise<string[]> {
-  if (onPhone) return (await phone()).keptNames(folder)
+export async function listNames(folder: string): Promise<string[]> {
+  if (isNative) return (await phone()).listNames(folder)
   return drawer()('readonly', store => promisifyRequest(store.getAllKeys(within(folder)) as IDBRequest<string[]>))
 }
 
@@ -79,7 +79,7 @@ const within = (folder: string) => IDBKeyRange.bound(`${folder}/`, `${folder}0`,
 export async function forget(...names: string[]): Promise<void> {
   if (!names.length) return
   for (const name of names) urls.delete(name)
-  await (onPhone ? (await phone()).forget(names) : delMany(names, drawer()))
+  await (isNative ? (await phone()).forget(names) : delMany(names, drawer()))
 }
 
 const phone = () => import('./nativeFileStore')

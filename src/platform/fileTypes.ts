@@ -24,7 +24,7 @@ export const typesByEnding: Record<string, string | undefined> = {
  * Whether the phone would install such a file instead of showing it: an app, a certificate, a key or a network. The
  * app's own updates go another way, which checks their signature.
  */
-export const isTakenOver = (name: string, type: string) =>
+export const isInstallable = (name: string, type: string) =>
   /\.(apk|crt|cer|der|pem|p12|pfx|mobileconfig)$/i.test(name) ||
   /package-archive|x509|pkix|pkcs|pem-file|wifi-config|aspen-config/i.test(type)
 

@@ -1,5 +1,5 @@
 import { callPhone } from './call'
-import { ignoreSecondTap, onPhone } from './system'
+import { ignoreSecondTap, isNative } from './system'
 
 /**
  * Opens an address outside the app: in the browser, or in the app that it belongs to. Files at the app's own address
@@ -14,7 +14,7 @@ export function openLink(url: string) {
   if (link.protocol === 'javascript:') return
   if (link.protocol === 'tel:') return void callPhone(decodeURIComponent(url.slice('tel:'.length)))
   if (link.hostname === location.hostname) {
-    if (onPhone) return
+    if (isNative) return
     const isApp = link.origin === location.origin && link.pathname === location.pathname
     if (!isApp) link.download = ''
   }

@@ -9,7 +9,7 @@ import { askFirst } from '@/ui/ask'
 import { askWhich } from '@/ui/dialogs'
 import PairsInput from '@/ui/forms/PairsInput.vue'
 import { previewImage } from '@/ui/media/files'
-import { cover, fetchFor } from './modal'
+import { fetchCancellable, openModal } from './modal'
 import { closeTop } from './system'
 
 startStack()
@@ -27,8 +27,8 @@ test.each([open, replace])('a late overlay does not open on another page', async
   let arrive!: () => void
   const sheet = { default: defineComponent({ render: () => h('p', '选择日期') }) }
   const load = () => new Promise<typeof sheet>(done => (arrive = () => done(sheet)))
-  const chosen = cover(load)
-  expect(await cover(load)).toBeUndefined()
+  const chosen = openModal(load)
+  expect(await openModal(load)).toBeUndefined()
   const before = currentPage.value
   void go('pages/user/set')
   await vi.waitFor(() => expect(currentPage.value).not.toBe(before))
@@ -40,7 +40,7 @@ test.each([open, replace])('a late overlay does not open on another page', async
 test('a text box keeps the focus while a tap waits for its reply', async () => {
   let refuse!: () => void
   const refused = new Promise<undefined>(done => (refuse = () => done(undefined)))
-  const asked = vi.fn(() => fetchFor(() => refused))
+  const asked = vi.fn(() => fetchCancellable(() => refused))
   mount({ render: () => [h('button', { onClick: asked }, '获取验证码'), h('input', { 'aria-label': '手机号' })] })
   await page.getByRole('button', { name: '获取验证码' }).click()
   const box = page.getByRole('textbox', { name: '手机号' })

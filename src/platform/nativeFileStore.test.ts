@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { forget, keptNames } from './nativeFileStore'
+import { forget, listNames } from './nativeFileStore'
 
 const deleted = vi.hoisted((): string[] => [])
 const texts = vi.hoisted((): Record<string, string> => ({ '3-1': '{}', '3-2.new': '{}', '3-3.new': '{"rec' }))
@@ -27,5 +27,5 @@ test.each([
 })
 
 test('an incompletely written value is not restored', async () => {
-  expect(await keptNames('task')).toEqual(['task/3-1', 'task/3-2', 'task/3-3.new'])
+  expect(await listNames('task')).toEqual(['task/3-1', 'task/3-2', 'task/3-3.new'])
 })

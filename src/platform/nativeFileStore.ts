@@ -12,7 +12,7 @@ const pathOf = (name: string) => `kept/${name.split('/').map(encodePart).join('/
 /** Dots alone would lead out of the folder. */
 const encodePart = (part: string) => (/^\.+$/.test(part) ? '_' : encodeURIComponent(part))
 
-export async function keepFile(name: string, file: File) {
+export async function saveFile(name: string, file: File) {
   const half = `${name}.half`
   try {
     await writeFile(file, pathOf(half), directory)
@@ -29,7 +29,7 @@ export async function addressOf(name: string): Promise<string> {
   return Capacitor.convertFileSrc(uri)
 }
 
-export async function keptFile(name: string): Promise<File | undefined> {
+export async function readFile(name: string): Promise<File | undefined> {
   const there = await Filesystem.stat({ path: pathOf(name), directory }).catch(() => undefined)
   if (!there) return undefined
   const bytes = await (await fetch(await addressOf(name))).blob()
@@ -39,21 +39,21 @@ export async function keptFile(name: string): Promise<File | undefined> {
 /** A new value is written beside the old one and then replaces it, as the app may end at any moment. */
 const NEW = '.new'
 
-export async function keepValue(name: string, value: unknown) {
+export async function saveValue(name: string, value: unknown) {
   const path = pathOf(name)
   const data = JSON.stringify(value)
   await Filesystem.writeFile({ path: path + NEW, directory, data, encoding: Encoding.UTF8, recursive: true })
   await Filesystem.rename({ from: path + NEW, to: path, directory, toDirectory: directory })
 }
 
-export async function keptValue<Value>(name: string): Promise<Value | undefined> {
+export async function readValue<Value>(name: string): Promise<Value | undefined> {
   const path = pathOf(name)
   return (await read(path)) ?? (await read(path + NEW))
 }
 
-export async function keptValues(folder: string, isWanted: (name: string) => boolean) {
-  const names = (await keptNames(folder)).filter(isWanted)
-  const values = await Promise.all(names.map(async name => [name, await keptValue(name)] as const))
+export async function readValues(folder: string, isWanted: (name: string) => boolean) {
+  const names = (await listNames(folder)).filter(isWanted)
+  const values = await Promise.all(names.map(async name => [name, await readValue(name)] as const))
   return new Map(values.filter(([, value]) => value !== undefined))
 }
 
@@ -65,14 +65,14 @@ async function read(path: string) {
   }
 }
 
-export async function keptNames(folder: string): Promise<string[]> {
+export async function listNames(folder: string): Promise<string[]> {
   const { files } = await Filesystem.readdir({ path: pathOf(folder), directory }).catch(() => ({ files: [] }))
   const found = files.map(async ({ name, type }) => {
     const inside = `${folder}/${decodeURIComponent(name)}`
-    if (type === 'directory') return keptNames(inside)
+    if (type === 'directory') return listNames(inside)
     const value = inside.replace(/\.new$/, '')
     // If the app ended while writing, only the incomplete `.new` exists.
-    return [value === inside || (await keptValue(value)) !== undefined ? value : inside]
+    return [value === inside || (await readValue(value)) !== undefined ? value : inside]
   })
   return [...new Set((await Promise.all(found)).flat())]
 }

@@ -1,6 +1,6 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
-import { cover, fetchFor } from './modal'
+import { fetchCancellable, openModal } from './modal'
 import { platform } from './system'
 
 /**
@@ -8,10 +8,10 @@ import { platform } from './system'
  * the user is told. While `take` returns false, the user can try another tag.
  */
 export async function readTag(take?: (id: string) => Promise<boolean>): Promise<string | undefined> {
-  const status = await fetchFor(nfcStatus)
+  const status = await fetchCancellable(nfcStatus)
   if (status === 'NO_NFC') return void showToast('维修项目不支持NFC！')
   if (status === 'NFC_DISABLED') return void showToast('请在系统设置中先启用NFC功能！')
-  return status && cover<string>(() => import('./TagView.vue'), { take })
+  return status && openModal<string>(() => import('./TagView.vue'), { take })
 }
 
 /** Only Android lets an app read the ids of all kinds of tags. */

@@ -1,4 +1,4 @@
-import { askSystem } from './queuePrompt'
+import { queuePrompt } from './queuePrompt'
 
 interface Notice {
   title: string
@@ -10,7 +10,7 @@ interface Notice {
 /** Shows a notice in the phone's notification centre, if the user allows it. */
 export async function notify({ title, content, payload }: Notice) {
   const { LocalNotifications } = await import('@capacitor/local-notifications')
-  const { display } = await askSystem(() => LocalNotifications.requestPermissions())
+  const { display } = await queuePrompt(() => LocalNotifications.requestPermissions())
   if (display !== 'granted') return
   // Ids must be 32-bit integers. For an exact time, the system would open its alarm settings.
   const id = Date.now() % 2 ** 31

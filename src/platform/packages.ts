@@ -2,14 +2,14 @@ import { FileOpener } from '@capacitor-community/file-opener'
 import { WebView } from '@capacitor/core'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { unzipSync } from 'fflate'
-import { lendFile, writeFile } from './phoneFiles'
+import { shareFile, writeFile } from './phoneFiles'
 
 /** iOS looks for new resources of the app only in this folder. */
 const place = { path: 'ionic_built_snapshots', directory: Directory.LibraryNoCloud }
 
 /** Opens a package in the phone's installer, which asks the user and then replaces the app. */
 export async function installApp(file: Blob) {
-  const filePath = await lendFile(file, 'update.apk')
+  const filePath = await shareFile(file, 'update.apk')
   await FileOpener.open({ filePath, contentType: 'application/vnd.android.package-archive' })
 }
 

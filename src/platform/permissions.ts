@@ -1,8 +1,8 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
 import { confirm } from './confirm'
-import { askSystem } from './queuePrompt'
-import { onPhone, platform } from './system'
+import { queuePrompt } from './queuePrompt'
+import { isNative, platform } from './system'
 
 /** Android's camera app needs permission; after a refusal it doesn't open, without any message. */
 let cameraAllowed = platform !== 'android'
@@ -11,7 +11,7 @@ let cameraAllowed = platform !== 'android'
 export async function allowCamera(): Promise<boolean> {
   if (cameraAllowed) return true
   try {
-    const picture = await askSystem(() => navigator.mediaDevices.getUserMedia({ video: true }))
+    const picture = await queuePrompt(() => navigator.mediaDevices.getUserMedia({ video: true }))
     for (const track of picture.getTracks()) track.stop()
     cameraAllowed = true
   } catch {
@@ -26,7 +26,7 @@ export async function allowCamera(): Promise<boolean> {
 export async function checkSystemEnableLocation(): Promise<boolean> {
   const { Geolocation } = await import('@capacitor/geolocation')
   const state = await Geolocation.checkPermissions().catch(() => undefined)
-  return onPhone ? state !== undefined : state?.coarseLocation !== 'denied'
+  return isNative ? state !== undefined : state?.coarseLocation !== 'denied'
 }
 
 /** Whether the system allows the app's notifications, on Android, too. */
@@ -39,7 +39,7 @@ export async function judgeIosPermission(): Promise<boolean> {
 
 /** Opens the app's own page in the phone's settings. */
 export async function gotoAppPermissionSetting() {
-  if (!onPhone) return void showToast('请在浏览器的网站设置中修改权限')
+  if (!isNative) return void showToast('请在浏览器的网站设置中修改权限')
   const { AndroidSettings, IOSSettings, NativeSettings } = await import('capacitor-native-settings')
   await NativeSettings.open({ optionAndroid: AndroidSettings.ApplicationDetails, optionIOS: IOSSettings.App })
 }

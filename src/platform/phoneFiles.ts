@@ -20,19 +20,19 @@ function toBase64(part: Blob) {
   })
 }
 
-const lent = { path: 'lent', directory: Directory.Cache }
+const shared = { path: 'shared', directory: Directory.Cache }
 let folder: Promise<string> | undefined
 
-export async function takeBack() {
+export async function removeSharedFiles() {
   folder = undefined
-  await Filesystem.rmdir({ ...lent, recursive: true }).catch(() => {})
+  await Filesystem.rmdir({ ...shared, recursive: true }).catch(() => {})
 }
 
 /**
  * Writes a file for another app to read and returns its address, which is random: the web view would treat a page there
  * as the app's own. Files from before the app's start are deleted.
  */
-export async function lendFile(file: Blob, name: string): Promise<string> {
-  folder ??= takeBack().then(() => `${lent.path}/${crypto.randomUUID()}`)
-  return writeFile(file, `${await folder}/${name}`, lent.directory)
+export async function shareFile(file: Blob, name: string): Promise<string> {
+  folder ??= removeSharedFiles().then(() => `${shared.path}/${crypto.randomUUID()}`)
+  return writeFile(file, `${await folder}/${name}`, shared.directory)
 }

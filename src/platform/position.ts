@@ -1,8 +1,8 @@
 import { watch } from 'vue'
 import type { Location } from '@capgo/background-geolocation'
 import { type Address, addressAt } from './geocoder'
-import { askSystem } from './queuePrompt'
-import { inFront, onPhone } from './system'
+import { queuePrompt } from './queuePrompt'
+import { appVisible, isNative } from './system'
 
 /** A position in GCJ02, as used by the server and its maps. Phones measure in WGS84, which is converted only here. */
 export interface Position {
@@ -41,17 +41,17 @@ const RECENT = 30_000
  * `maximumAge` 0 the phone measures again, for users who have moved on.
  */
 export async function currentPosition(maximumAge = RECENT): Promise<Position> {
-  const position = await fix(maximumAge)
+  const position = await currentCoordinates(maximumAge)
   return { ...position, address: await addressAt(position) }
 }
 
 /** Returns the phone's position without the address. */
-export async function fix(maximumAge = RECENT): Promise<Position> {
+export async function currentCoordinates(maximumAge = RECENT): Promise<Position> {
   // Loads the conversion while the phone measures.
   void import('gcoord')
   const { Geolocation } = await import('@capacitor/geolocation')
   try {
-    if (onPhone) await askSystem(() => Geolocation.requestPermissions({ permissions: ['location'] }))
+    if (isNative) await queuePrompt(() => Geolocation.requestPermissions({ permissions: ['location'] }))
     const { coords } = await Geolocation.getCurrentPosition({
       enableHighAccuracy: true,
       timeout: 15_000,
@@ -80,8 +80,8 @@ let timer: ReturnType<typeof setInterval> | undefined
 export async function startBackground(onFix: (position: Position) => void, everyMs: number) {
   await stopBackground()
   const mine = turn
-  if (!onPhone) {
-    const look = () => void fix().then(onFix, () => {})
+  if (!isNative) {
+    const look = () => void currentCoordinates().then(onFix, () => {})
     timer = setInterval(look, everyMs)
     return look()
   }
@@ -90,7 +90,7 @@ export async function startBackground(onFix: (position: Position) => void, every
   let last = 0
 
   async function start() {
-    const { location } = await askSystem(() => BackgroundGeolocation.requestPermissions({ permissions }))
+    const { location } = await queuePrompt(() => BackgroundGeolocation.requestPermissions({ permissions }))
     // The user may have logged out while the prompt was open.
     if (mine !== turn) return
     if (location !== 'granted') return startLater()
@@ -113,7 +113,7 @@ export async function startBackground(onFix: (position: Position) => void, every
   }
 
   function startLater() {
-    const forget = watch(inFront, async front => {
+    const forget = watch(appVisible, async front => {
       if (!front) return
       forget()
       if (mine !== turn) return
@@ -127,7 +127,7 @@ export async function startBackground(onFix: (position: Position) => void, every
 export async function stopBackground() {
   turn++
   clearInterval(timer)
-  if (!onPhone) return
+  if (!isNative) return
   const { BackgroundGeolocation } = await import('@capgo/background-geolocation')
   await BackgroundGeolocation.stop()
 }

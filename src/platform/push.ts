@@ -1,4 +1,4 @@
-import { askSystem } from './queuePrompt'
+import { queuePrompt } from './queuePrompt'
 import { platform } from './system'
 
 export interface PushMessage {
@@ -32,7 +32,7 @@ export async function pushClientId(): Promise<string | undefined> {
 async function isAllowed() {
   const { PushNotifications } = await import('@capacitor/push-notifications')
   const ask = () => (asked ? PushNotifications.checkPermissions() : PushNotifications.requestPermissions())
-  const { receive } = await askSystem(ask)
+  const { receive } = await queuePrompt(ask)
   asked = true
   return receive === 'granted'
 }

@@ -4,6 +4,6 @@ import { platform } from './system'
 const queue = makeQueue()
 
 /** Queues the system's permission prompts: while one is open, Android rejects a second one. */
-export function askSystem<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+export function queuePrompt<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   return platform === 'android' ? queue(ask) : ask()
 }

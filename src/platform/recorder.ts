@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { inFront, onPhone } from './system'
+import { appVisible, isNative } from './system'
 
 /** One recording at a time. */
 
@@ -39,7 +39,7 @@ export async function startRecording(taken = () => {}) {
   const since = performance.now()
   microphone!.onended = microphone!.onmute = taken
   // Phones don't let apps record in the background.
-  const forget = onPhone ? watch(inFront, taken) : undefined
+  const forget = isNative ? watch(appVisible, taken) : undefined
   const ended = new Promise<Recording>(resolve => {
     recorder.ondataavailable = ({ data }) => {
       release()

@@ -4,12 +4,12 @@ const told = vi.hoisted(() => vi.fn())
 vi.mock('vant', () => ({ showToast: told }))
 
 const copies = new Map<string, string>()
-const keepValue = vi.hoisted(() => vi.fn())
-keepValue.mockImplementation(async (name: string, text: string) => copies.set(name, text))
+const saveValue = vi.hoisted(() => vi.fn())
+saveValue.mockImplementation(async (name: string, text: string) => copies.set(name, text))
 vi.mock('./nativeFileStore', () => ({
-  keepValue,
+  saveValue,
   forget: async ([name]: string[]) => copies.delete(name!),
-  keptValues: async () => copies,
+  readValues: async () => copies,
 }))
 vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })
 
@@ -46,7 +46,7 @@ test('a login that ended while storage was full is not restored from its copy', 
   const { readAll, restore, write } = await import('./storage')
   write('user_token', 'ended')
   await vi.waitFor(() => expect(copies.get('stored/user_token')).toBe('"ended"'))
-  keepValue.mockRejectedValueOnce(new Error('No space left on device'))
+  saveValue.mockRejectedValueOnce(new Error('No space left on device'))
   write('user_token')
   await vi.waitFor(() => expect(copies.has('stored/user_token')).toBe(false))
   await restore()

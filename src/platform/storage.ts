@@ -1,7 +1,7 @@
 import { showToast } from 'vant'
 import 'vant/es/toast/style'
 import { makeQueue } from './queue'
-import { onPhone } from './system'
+import { isNative } from './system'
 
 /**
  * The phone's small key-value store: synchronous, with JSON values. Phones write it to disk late, and may clear it when
@@ -41,19 +41,19 @@ const inTurn = makeQueue()
 
 /** Queues changes of the copy, so that the last one wins. */
 function copy(key: string, text: string) {
-  if (!onPhone) return
+  if (!isNative) return
   void inTurn(async () => {
-    const { forget, keepValue } = await import('./nativeFileStore')
+    const { forget, saveValue } = await import('./nativeFileStore')
     // An older copy would undo this change at the next start, for example a login or logout.
-    await keepValue(COPIES + key, text).catch(() => forget([COPIES + key]))
+    await saveValue(COPIES + key, text).catch(() => forget([COPIES + key]))
   })
 }
 
 /** Updates the store from its copy, which has the values written just before the app ended. */
 export async function restore() {
-  if (!onPhone) return
-  const { keptValues } = await import('./nativeFileStore')
-  for (const [name, copied] of await keptValues('stored', () => true)) {
+  if (!isNative) return
+  const { readValues } = await import('./nativeFileStore')
+  for (const [name, copied] of await readValues('stored', () => true)) {
     const [key, text] = [name.slice(COPIES.length), String(copied)]
     const before = localStorage.getItem(key)
     if (text === (before ?? NOTHING)) continue

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { watch } from 'vue'
-import { inFront } from './system'
+import { appVisible } from './system'
 
 test('an app frozen by the browser stays visible, and is hidden for a moment when it returns', async () => {
   const seen: boolean[] = []
-  const stop = watch(inFront, now => seen.push(now), { flush: 'sync' })
+  const stop = watch(appVisible, now => seen.push(now), { flush: 'sync' })
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }))
   document.dispatchEvent(new Event('visibilitychange'))

@@ -6,11 +6,11 @@ type Platform = 'android' | 'ios' | 'web'
 export const platform: Platform =
   (globalThis as { Capacitor?: { getPlatform(): Platform } }).Capacitor?.getPlatform() ?? 'web'
 
-export const onPhone = platform !== 'web'
+export const isNative = platform !== 'web'
 
 /** Whether the app is in the foreground. */
-export const inFront = shallowRef(!globalThis.document?.hidden)
-globalThis.document?.addEventListener('visibilitychange', () => isFrozen || (inFront.value = !document.hidden))
+export const appVisible = shallowRef(!globalThis.document?.hidden)
+globalThis.document?.addEventListener('visibilitychange', () => isFrozen || (appVisible.value = !document.hidden))
 
 /**
  * Browsers may freeze the app when the user opens another address. A write begun at that moment would stay unfinished
@@ -21,9 +21,9 @@ globalThis.addEventListener?.('pagehide', ({ persisted }) => (isFrozen = persist
 globalThis.addEventListener?.('pageshow', async () => {
   if (!isFrozen) return
   isFrozen = false
-  inFront.value = false
+  appVisible.value = false
   await nextTick()
-  inFront.value = !document.hidden
+  appVisible.value = !document.hidden
 })
 
 /** Leaves the app like the home button does: it goes on in the background. */
@@ -43,7 +43,7 @@ let layers: (() => void)[] = []
  * For overlays: going back closes them before the page. Returns a function to call when the overlay is closed, which
  * gives the focus back to the opener.
  */
-export function layOver(close: () => void) {
+export function registerOverlay(close: () => void) {
   const opener = focusedPlace()
   const layer = () => close()
   layers.push(layer)
@@ -98,7 +98,7 @@ function makesWay({ target, clientX, clientY }: MouseEvent) {
 globalThis.document?.addEventListener('click', tap => makesWay(tap) && ignoreSecondTap())
 
 /** For an overlay's popup, which takes the focus when it's shown. */
-export const modal = { tabindex: 0, 'aria-modal': true }
+export const modalAttributes = { tabindex: 0, 'aria-modal': true }
 
 /** Closes the topmost overlay, and returns whether there was one. */
 export function closeTop() {

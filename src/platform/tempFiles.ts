@@ -1,4 +1,4 @@
-import { onPhone, platform } from './system'
+import { isNative, platform } from './system'
 
 /** Deletes temporary files: the camera's, and those shared with other apps. */
 
@@ -6,7 +6,7 @@ import { onPhone, platform } from './system'
  * Android's camera app leaves its pictures where other apps can read them on older phones. The app has its own copies
  * of pending ones.
  */
-export async function clearPictures() {
+export async function clearCameraPictures() {
   if (platform !== 'android') return
   const { Directory, Filesystem } = await import('@capacitor/filesystem')
   // The folder is missing until the first picture.
@@ -14,8 +14,8 @@ export async function clearPictures() {
 }
 
 /** Called at logout: deletes the files that the user has opened. */
-export async function clearLent() {
-  if (!onPhone) return
-  const { takeBack } = await import('./phoneFiles')
-  await takeBack()
+export async function clearSharedFiles() {
+  if (!isNative) return
+  const { removeSharedFiles } = await import('./phoneFiles')
+  await removeSharedFiles()
 }

@@ -1,16 +1,16 @@
 import { version, versionCode } from '../../package.json'
-import { onPhone, platform } from './system'
+import { isNative, platform } from './system'
 
 export { download } from './http'
 
 /** The running app. Partial packages have a version of their own. */
-export const running = { name: 'Vantrelo', version, code: versionCode }
+export const appInfo = { name: 'Vantrelo', version, code: versionCode }
 
 /** A full package is a new app for the phone's installer; a partial one only replaces the app's resources. */
 export type PackageKind = 'full' | 'partial'
 
 /** Whether the app can install such a package itself. Otherwise, the store or the next visit brings the new version. */
-export const canInstall = (kind: PackageKind) => platform === 'android' || (onPhone && kind === 'partial')
+export const canInstall = (kind: PackageKind) => platform === 'android' || (isNative && kind === 'partial')
 
 export async function install(file: Blob, kind: PackageKind): Promise<void> {
   if (!canInstall(kind)) throw new Error('请在应用商店中更新')
@@ -38,7 +38,7 @@ export async function restart(): Promise<void> {
  * start are dropped.
  */
 export async function confirmResources(): Promise<void> {
-  if (!onPhone) return
+  if (!isNative) return
   const packages = await import('./packages')
   await packages.confirm()
 }

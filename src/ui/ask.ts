@@ -1,6 +1,6 @@
 import { type Reply, settle, succeeded } from '@/api/request'
-import { fetchFor } from '@/platform/modal'
-import { showToast, whileBusy } from './toast'
+import { fetchCancellable } from '@/platform/modal'
+import { showToast, withLoadingToast } from './toast'
 
 /**
  * Returns the data of a reply; undefined if it failed, after telling the user why. Requests that the user did not start
@@ -17,12 +17,12 @@ function read<Data>(reply: Reply<Data>, how?: 'silent') {
 }
 
 /** Shows a loading toast until a tap's data has arrived; undefined if the user goes back first. */
-export const fetchCovered = <Wanted>(fetch: () => Promise<Wanted>, message = '加载中...') =>
-  fetchFor(fetch, work => whileBusy(message, work))
+export const fetchWithLoading = <Wanted>(fetch: () => Promise<Wanted>, message = '加载中...') =>
+  fetchCancellable(fetch, work => withLoadingToast(message, work))
 
 /** Loads data that a tap needs to open something; undefined if that failed or the user has left. */
 export async function askFirst<Data>(call: () => Promise<Reply<Data>>, message?: string): Promise<Data | undefined> {
-  const reply = await fetchCovered(() => settle(call()), message)
+  const reply = await fetchWithLoading(() => settle(call()), message)
   return reply && read(reply)
 }
 
@@ -38,7 +38,7 @@ export async function askOptional<Data>(call: Promise<Reply<Data>>, instead: Dat
 
 /** Tells the user the result of a request. */
 export const tell = (reply: Reply) =>
-  showToast(reply.unheard ? '未收到操作结果，请先核对是否成功' : reply.msg || (succeeded(reply) ? '操作成功' : ''))
+  showToast(reply.unanswered ? '未收到操作结果，请先核对是否成功' : reply.msg || (succeeded(reply) ? '操作成功' : ''))
 
 /** Sends a request, tells the user its result, and returns whether it succeeded. */
 export async function perform(call: Promise<Reply>): Promise<boolean> {

@@ -2,7 +2,7 @@ import { Field, type FieldType } from 'vant'
 import 'vant/es/field/style'
 import { h, ref } from 'vue'
 import { confirm, confirmRemoval } from '@/platform/confirm'
-import { cover } from '@/platform/modal'
+import { openModal } from '@/platform/modal'
 import { showToast } from './toast'
 
 export { confirm, confirmRemoval }
@@ -27,9 +27,9 @@ export async function askText({ title, placeholder = '请输入', value = '', ty
 
   async function beforeClose(action: string) {
     if (action !== 'confirm') return true
-    const fault = check?.(text.value)
-    if (fault) showToast(fault)
-    return !fault && (!send || send(text.value))
+    const error = check?.(text.value)
+    if (error) showToast(error)
+    return !error && (!send || send(text.value))
   }
   return (await confirm(field, { title, beforeClose })) ? text.value : undefined
 }
@@ -49,5 +49,5 @@ export async function askEither(question: string, [yes, no]: [string, string], t
 /** Lets the user choose one of a few actions; undefined if he goes back. */
 export async function askWhich<Name extends string>(...names: Name[]): Promise<Name | undefined> {
   const actions = names.map(name => ({ name }))
-  return (await cover<(typeof actions)[number]>(() => import('@/platform/ChoiceSheet.vue'), { actions }))?.name
+  return (await openModal<(typeof actions)[number]>(() => import('@/platform/ChoiceSheet.vue'), { actions }))?.name
 }

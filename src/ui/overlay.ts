@@ -1,6 +1,6 @@
 import { computed, onMounted, ref, type Ref, watch } from 'vue'
 import { currentPage, usePage } from '@/navigation/stack'
-import { layOver } from '@/platform/system'
+import { registerOverlay } from '@/platform/system'
 
 /** For overlays: shown only while their page is visible, and closed first when the user goes back. */
 export function useOverlay(shown: Ref<boolean>, close: () => void = () => (shown.value = false)) {
@@ -9,6 +9,6 @@ export function useOverlay(shown: Ref<boolean>, close: () => void = () => (shown
   const isMounted = ref(false)
   onMounted(() => (isMounted.value = true))
   const visible = computed(() => isMounted.value && shown.value && currentPage.value === page)
-  watch(visible, (now, _, over) => now && over(layOver(close)))
+  watch(visible, (now, _, over) => now && over(registerOverlay(close)))
   return visible
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { plainPhone, readablePhone } from './phone'
+import { normalizePhone, readablePhone } from './phone'
 
 test.each([
   ['138 0013 8000', '13800138000'],
@@ -7,7 +7,7 @@ test.each([
   ['\u202D+86 13800138000\u202C', '13800138000'],
   ['138 0013', '1380013'],
   ['020 3876 1234', '02038761234'],
-])('%s is the number %s', (typed, number) => expect(plainPhone(typed)).toBe(number))
+])('%s is the number %s', (typed, number) => expect(normalizePhone(typed)).toBe(number))
 
 test.each([
   '020-38761234',
@@ -16,8 +16,8 @@ test.each([
   '020-38776120转8001',
   '+85261234567',
   '1001-2024-001',
-])('%s stays as it was typed', text => expect(plainPhone(text)).toBe(text))
+])('%s stays as it was typed', text => expect(normalizePhone(text)).toBe(text))
 
 test.each(['13800138000', '11111111111'])('%s is saved as it was, however pages show it', number =>
-  expect(plainPhone(readablePhone(number))).toBe(number),
+  expect(normalizePhone(readablePhone(number))).toBe(number),
 )

@@ -22,9 +22,9 @@ export async function sendOnce<Data>(
 ): Promise<Reply<Data> | undefined> {
   // The user may be logged out before the answer.
   const name = nameOf(work)
-  if ((await recall(name))?.unheard && !(await confirm(question))) return undefined
+  if ((await recall(name))?.unanswered && !(await confirm(question))) return undefined
   const sent = await sendDrafts(name)
-  await remember(name, { unheard: true })
+  await remember(name, { unanswered: true })
   let reply: Reply<Data> | undefined
   try {
     reply = await settle(send())
@@ -32,6 +32,6 @@ export async function sendOnce<Data>(
   } finally {
     // One write, since the app may end between two.
     if (reply && succeeded(reply) && !goesOn?.(reply.data)) await endNamed(name, 'saved', sent)
-    else if (!reply?.unheard) await remember(name, { unheard: undefined })
+    else if (!reply?.unanswered) await remember(name, { unanswered: undefined })
   }
 }

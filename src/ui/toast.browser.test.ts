@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { showToast, whileBusy } from './toast'
+import { showToast, withLoadingToast } from './toast'
 
 test('the loading toast closes when done, but other messages stay', async () => {
   let finish = () => {}
   const work = new Promise<void>(resolve => (finish = resolve))
-  void whileBusy('查询中', work)
+  void withLoadingToast('查询中', work)
   await expect.element(page.getByText('查询中')).toBeVisible()
   finish()
   await expect.element(page.getByText('查询中')).not.toBeVisible()
 
-  await whileBusy(
+  await withLoadingToast(
     '查询中',
     Promise.resolve().then(() => showToast('没有权限')),
   )

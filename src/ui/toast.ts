@@ -14,7 +14,7 @@ export function showToast(message?: string) {
 }
 
 /** Shows a loading toast until the work is done. Messages of the work stay. */
-export async function whileBusy<T>(message: string, work: Promise<T>): Promise<T> {
+export async function withLoadingToast<T>(message: string, work: Promise<T>): Promise<T> {
   const toast = showLoadingToast({ message, duration: 0, forbidClick: true })
   covered = true
   try {

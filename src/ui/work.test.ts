@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest'
-import type { Kept, WaitingFile, Work } from './work'
+import type { Kept, PendingFile, Work } from './work'
 
 const phone = vi.hoisted(() => new Map<string, unknown>())
 vi.mock('@/platform/fileStore', () => {
   const within = (folder: string) => [...phone].filter(([name]) => name.startsWith(`${folder}/`))
   return {
-    keepValue: async (name: string, value: unknown) => void phone.set(name, value),
-    keptValue: async (name: string) => phone.get(name),
-    keptValues: async (folder: string) => new Map(within(folder)),
-    keptNames: async (folder: string) => within(folder).map(([name]) => name),
+    saveValue: async (name: string, value: unknown) => void phone.set(name, value),
+    readValue: async (name: string) => phone.get(name),
+    readValues: async (folder: string) => new Map(within(folder)),
+    listNames: async (folder: string) => within(folder).map(([name]) => name),
     forget: async (...names: string[]) => names.forEach(name => phone.delete(name)),
   }
 })
@@ -20,7 +20,7 @@ async function restart() {
 
 test('pending files and their originals survive a restart, and are deleted with their work', async () => {
   const work: Work = ['receipt', 'order', 96]
-  const photo: WaitingFile = {
+  const photo: PendingFile = {
     name: '照片',
     row: 'imgs',
     fieldName: 'imgs',
@@ -46,7 +46,7 @@ test('an answered save never counts as unanswered, whenever the app ends', async
   const name = nameOf(work)
   await remember(name, { values: { content: '更换皮带' } })
   const states: (boolean | undefined)[] = []
-  const note = () => states.push((phone.get(name) as Kept | undefined)?.unheard)
+  const note = () => states.push((phone.get(name) as Kept | undefined)?.unanswered)
   const { set, delete: drop } = phone
   vi.spyOn(phone, 'set').mockImplementation((...entry) => (set.apply(phone, entry), note(), phone))
   vi.spyOn(phone, 'delete').mockImplementation(key => (drop.call(phone, key), note(), true))

@@ -1,7 +1,7 @@
 import type { InjectionKey } from 'vue'
 import type { Id } from '@/api/id'
 import { stored } from '@/api/stored'
-import { forget, keepValue, keptNames, keptValue, keptValues } from '@/platform/fileStore'
+import { forget, listNames, readValue, readValues, saveValue } from '@/platform/fileStore'
 import { makeQueue } from '@/platform/queue'
 
 /** A record, by its kind and its ids: `['order', 96]`. */
@@ -25,7 +25,7 @@ export interface RawFile {
 }
 
 /** A file that is not uploaded yet, as the phone remembers it after its page was left. */
-export interface WaitingFile {
+export interface PendingFile {
   /** The label of the row where it was picked. */
   name: string
   /** The key of that row, which may belong to a child field. */
@@ -41,7 +41,7 @@ export interface WaitingFile {
 }
 
 /** Returns a file's names on the phone: that of the version to upload, and the original's. */
-export const keptNamesOf = ({ kept, raw }: Pick<WaitingFile, 'kept' | 'raw'>) =>
+export const keptNamesOf = ({ kept, raw }: Pick<PendingFile, 'kept' | 'raw'>) =>
   [kept, raw?.kept].filter(name => name !== undefined)
 
 /** The data that the phone keeps for a piece of work. */
@@ -51,9 +51,9 @@ export interface Kept {
   values?: Record<string, unknown>
   /** The values that it has replaced. */
   replaced?: Record<string, unknown>
-  files?: WaitingFile[]
+  files?: PendingFile[]
   /** It was sent, but no answer came. */
-  unheard?: boolean
+  unanswered?: boolean
   /** The server's answer so far, if more steps follow. */
   reply?: unknown
 }
@@ -83,7 +83,7 @@ export function joinWork(name: string, draft: Draft): () => void {
 
 const FOLDER = 'work'
 /** The folder for files that are not uploaded yet. */
-export const WAITING_FILES = 'uploads'
+export const PENDING_FILES = 'uploads'
 const WEEK = 7 * 24 * 3600 * 1000
 
 /** Returns the key of a piece of work on the phone. It is short, and each user has his own. */
@@ -118,8 +118,8 @@ const known = () =>
 
 /** Runs once per start. Deletes works not touched for a week, and files that belong to none. */
 async function tidy() {
-  const files = await keptNames(WAITING_FILES)
-  const all = [...(await keptValues(FOLDER, () => true))] as [string, Kept][]
+  const files = await listNames(PENDING_FILES)
+  const all = [...(await readValues(FOLDER, () => true))] as [string, Kept][]
   const old = all.filter(([, { time }]) => time < Date.now() - WEEK).map(([name]) => name)
   const present = all.filter(([name]) => !old.includes(name))
   const wanted = present.flatMap(([, kept]) => (kept.files ?? []).flatMap(keptNamesOf))
@@ -127,7 +127,7 @@ async function tidy() {
   return new Set(present.map(([name]) => name))
 }
 
-const read = async (name: string) => unwritten.get(name) ?? (await keptValue<Kept>(name).catch(() => undefined))
+const read = async (name: string) => unwritten.get(name) ?? (await readValue<Kept>(name).catch(() => undefined))
 
 /** Returns what the phone keeps for a piece of work. */
 export async function recall(name: string): Promise<Kept | undefined> {
@@ -146,13 +146,13 @@ export async function remember(name: string, change: Partial<Kept>): Promise<boo
   const names = await known()
   return inTurn(async () => {
     const kept: Kept = { ...(await read(name)), time: Date.now(), ...change }
-    if (!kept.values && !kept.files && !kept.unheard && !kept.reply) {
+    if (!kept.values && !kept.files && !kept.unanswered && !kept.reply) {
       await drop(name, names)
       return true
     }
     names.add(name)
     try {
-      await keepValue(name, kept)
+      await saveValue(name, kept)
       unwritten.delete(name)
       return true
     } catch {
@@ -194,7 +194,7 @@ export async function dropTyped(name: string): Promise<void> {
  */
 export async function endIfSent(work: Work): Promise<boolean> {
   const name = nameOf(work)
-  if (!(await known()).has(name) || !(await recall(name))?.unheard) return false
+  if (!(await known()).has(name) || !(await recall(name))?.unanswered) return false
   await endNamed(name)
   return true
 }

@@ -5,7 +5,7 @@ import { stored, type Stored } from '@/api/stored'
 import { forgetNotes } from '@/navigation/notes'
 import { login } from '@/navigation/pages'
 import { currentPage, relaunch } from '@/navigation/stack'
-import { clearLent } from '@/platform/tempFiles'
+import { clearSharedFiles } from '@/platform/tempFiles'
 import { ask } from '@/ui/ask'
 
 /** Stores a new login, and loads its menu and rights. */
@@ -53,7 +53,7 @@ export async function loginOut() {
   const keep = new Set<string>([...kept, ...(stored.user_audio_play_permmision ?? [])])
   for (const key of Object.keys(stored) as (keyof Stored)[]) if (!keep.has(key) || !stored[key]) delete stored[key]
   forgetNotes()
-  void clearLent()
+  void clearSharedFiles()
   // On the login page, a late refusal must not clear the user's input.
   if (currentPage.value?.route !== login) return relaunch(login)
 }

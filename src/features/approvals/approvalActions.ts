@@ -1,16 +1,16 @@
 import { add_new_work_flow_user, type Candidate } from '@/api/endpoints/work_flow'
 import { is } from '@/api/flags'
 import { open } from '@/navigation/stack'
-import type { Action, Means } from '@/ui/records/actions'
+import type { Action, ActionContext } from '@/ui/records/actions'
 import ApprovalPopup from './ApprovalPopup.vue'
-import { cut, decides, type Question } from './decision'
+import { decides, type Question, stripQuery } from './decision'
 import type { Kind } from './people'
-import { type Approval, decideStep, dueOf } from './progress'
+import { type Approval, awaitedInput, decideStep } from './progress'
 
 /** Lets the user choose the approvers, or who gets a copy. */
 const choose =
   (kind: Kind) =>
-  ({ of, record, node, lines, refuse }: Approval, { show, submit }: Means) =>
+  ({ of, record, node, lines, refuse }: Approval, { show, submit }: ActionContext) =>
     show(ApprovalPopup, {
       kind,
       node,
@@ -40,7 +40,7 @@ function questionOf(approval: Approval, agreed?: boolean): Question {
       decideStep(approval, {
         task_id: record.task_id!,
         status: agreed ? 1 : 2,
-        ...(ofTask ? { advice: advice || undefined } : { advice, sign_img: cut(sign_url) ?? '' }),
+        ...(ofTask ? { advice: advice || undefined } : { advice, sign_img: stripQuery(sign_url) ?? '' }),
       }),
   }
 }
@@ -48,18 +48,18 @@ function questionOf(approval: Approval, agreed?: boolean): Question {
 /** Asks for the decision, on the step's own form if it has one. Without `agreed`, the user can choose both answers. */
 const decide =
   (agreed?: boolean): Action<Approval>['run'] =>
-  async (approval, means) => {
+  async (approval, context) => {
     const { of, node, record, lines, refuse } = approval
-    if (!node || !is(node.type, 4)) return decides(() => questionOf(approval, agreed))(approval, means)
+    if (!node || !is(node.type, 4)) return decides(() => questionOf(approval, agreed))(approval, context)
     const task_id = record.task_id!
     const setting = { of, node, task_id, work_flow_id: record.work_flow_id!, agreed, lines, refuse }
     const { decided } = await open('pages/application/examine/spare_examine', { task_id }, { setting })
-    if (decided) means.changed()
+    if (decided) context.changed()
   }
 
 /** Undefined if the progress of the approval is unknown. */
-const awaits = (due: ReturnType<typeof dueOf>) => (approval: Approval) =>
-  approval.unknown ? undefined : dueOf(approval) === due
+const awaits = (due: ReturnType<typeof awaitedInput>) => (approval: Approval) =>
+  approval.unknown ? undefined : awaitedInput(approval) === due
 const isDue = awaits('decision')
 const ofTask = ({ of }: Approval) => 'xunjian_task_id' in of
 

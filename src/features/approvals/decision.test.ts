@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Decision, faultOf, type Question } from './decision'
+import { type Decision, errorOf, type Question } from './decision'
 
 const question = (needs: Partial<Question>): Question => ({
   title: '审核',
@@ -17,4 +17,4 @@ test.each<[string | undefined, Partial<Question>, Partial<Decision>]>([
   ['请输入审核意见', { advice: 'always', sign: 'always' }, { agreed: true }],
   ['请保存签名', { advice: 'always', sign: 'always' }, { agreed: true, advice: '同意' }],
   [undefined, { advice: 'always', sign: 'always' }, { advice: '不同意', sign_url: 'a' }],
-])('error of a decision: "%s"', (fault, needs, given) => expect(faultOf(question(needs), decision(given))).toBe(fault))
+])('error of a decision: "%s"', (error, needs, given) => expect(errorOf(question(needs), decision(given))).toBe(error))

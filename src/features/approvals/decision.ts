@@ -38,7 +38,7 @@ export interface Question {
 }
 
 /** Returns the message for a missing input. */
-export function faultOf({ advice, sign, missing }: Question, decision: Decision) {
+export function errorOf({ advice, sign, missing }: Question, decision: Decision) {
   const isDue = (need?: Need) => need === 'always' || (need === 'to refuse' && !decision.agreed)
   if (isDue(advice) && !decision.advice) return missing?.advice ?? '请输入审核意见'
   if (isDue(sign) && !decision.sign_url) return missing?.sign ?? '请保存签名'
@@ -49,4 +49,4 @@ export const decides = <Subject>(ask: (subject: Subject) => Question): Action<Su
   shows(DecisionSheet as Component, () => ({ ask }))
 
 /** Removes the query that was added for display. */
-export const cut = (address?: string) => address?.split('?')[0]
+export const stripQuery = (address?: string) => address?.split('?')[0]

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { type ApprovalNode, type ApprovalTask, type FlowNode, get_cur_approve_node } from '@/api/endpoints/work_flow'
 import { RequestError } from '@/api/request'
 import { stored, type User } from '@/api/stored'
-import { type Approvable, type Approval, chainOf, dueOf, loadApproval } from './progress'
+import { type Approvable, type Approval, awaitedInput, chainOf, loadApproval } from './progress'
 
 const good = <Data>(data: Data) => ({ code: 1, msg: '', data })
 vi.mock('@/api/endpoints/work_flow', () => ({
@@ -22,7 +22,7 @@ const mine = { has_appoval_permission: 1 }
 /** An approval whose approvers are chosen by its initiator. */
 const choosing: Partial<Approval> = { node: { data: { approval_type: '2' } } as ApprovalNode }
 
-test.each<[string, Approval['of'], Approvable, ReturnType<typeof dueOf>, Partial<Approval>?]>([
+test.each<[string, Approval['of'], Approvable, ReturnType<typeof awaitedInput>, Partial<Approval>?]>([
   ['an order without approvers yet', order, { add_appoval_btn: 1, ...mine }, 'approvers'],
   ['an order to be copied', order, { task_status: '3' }, 'copies'],
   ['an order that waits for the user', order, mine, 'decision'],
@@ -51,16 +51,16 @@ test.each<[string, Approval['of'], Approvable, ReturnType<typeof dueOf>, Partial
   ['an acceptance task with approvers', acceptance, { add_appoval_btn: 1, ...mine }, 'decision'],
 ])('%s', (_, of, record, due, more) => {
   const task = { id: 5, task_type: 1 } as ApprovalTask
-  expect(dueOf({ of, record: { task_id: 5, ...record }, task, ...more })).toBe(due)
+  expect(awaitedInput({ of, record: { task_id: 5, ...record }, task, ...more })).toBe(due)
 })
 
 test('a decision is possible without a named step, but not if the step failed to load', async () => {
   const load = async () => (await loadApproval(order, async () => good({ task_id: 5, task_status: 0, ...mine }))).data
   vi.mocked(get_cur_approve_node).mockResolvedValue(good(null as never))
-  expect(dueOf(await load())).toBe('decision')
+  expect(awaitedInput(await load())).toBe('decision')
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.mocked(get_cur_approve_node).mockRejectedValue(new RequestError('网络连接失败', 'node'))
-  expect(dueOf(await load())).toBeUndefined()
+  expect(awaitedInput(await load())).toBeUndefined()
 })
 
 test.each([
@@ -68,7 +68,7 @@ test.each([
   ['the administrator of a dealer', { network_roler_type: 1 }, undefined],
 ])('%s with a document of somebody else', (_, role, due) => {
   stored.user = { ...stored.user!, ...role }
-  expect(dueOf({ of: document, record: { creater: 3 }, ...choosing })).toBe(due)
+  expect(awaitedInput({ of: document, record: { creater: 3 }, ...choosing })).toBe(due)
 })
 
 test.each([

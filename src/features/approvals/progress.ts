@@ -8,7 +8,7 @@ import {
   get_order_flow_list,
   handle_order_work_flow,
 } from '@/api/endpoints/work_flow'
-import { holds, is } from '@/api/flags'
+import { is, isMatch } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { isAdmin } from '@/api/rights'
@@ -85,7 +85,13 @@ export async function decideStep(
 }
 
 /** Returns the input that an approval awaits from this user; undefined for older approvals. */
-export function dueOf({ of, record, task, node, unknown }: Approval): 'approvers' | 'copies' | 'decision' | undefined {
+export function awaitedInput({
+  of,
+  record,
+  task,
+  node,
+  unknown,
+}: Approval): 'approvers' | 'copies' | 'decision' | undefined {
   if (unknown || (task && record.task_id && !is(record.task_id, task.id))) return undefined
   const isDocument = 'spare_inout_id' in of
   const isInspection = 'xunjian_task_id' in of
@@ -96,7 +102,7 @@ export function dueOf({ of, record, task, node, unknown }: Approval): 'approvers
     : is(record.add_appoval_btn, 1) && (!isInspection || is(node?.data?.approval_type, 2))
   if (lacksApprovers && chooses) return 'approvers'
   if (is(record.task_status, 3)) return chooses ? 'copies' : undefined
-  const mayDecide = holds(record, { task_status: 0, has_appoval_permission: 1 })
+  const mayDecide = isMatch(record, { task_status: 0, has_appoval_permission: 1 })
   return mayDecide && (isInspection || is(task?.task_type, 1)) ? 'decision' : undefined
 }
 

@@ -2,18 +2,18 @@ import { expect, test } from 'vitest'
 import type { Answers, FieldDef } from '@/api/fields'
 import { build, type Shape } from '@/ui/forms/build'
 import {
-  type Beside,
   contactBody,
   contactShape,
   contractBody,
   contractShape,
   customerBody,
+  type CustomerExtras,
   departmentBody,
   departmentShape,
   followUpShape,
-  reminderFault,
+  reminderError,
 } from './bodies'
-import { periodFault, readPeriod, sentPeriod } from './period'
+import { periodError, readPeriod, sentPeriod } from './period'
 
 const field = (fieldName: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 1,
@@ -27,7 +27,7 @@ const field = (fieldName: string, more: Partial<FieldDef> = {}): FieldDef => ({
 const fields = (...names: string[]) => names.map(name => field(name))
 const visits = field('visits', { fieldType: 'checkbox', defType: 'self' })
 
-const beside: Beside = {
+const extras: CustomerExtras = {
   dealer: { id: 2 },
   tags: [{ id: 4 }, { id: 1 }],
   types: [{ id: 9 }, { id: 3 }],
@@ -86,7 +86,7 @@ const cases: Case[] = [
     fields('name', 'address'),
     { name: '康宁医院', ...place, tixing_time: '2027-01-01', sn: 'KH1' },
     {},
-    (built, answers) => customerBody(built, answers, beside),
+    (built, answers) => customerBody(built, answers, extras),
     {
       name: '康宁医院',
       ...place,
@@ -173,8 +173,8 @@ test.each(cases)('%s', (_, fields, answers, shape, body, expected) => {
 })
 
 test('a period is sent only if complete', () => {
-  expect(periodFault(readPeriod({ type: 3, month: '1,6' }))).toBe('请选择天')
-  expect(periodFault(readPeriod({ type: 3 }))).toBe('请选择月份')
+  expect(periodError(readPeriod({ type: 3, month: '1,6' }))).toBe('请选择天')
+  expect(periodError(readPeriod({ type: 3 }))).toBe('请选择月份')
   expect(sentPeriod(readPeriod({ type: '2', day: '25,3', week: '1' }))).toEqual({ type: 2, day: '3,25' })
   expect(sentPeriod(readPeriod({ type: 0, day: '3' }))).toEqual({})
 })
@@ -182,8 +182,8 @@ test('a period is sent only if complete', () => {
 test('a reminder on the expiry day is refused for customers only', () => {
   const end = { expire_time: '2027-01-31' }
   const last = { tixing_time: '2027-01-31' }
-  expect(reminderFault(end, last)).toBeTruthy()
-  expect(reminderFault(end, last, true)).toBeUndefined()
-  expect(reminderFault(end, { tixing_time: '2027-02-01' }, true)).toBeTruthy()
-  expect(reminderFault({}, last)).toBeUndefined()
+  expect(reminderError(end, last)).toBeTruthy()
+  expect(reminderError(end, last, true)).toBeUndefined()
+  expect(reminderError(end, { tixing_time: '2027-02-01' }, true)).toBeTruthy()
+  expect(reminderError({}, last)).toBeUndefined()
 })

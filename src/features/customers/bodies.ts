@@ -60,7 +60,7 @@ export const departmentBody = (built: Body, answers: Answers & Partial<Departmen
 })
 
 /** The data of a customer besides the company's fields. */
-export interface Beside {
+export interface CustomerExtras {
   dealer?: Named
   tags: Named[]
   types: Named[]
@@ -69,8 +69,8 @@ export interface Beside {
   period: Period
 }
 
-export function customerBody(built: Body, answers: Answers, beside: Beside) {
-  const { dealer, tags, types, users, period } = beside
+export function customerBody(built: Body, answers: Answers, extras: CustomerExtras) {
+  const { dealer, tags, types, users, period } = extras
   return {
     ...built,
     ...('address' in built && only(answers, 'detail', 'lat', 'lng')),
@@ -88,7 +88,7 @@ export function customerBody(built: Body, answers: Answers, beside: Beside) {
  * Checks that a reminder is before the end or, with `soon`, at the latest on its last day. An end that has no field
  * anymore isn't in the body, since the user couldn't correct it.
  */
-export function reminderFault({ expire_time }: Body, { tixing_time }: { tixing_time?: string }, soon = false) {
+export function reminderError({ expire_time }: Body, { tixing_time }: { tixing_time?: string }, soon = false) {
   if (!expire_time || !tixing_time) return
   const end = String(expire_time)
   const late = soon ? tixing_time > end : tixing_time >= end

@@ -26,7 +26,7 @@ export const readPeriod = ({ type, month, day, week }: SettlementPeriod = {}): P
   week: listOf(week),
 })
 
-export const periodFault = (period: Period) =>
+export const periodError = (period: Period) =>
   partsOf(period)
     .filter(part => !period[part].length)
     .map(part => (parts[period.type] as Record<string, string>)[part])[0]

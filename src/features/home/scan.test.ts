@@ -6,7 +6,7 @@ import { usingScan } from './scan'
 const scan = vi.hoisted(() => vi.fn())
 vi.mock('@/navigation/stack')
 vi.mock('@/platform/scanner', () => ({ scan }))
-vi.mock('@/ui/toast', () => ({ showToast: vi.fn(), whileBusy: (_: string, work: unknown) => work }))
+vi.mock('@/ui/toast', () => ({ showToast: vi.fn(), withLoadingToast: (_: string, work: unknown) => work }))
 
 let asked: string | null
 const answer = (reply: object) =>

@@ -4,7 +4,7 @@ import type { Route } from '@/navigation/pages'
 import { open, type Query } from '@/navigation/stack'
 import { readTag } from '@/platform/nfc'
 import { scan } from '@/platform/scanner'
-import { ask, fetchCovered } from '@/ui/ask'
+import { ask, fetchWithLoading } from '@/ui/ask'
 import { showToast } from '@/ui/toast'
 
 const targets: Partial<Record<string, (found: CodeTarget) => [Route, Query]>> = {
@@ -20,7 +20,7 @@ const targets: Partial<Record<string, (found: CodeTarget) => [Route, Query]>> = 
  * Finds the record of a code or tag. Undefined if there is none, which the user is told, or if the user has moved on.
  */
 export const findTarget = (query: CodeQuery) =>
-  fetchCovered(async () => {
+  fetchWithLoading(async () => {
     const found = await ask(get_qr_data(query), 'silent')
     if (!found) showToast('未查到相关信息')
     return found

@@ -1,7 +1,7 @@
 import { type AcceptanceTask, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
-import { type Approval, dueOf, loadApproval } from '@/features/approvals/progress'
+import { type Approval, awaitedInput, loadApproval } from '@/features/approvals/progress'
 import { approvalActions } from '@/features/approvals/approvalActions'
 import type { Reply } from '@/api/request'
 import { stored } from '@/api/stored'
@@ -28,13 +28,13 @@ export const flowActions: Action<{ approval?: TaskApproval }>[] = approvalAction
     text,
     look,
     offered: ({ approval }) => approval && offered(approval),
-    run: ({ approval }, means) => run(approval!, means),
+    run: ({ approval }, context) => run(approval!, context),
   }),
 )
 
 /** On the approval pages, only users who may decide can choose who gets a copy. */
 const mayChoose = ({ approval }: { approval?: TaskApproval }) =>
-  !approval || dueOf(approval) !== 'copies' || is(approval.record.has_appoval_permission, 1)
+  !approval || awaitedInput(approval) !== 'copies' || is(approval.record.has_appoval_permission, 1)
 export const examineActions: typeof flowActions = flowActions.map(({ offered, ...action }) => ({
   ...action,
   offered: subject => mayChoose(subject) && offered!(subject),

@@ -1,7 +1,7 @@
 import { type AcceptanceTask, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import type { Id } from '@/api/id'
 import type { Reply } from '@/api/request'
-import { leaveFinished, type OfflineTask, offlineTask, withRecords } from './offline'
+import { type OfflineTask, offlineTask, removeIfFinished, withRecords } from './offline'
 import { progressOf } from './tree'
 import { catchUp } from './upload'
 
@@ -15,7 +15,7 @@ export interface LoadedTask {
 /** Loads a task from the phone if it is offline, else from the server. */
 export async function loadTask(task_id: Id): Promise<Reply<LoadedTask>> {
   const offline = await offlineTask(task_id)
-  if (offline) await leaveFinished(offline)
+  if (offline) await removeIfFinished(offline)
   if (offline && !offline.gone) {
     // The app may have ended before it heard that the server has the records.
     void catchUp(offline)

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import type { AcceptanceObject, AcceptanceTask } from '@/api/endpoints/xunjian_task'
 import type { FieldDef } from '@/api/fields'
 import { stored } from '@/api/stored'
-import { deedsOf, matchOf, outOfTurn, stateOf, tooEarly } from './objects'
+import { matchOf, objectActions, outOfTurn, stateOf, tooEarly } from './objects'
 import { type ObjectNode, progressOf, treeOf } from './tree'
 
 const check: FieldDef = { id: 1, name: '外观', fieldName: 'waiguan', fieldType: 'text', defType: 'self', display: 1 }
@@ -101,15 +101,15 @@ test.each<[Partial<ObjectNode>, Partial<AcceptanceTask>, string, string]>([
   [done, { status: 2 }, '已验收', '修改 查看'],
   [done, { shenhe_status: 1 }, '已验收', '查看'],
   [{ ...done, unsent: '待上传' }, { shenhe_status: 1 }, '待上传', '修改 查看'],
-])('an object %o of a task %o is %s and offers "%s"', (state, of, name, deeds) => {
+])('an object %o of a task %o is %s and offers "%s"', (state, of, name, actions) => {
   expect(stateOf(object(3, 1, state))).toBe(name)
-  expect(deedsOf(object(3, 1, state), task(of)).join(' ')).toBe(deeds)
+  expect(objectActions(object(3, 1, state), task(of)).join(' ')).toBe(actions)
 })
 
 test('administrators need the right to change records, too', () => {
   stored.using = []
   stored.user = { user_type: 1 } as never
-  expect(deedsOf(object(3, 1, done), task())).toEqual(['查看'])
+  expect(objectActions(object(3, 1, done), task())).toEqual(['查看'])
 })
 
 test.each([

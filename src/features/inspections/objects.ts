@@ -16,17 +16,17 @@ export const typeNames: Record<string, string | undefined> = {
 
 /** Returns the state of an object. `whole`: includes the objects below it. */
 export function stateOf(object: ObjectNode, whole = false) {
-  if (object.fault) return '上传失败'
+  if (object.error) return '上传失败'
   // A draft has to be finished, whether it is uploaded or not.
   if (is(object.is_save, 1)) return '已保存'
   if (object.unsent) return object.unsent
   return is(whole ? object.is_all_xunjian : object.is_xunjian, 1) ? '已验收' : '未验收'
 }
 
-export type Deed = '验收' | '查看' | '修改'
+export type ObjectAction = '验收' | '查看' | '修改'
 
 /** Returns what the user can do with an object. He can always edit records that are not uploaded yet. */
-export function deedsOf(object: ObjectNode, task: AcceptanceTask): Deed[] {
+export function objectActions(object: ObjectNode, task: AcceptanceTask): ObjectAction[] {
   if (is(object.only_parent, 1)) return []
   if (is(object.is_save, 1)) return ['验收']
   if (is(object.is_xunjian, 1)) {

@@ -3,7 +3,7 @@ import { shallowReactive } from 'vue'
 import type { AcceptanceRecord, AcceptanceTask } from '@/api/endpoints/xunjian_task'
 import type { Id } from '@/api/id'
 import { stored } from '@/api/stored'
-import { forget, keepValue, keepValues, keptNames, keptValues } from '@/platform/fileStore'
+import { forget, listNames, readValues, saveValue, saveValues } from '@/platform/fileStore'
 import { makeQueue } from '@/platform/queue'
 import { nameOf, recall, type Work } from '@/ui/work'
 import { type Addresses, addressesIn, fileEntries, writeResult } from './recordFiles'
@@ -20,7 +20,7 @@ export interface KeptRecord {
   /** This or an earlier version may have arrived, so the server is asked first. */
   asked?: boolean
   /** Why the server refused it. */
-  fault?: string
+  error?: string
   /** The server has it. It is deleted once the task has been reloaded. */
   sent?: boolean
 }
@@ -59,7 +59,7 @@ export function offlineTask(task_id: Id): Promise<OfflineTask | undefined> {
 }
 
 async function readTask(folder: string): Promise<OfflineTask | undefined> {
-  const kept = await keptValues(folder, name => isTask(name) || isRecord(name))
+  const kept = await readValues(folder, name => isTask(name) || isRecord(name))
   const task = kept.get(`${folder}/task`) as AcceptanceTask | undefined
   kept.delete(`${folder}/task`)
   return task && makeOffline(folder, task, [...kept.values()] as KeptRecord[])
@@ -104,7 +104,7 @@ const sentFilesOf = (offline: OfflineTask, record: AcceptanceRecord) =>
 export async function unsubmittedFiles(offline: OfflineTask): Promise<string[]> {
   const records = [...offline.records.values()].map(({ record }) => record)
   const named = records.flatMap(record => [...filesOf(offline, record), ...sentFilesOf(offline, record)])
-  const others = (await keptNames(offline.folder)).filter(name => isFile(name) && !named.includes(name))
+  const others = (await listNames(offline.folder)).filter(name => isFile(name) && !named.includes(name))
   const begun = await Promise.all(others.map(name => recall(nameOf(inspectionOf(offline.task.id, keyIn(name))))))
   return others.filter((name, index) => JSON.stringify(begun[index]?.values ?? '').includes(name))
 }
@@ -112,7 +112,7 @@ export async function unsubmittedFiles(offline: OfflineTask): Promise<string[]> 
 /** Returns all offline tasks of the user. */
 export async function offlineTasks(): Promise<OfflineTask[]> {
   const folders = await inTurn(async () => {
-    const names = await keptNames(ownFolder())
+    const names = await listNames(ownFolder())
     const folders = names.filter(isTask).map(folderIn)
     // Deletes the rest of tasks whose removal was interrupted.
     await forget(...names.filter(name => !folders.includes(folderIn(name))))
@@ -132,12 +132,12 @@ export const countUnsent = async () => (await offlineTasks()).flatMap(unsentOf).
 const inTurn = makeQueue()
 
 /** Saves a task on the phone. Throws if there is no room. */
-export const takeOffline = (task: AcceptanceTask) =>
+export const saveOfflineTask = (task: AcceptanceTask) =>
   inTurn(async () => {
     const folder = folderOf(task.id)
     // The app may have ended while removing the task earlier: its old records must not be uploaded.
-    await forget(...(await keptNames(folder)))
-    await keepValue(`${folder}/task`, task)
+    await forget(...(await listNames(folder)))
+    await saveValue(`${folder}/task`, task)
     held.set(folder, Promise.resolve(makeOffline(folder, task)))
   })
 
@@ -148,14 +148,14 @@ async function remove(offline: OfflineTask) {
   records.clear()
   // The task first: if the app ends here, the rest is deleted later.
   await forget(`${folder}/task`)
-  await forget(...(await keptNames(folder)))
+  await forget(...(await listNames(folder)))
 }
 
 /** Removes a task from the phone, with all records that are not uploaded. */
-export const leaveOffline = (offline: OfflineTask) => inTurn(() => remove(offline))
+export const removeOfflineTask = (offline: OfflineTask) => inTurn(() => remove(offline))
 
 /** Removes a task from the phone if nothing is left to do, not even a form that was begun. */
-export const leaveFinished = (offline: OfflineTask) =>
+export const removeIfFinished = (offline: OfflineTask) =>
   inTurn(async () => {
     const { records, task, forms } = offline
     if (records.size || forms || isUnfinished(task.xunjian_object)) return
@@ -167,7 +167,7 @@ export const renew = (offline: OfflineTask, told: Partial<AcceptanceTask>) =>
   inTurn(async () => {
     if (offline.gone) return
     offline.task = { ...offline.task, ...told }
-    await keepValue(`${offline.folder}/task`, offline.task)
+    await saveValue(`${offline.folder}/task`, offline.task)
   })
 
 /** Saves a record, replacing an earlier one of the same object. Throws if there is no room. */
@@ -190,12 +190,12 @@ export const keepRecord = (offline: OfflineTask, record: AcceptanceRecord) =>
     const kept: KeptRecord = { record: { ...record, result }, saved, files: {}, asked }
     const files = filesOf(offline, kept.record)
     // If the task was removed as finished meanwhile, it is saved again.
-    if (offline.gone) await keepValue(`${offline.folder}/task`, offline.task)
+    if (offline.gone) await saveValue(`${offline.folder}/task`, offline.task)
     if (offline.gone) held.set(offline.folder, Promise.resolve(offline))
     offline.gone = false
-    await keepValue(`${offline.folder}/${key}`, kept)
+    await saveValue(`${offline.folder}/${key}`, kept)
     offline.records.set(key, kept)
-    const names = await keptNames(offline.folder)
+    const names = await listNames(offline.folder)
     await forget(...names.filter(name => keyIn(name) === key && !isRecord(name) && !files.includes(name)))
   })
 
@@ -210,7 +210,7 @@ function writeTogether(change: Change) {
       next = undefined
       const values = changes.map(change => change()).filter(value => value !== undefined)
       // Records must still be uploaded if the phone is full.
-      await keepValues(values).catch(error => console.warn('not noted', error))
+      await saveValues(values).catch(error => console.warn('not noted', error))
     })
     next = { changes, written }
   }
@@ -252,7 +252,7 @@ export function withRecords({ task, records }: OfflineTask): AcceptanceTask {
 }
 
 /** The values of an object for which there is a record on the phone. */
-const workOf = ({ record, saved, sent, fault }: KeptRecord): Partial<ObjectNode> => ({
+const workOf = ({ record, saved, sent, error }: KeptRecord): Partial<ObjectNode> => ({
   is_xunjian: 1,
   is_save: record.is_save,
   xunjian_status: record.status,
@@ -260,6 +260,6 @@ const workOf = ({ record, saved, sent, fault }: KeptRecord): Partial<ObjectNode>
   xunjian_time: dayjs(saved).format('YYYY-MM-DD HH:mm:ss'),
   merchant_user_name: stored.user?.name,
   sign_address: record.sign_address,
-  fault,
-  ...(!sent && { unsent: fault ? '上传失败' : '待上传' }),
+  error,
+  ...(!sent && { unsent: error ? '上传失败' : '待上传' }),
 })

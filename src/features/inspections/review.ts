@@ -2,7 +2,7 @@ import { sub_xj_task_shenhe } from '@/api/endpoints/xunjian_approval'
 import { type AcceptanceTask, task_update_status } from '@/api/endpoints/xunjian_task'
 import { is } from '@/api/flags'
 import { stored } from '@/api/stored'
-import { cut, decides, type Need } from '@/features/approvals/decision'
+import { decides, type Need, stripQuery } from '@/features/approvals/decision'
 import { type Action, sends } from '@/ui/records/actions'
 
 interface Subject {
@@ -60,7 +60,7 @@ export const reviewActions: Table = [
             record_ids: [task.id],
             shenhe_status: agreed ? 2 : 3,
             shenhe_advice: advice,
-            shenhe_user_sign: cut(sign_url) ?? '',
+            shenhe_user_sign: stripQuery(sign_url) ?? '',
           }),
       }
     }),

@@ -8,7 +8,7 @@ export interface ObjectNode extends AcceptanceObject {
   /** Set until the record of this object is uploaded. */
   unsent?: '待上传' | '上传失败'
   /** Why the server refused it. */
-  fault?: string
+  error?: string
 }
 
 /** Objects of different types may have the same id. */

@@ -2,9 +2,17 @@ import { shallowReactive } from 'vue'
 import { xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import { stored } from '@/api/stored'
 import { ask } from '@/ui/ask'
-import { changeRecord, dropRecords, type KeptRecord, leaveFinished, type OfflineTask, renew, unsentOf } from './offline'
+import {
+  changeRecord,
+  dropRecords,
+  type KeptRecord,
+  type OfflineTask,
+  removeIfFinished,
+  renew,
+  unsentOf,
+} from './offline'
 import { keyOf } from './tree'
-import { CutOff, deliver, noteSent } from './uploadRecord'
+import { ConnectionLost, markSent, uploadRecord } from './uploadRecord'
 
 export interface Run {
   /** The state of each record as text, by the key of its object. */
@@ -48,10 +56,10 @@ export function upload(offline: OfflineTask): Run {
   }
 
   async function note(key: string, sent?: KeptRecord) {
-    if (sent) await noteSent(offline, sent)
+    if (sent) await markSent(offline, sent)
     // The user may have saved a new version meanwhile.
     const present = offline.records.get(key)
-    if (present && !present.sent && !present.fault) queue.push(present)
+    if (present && !present.sent && !present.error) queue.push(present)
   }
 
   /** Tries until the server answers. Returns the record if it was accepted. */
@@ -64,14 +72,14 @@ export function upload(offline: OfflineTask): Run {
         return undefined
       }
       try {
-        return (await deliver(offline, kept, { say, goesOn })) ? kept : undefined
+        return (await uploadRecord(offline, kept, { say, goesOn })) ? kept : undefined
       } catch (error) {
         // After a logout, the error isn't about the record.
         if (!goesOn()) return undefined
-        if (!(error instanceof CutOff)) {
-          const fault = (error as Error).message
-          say(fault)
-          await changeRecord(offline, kept, { fault })
+        if (!(error instanceof ConnectionLost)) {
+          const message = (error as Error).message
+          say(message)
+          await changeRecord(offline, kept, { error: message })
           return undefined
         }
       }
@@ -119,8 +127,8 @@ function waitForNetwork(wait: number, stopped: AbortSignal) {
 /** Updates an offline task from the server. If nothing is left to do, it is removed. */
 export async function catchUp(offline: OfflineTask) {
   const records = [...offline.records.values()]
-  if (records.some(({ sent, fault }) => sent || fault)) await takeWord(offline, records)
-  await leaveFinished(offline)
+  if (records.some(({ sent, error }) => sent || error)) await takeWord(offline, records)
+  await removeIfFinished(offline)
 }
 
 /** Reloads the task, which then replaces the uploaded records and may show why others were refused. */

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import type { AcceptanceRecord, AcceptanceTask } from '@/api/endpoints/xunjian_task'
-import { CutOff, deliver } from './uploadRecord'
+import { ConnectionLost, uploadRecord } from './uploadRecord'
 import { stored, type User } from '@/api/stored'
 import type { KeptRecord, OfflineTask } from './offline'
 
-vi.mock('@/platform/fileStore', () => ({ keepValues: async () => {} }))
+vi.mock('@/platform/fileStore', () => ({ saveValues: async () => {} }))
 
 const record: AcceptanceRecord = {
   task_id: 7,
@@ -44,7 +44,7 @@ test('a record that may have arrived is not resent if the server cannot be asked
   const kept: KeptRecord = { record, saved: 1, files: {}, asked: true }
   const offline = makeOffline(kept)
   const asked = serve({ detail: () => new Response('{"code":0,"msg":"系统繁忙"}') })
-  await expect(deliver(offline, kept, way)).rejects.toThrow('系统繁忙')
+  await expect(uploadRecord(offline, kept, way)).rejects.toThrow('系统繁忙')
   expect(asked).toEqual(['detail'])
   expect(offline.records.get('2-5')).toMatchObject({ asked: true })
 })
@@ -58,13 +58,13 @@ test('after a server error, an upload has failed only if the server does not hav
     const kept: KeptRecord = { record, saved: 1, files: {} }
     const offline = makeOffline(kept)
     serve({ add_xj_record: broken, detail })
-    return { offline, sent: deliver(offline, kept, way) }
+    return { offline, sent: uploadRecord(offline, kept, way) }
   }
   expect(await send(holding(1)).sent).toBe(true)
   const missing = send(holding(0))
   await expect(missing.sent).rejects.toThrow('上传失败：服务器异常')
   const unknown = send(broken)
-  await expect(unknown.sent).rejects.toThrow(CutOff)
+  await expect(unknown.sent).rejects.toThrow(ConnectionLost)
   // It may still be saved, so the next attempt asks the server first.
   for (const { offline } of [missing, unknown]) expect(offline.records.get('2-5')).toMatchObject({ asked: true })
 })
@@ -87,7 +87,7 @@ test('an upload edits only a record of the same user, not that of a faster colle
       edit_xj_record: good,
       detail: () => Response.json({ code: 1, data: { xunjian_object: [object] } }),
     })
-    await deliver(makeOffline(kept), kept, way)
+    await uploadRecord(makeOffline(kept), kept, way)
     return asked.at(-1)
   }
   expect(await send('王海波')).toBe('edit_xj_record')

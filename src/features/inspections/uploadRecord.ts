@@ -7,9 +7,9 @@ import {
   xunjian_task_detail,
 } from '@/api/endpoints/xunjian_task'
 import { type Reply, RequestError, succeeded } from '@/api/request'
-import { forget, keptFile } from '@/platform/fileStore'
+import { forget, readFile } from '@/platform/fileStore'
 import { makeQueue } from '@/platform/queue'
-import { storeFile } from '@/ui/media/uploadFile'
+import { uploadFile } from '@/ui/media/uploadFile'
 import { changeRecord, filesOf, type KeptRecord, type OfflineTask } from './offline'
 import { formerOf, isOwn } from './record'
 import { type Addresses, writeResult } from './recordFiles'
@@ -23,20 +23,20 @@ export function sendRecord(record: AcceptanceRecord, files: Addresses = {}, more
 }
 
 /** The server could not be reached. The upload is tried again. */
-export class CutOff extends Error {}
+export class ConnectionLost extends Error {}
 
 const hasNoNetwork = (error: unknown) => error instanceof RequestError && error.status === undefined
 
 /** Puts the failed step before the error's message. */
 const failedAs = (what: string) => (error: unknown) => {
-  throw hasNoNetwork(error) ? new CutOff() : new Error(`${what}：${(error as Error).message}`)
+  throw hasNoNetwork(error) ? new ConnectionLost() : new Error(`${what}：${(error as Error).message}`)
 }
 
 /** Turns an error into a reply. A server that failed may still have saved the record. */
 function heard(error: unknown): Reply {
-  if (hasNoNetwork(error)) throw new CutOff()
+  if (hasNoNetwork(error)) throw new ConnectionLost()
   if (!(error instanceof RequestError)) throw error
-  return { code: 0, msg: error.message, data: null, unheard: error.unheard }
+  return { code: 0, msg: error.message, data: null, unanswered: error.unanswered }
 }
 
 interface Way {
@@ -49,7 +49,7 @@ interface Way {
  * Uploads a record, from where the last attempt stopped. True if the server has it; false if the user has saved a new
  * version, or the run was stopped. Throws the reason for a refusal, or `ConnectionLost`.
  */
-export async function deliver(offline: OfflineTask, kept: KeptRecord, way: Way): Promise<boolean> {
+export async function uploadRecord(offline: OfflineTask, kept: KeptRecord, way: Way): Promise<boolean> {
   const known = kept.asked ? await loadKnown(kept.record) : undefined
   if (!isHeld(kept.record, kept.files, known)) {
     const files = await storeFiles(offline, kept, way)
@@ -58,10 +58,10 @@ export async function deliver(offline: OfflineTask, kept: KeptRecord, way: Way):
     if (!files || !(await changeRecord(offline, kept, { record, asked: true })) || !way.goesOn()) return false
     way.say('上传记录中...')
     const reply = await sendRecord(record, files, { upload_status: 4 }).catch(heard)
-    const taken = succeeded(reply) || (!!reply.unheard && isHeld(record, files, await loadKnown(record)))
+    const taken = succeeded(reply) || (!!reply.unanswered && isHeld(record, files, await loadKnown(record)))
     if (!taken) {
       // Without an answer, the server may still save it.
-      await changeRecord(offline, kept, { asked: !!reply.unheard })
+      await changeRecord(offline, kept, { asked: !!reply.unanswered })
       throw new Error(`上传失败：${reply.msg}`)
     }
   }
@@ -70,19 +70,19 @@ export async function deliver(offline: OfflineTask, kept: KeptRecord, way: Way):
 }
 
 /** Marks a record as sent. It now shows the server's files, and the phone's copies are deleted. */
-export async function noteSent(offline: OfflineTask, kept: KeptRecord) {
+export async function markSent(offline: OfflineTask, kept: KeptRecord) {
   const names = filesOf(offline, kept.record)
   const { files } = offline.records.get(keyOf(kept.record)) ?? kept
   const result = names.length ? JSON.parse(writeResult(kept.record.result, files)) : kept.record.result
   const record = { ...kept.record, result }
-  const noted = await changeRecord(offline, kept, { record, files: {}, sent: true, asked: false, fault: undefined })
+  const noted = await changeRecord(offline, kept, { record, files: {}, sent: true, asked: false, error: undefined })
   if (noted) await forget(...names).catch(() => {})
 }
 
 /** Loads the server's version of the object, if the answer to a record was lost or the record has changed. */
 async function loadKnown(record: AcceptanceRecord) {
   const reply = await xunjian_task_detail({ id: record.task_id }).catch(() => {
-    throw new CutOff()
+    throw new ConnectionLost()
   })
   // Treating this as nothing would send the record twice.
   if (!succeeded(reply)) throw new Error(`上传结果查询失败：${reply.msg}`)
@@ -114,9 +114,9 @@ async function storeFiles(
 }
 
 async function store(name: string) {
-  const file = await keptFile(name)
+  const file = await readFile(name)
   if (!file) throw new Error('手机中已找不到该文件，请重新添加')
-  return storeFile(file.type.startsWith('video/') ? 'video' : 'image', file, { key: name.split('/').at(-1) })
+  return uploadFile(file.type.startsWith('video/') ? 'video' : 'image', file, { key: name.split('/').at(-1) })
 }
 
 /** Files are uploaded one at a time, even if several records are being sent. */

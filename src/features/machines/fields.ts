@@ -1,10 +1,10 @@
-import { lasting } from '@/api/cached'
+import { cached } from '@/api/cached'
 import { get_equip_self_fields } from '@/api/endpoints/equipment'
 import type { FieldDef, SavedValue } from '@/api/fields'
 import { allChildrenOf, isCustom } from '@/ui/forms/definition'
 
 /** The company's fields for machines. */
-export const machineFields = lasting(get_equip_self_fields)
+export const machineFields = cached(get_equip_self_fields)
 
 /** Loads the custom fields among them, each name once, to search lists by. */
 export async function ownFields() {

@@ -8,7 +8,7 @@ export const termOf = ({ sanbao_time, sanbao_time_type }: WarrantyTerm) =>
   Number(sanbao_time) ? `${sanbao_time}${units[String(sanbao_time_type)] ?? '日'}` : undefined
 
 /** Asks for the unit of a warranty: without one, it would be days. */
-export const unitFault = ({ name }: FieldDef, { sanbao_time, sanbao_time_type }: WarrantyTerm) =>
+export const unitError = ({ name }: FieldDef, { sanbao_time, sanbao_time_type }: WarrantyTerm) =>
   Number(sanbao_time) && !Number(sanbao_time_type) ? `请选择${name}的单位` : undefined
 
 /** Formats a date like the server: 2026-01-05. */

@@ -80,7 +80,7 @@ export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow
 export const leavingRows = (document: StockDocument, { now }: StockLine) =>
   rows({
     本次良品: `${now?.good.num ?? 0}`,
-    本次损耗: kindOf(document).sides.includes('damaged') && `${now?.damaged.num ?? 0}`,
+    本次损耗: kindOf(document).conditions.includes('damaged') && `${now?.damaged.num ?? 0}`,
   })
 
 /** A read-only line. `withHeld` adds the stock of its place. */
@@ -95,15 +95,15 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
       }),
     ]
   const left = inSteps && is(document.status, 1) && line.now
-  const { sides } = kindOf(document)
+  const { conditions } = kindOf(document)
   const asks = inSteps ? '申请' : ''
   return [
     ...spareRows(document, line),
     ...rows({ 总造价: !inSteps && Number(spare.sale_price) && yuan(spare.sale_price) }),
     ...(withHeld ? heldRows(document, line) : []),
     ...rows({
-      [`${asks}良品`]: sides.includes('good') && `${asked.good.num}`,
-      [`${asks}损耗`]: sides.includes('damaged') && `${asked.damaged.num}`,
+      [`${asks}良品`]: conditions.includes('good') && `${asked.good.num}`,
+      [`${asks}损耗`]: conditions.includes('damaged') && `${asked.damaged.num}`,
       出库良品: left && `${left.good.num}`,
       出库损耗: left && left.damaged.num,
       良品序列号: listNumbers(asked.good),

@@ -2,12 +2,12 @@ import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { StockDocument, StockDocumentRow } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import { listOf } from '@/ui/forms/definition'
-import type { Side } from './lines'
+import type { Condition } from './lines'
 
 interface Kind {
   name: string
   /** The conditions of its pieces. */
-  sides: Side[]
+  conditions: Condition[]
   /** The holder that the reviewer can change on a line. */
   holder?: 'store' | 'engineer'
   /** For an approval, each line needs a store. */
@@ -20,37 +20,37 @@ interface Kind {
   isNew?: true
 }
 
-const both: Side[] = ['good', 'damaged']
+const both: Condition[] = ['good', 'damaged']
 
 /** The stock documents by their type. */
 export const kinds: Record<number, Kind> = {
-  [documentTypes.stockIn]: { name: '入库', sides: both, holder: 'store', stored: true, isNew: true },
-  [documentTypes.stockOut]: { name: '出库', sides: both, holder: 'store', steps: true, goesWithPeople: true },
-  [documentTypes.loss]: { name: '盘点报损', sides: both },
-  [documentTypes.surplus]: { name: '盘点报溢', sides: both, isNew: true },
-  [documentTypes.draw]: { name: '师傅领料', sides: ['good'], holder: 'store', stored: true, steps: true },
-  [documentTypes.giveBack]: { name: '师傅归还', sides: both, holder: 'store', stored: true },
+  [documentTypes.stockIn]: { name: '入库', conditions: both, holder: 'store', stored: true, isNew: true },
+  [documentTypes.stockOut]: { name: '出库', conditions: both, holder: 'store', steps: true, goesWithPeople: true },
+  [documentTypes.loss]: { name: '盘点报损', conditions: both },
+  [documentTypes.surplus]: { name: '盘点报溢', conditions: both, isNew: true },
+  [documentTypes.draw]: { name: '师傅领料', conditions: ['good'], holder: 'store', stored: true, steps: true },
+  [documentTypes.giveBack]: { name: '师傅归还', conditions: both, holder: 'store', stored: true },
   [documentTypes.allot]: {
     name: '师傅调拨(仓库)',
-    sides: ['good'],
+    conditions: ['good'],
     holder: 'store',
     steps: true,
     goesWithPeople: true,
   },
   [documentTypes.transfer]: {
     name: '师傅调拨(师傅)',
-    sides: ['good'],
+    conditions: ['good'],
     holder: 'engineer',
     steps: true,
     goesWithPeople: true,
   },
-  [documentTypes.recovery]: { name: '损耗回收', sides: ['damaged'] },
-  [documentTypes.scrap]: { name: '损耗废弃', sides: ['damaged'] },
-  [documentTypes.repair]: { name: '损坏维修项目修复', sides: ['damaged'] },
-  [documentTypes.shortage]: { name: '缺货上报', sides: ['good'] },
+  [documentTypes.recovery]: { name: '损耗回收', conditions: ['damaged'] },
+  [documentTypes.scrap]: { name: '损耗废弃', conditions: ['damaged'] },
+  [documentTypes.repair]: { name: '损坏维修项目修复', conditions: ['damaged'] },
+  [documentTypes.shortage]: { name: '缺货上报', conditions: ['good'] },
 }
 
-export const kindOf = ({ type }: Pick<StockDocumentRow, 'type'>): Kind => kinds[type] ?? { name: '', sides: both }
+export const kindOf = ({ type }: Pick<StockDocumentRow, 'type'>): Kind => kinds[type] ?? { name: '', conditions: both }
 
 export const isFromMall = ({ type, apply_mall_order_id }: Pick<StockDocument, 'type' | 'apply_mall_order_id'>) =>
   type === documentTypes.stockOut && Number(apply_mall_order_id) > 0

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { bodyOf, linesFault, partyFault, type StockAnswers, type StockFormName, stockForms } from './forms'
+import { bodyOf, linesError, partyError, type StockAnswers, type StockFormName, stockForms } from './forms'
 import { lotOf, type StockLine } from './lines'
 
 const store = { id: 1, name: '中心仓' }
@@ -69,7 +69,7 @@ test.each<[StockFormName, Partial<StockAnswers>, string | undefined]>([
   ['allot', { store_id: store }, '请选择师傅'],
   ['transfer', { staff_id: wang, distribution_user_id: wang }, '出货师傅与师傅为同一人'],
   ['transfer', { staff_id: wang, distribution_user_id: liu }, undefined],
-])('%s with %j: %s', (name, chosen, fault) => expect(partyFault(stockForms[name], chosen)).toBe(fault))
+])('%s with %j: %s', (name, chosen, error) => expect(partyError(stockForms[name], chosen)).toBe(error))
 
 test.each<[StockFormName, Partial<StockLine>, string | undefined]>([
   ['repair', {}, undefined],
@@ -78,6 +78,6 @@ test.each<[StockFormName, Partial<StockLine>, string | undefined]>([
   ['repair', { strict: true }, '驱动板：修复数量和序列号数量不一致'],
   ['in', { asked: { good: lotOf([]), damaged: lotOf([]) } }, '驱动板：数量为0时，不能提交'],
   ['out', { asked: { ...line.asked, good: { num: 999, serials: [] } } }, undefined],
-])('the lines of %s with %j: %s', (name, more, fault) =>
-  expect(linesFault(stockForms[name], { spare_ids: [{ ...line, ...more }] })).toBe(fault),
+])('the lines of %s with %j: %s', (name, more, error) =>
+  expect(linesError(stockForms[name], { spare_ids: [{ ...line, ...more }] })).toBe(error),
 )

@@ -9,7 +9,7 @@ import {
   pack,
   serialColumns,
   type Scope,
-  type Side,
+  type Condition,
   type StockLine,
 } from './lines'
 import { sources, type SpareSource } from './sources'
@@ -53,7 +53,7 @@ export interface StockForm extends Scope {
   bare?: true
 }
 
-const both: Side[] = ['good', 'damaged']
+const both: Condition[] = ['good', 'damaged']
 const usual = ['distribute_type', 'staff_id']
 const counted: Column[] = ['spare_ids', 'store_ids', 'nums', 'huaijian_num']
 
@@ -67,7 +67,7 @@ const stockForm = (type: number, title: string, more: Partial<StockForm>): Stock
   title,
   fields: type,
   dropped: usual,
-  sides: both,
+  conditions: both,
   from: 'store',
   source: sources.all,
   columns: [...counted, ...serialColumns],
@@ -77,7 +77,7 @@ const stockForm = (type: number, title: string, more: Partial<StockForm>): Stock
 
 const draw = stockForm(documentTypes.draw, '我的申请', {
   dropped: [...usual, 'store_id'],
-  sides: ['good'],
+  conditions: ['good'],
   from: 'lines',
   source: sources.stores,
   columns: ['spare_ids', 'nums', 'store_ids', 'spare_serial_arr'],
@@ -88,7 +88,7 @@ const giveBack = stockForm(documentTypes.giveBack, '归还物料', {
   dropped: [],
   capped: true,
   from: 'user',
-  sidesFirst: true,
+  choosesCondition: true,
   source: sources.own,
   columns: ['spare_ids', 'nums', 'huaijian_nums', 'spare_serial_arr', 'spare_huaijian_serial_arr'],
   body: ({ store_id }) => ({ type: String(documentTypes.giveBack), store_id: store_id?.id ?? '' }),
@@ -115,7 +115,7 @@ export const stockForms = {
     body: () => ({}),
   },
   allot: stockForm(documentTypes.transfer, '仓库调拨', {
-    sides: ['good'],
+    conditions: ['good'],
     capped: true,
     source: sources.store,
     columns: [...counted, 'spare_serial_arr'],
@@ -131,7 +131,7 @@ export const stockForms = {
       ownField('spare_ids', '选择物料', 'select'),
       ownField('remark', '备注', 'textarea'),
     ],
-    sides: ['damaged'],
+    conditions: ['damaged'],
     capped: true,
     source: sources.store,
     bare: true,
@@ -154,7 +154,7 @@ export const stockForms = {
   },
   transfer: stockForm(documentTypes.transfer, '师傅调拨', {
     dropped: ['distribute_type', 'store_id'],
-    sides: ['good'],
+    conditions: ['good'],
     capped: true,
     most: '数量不能再多了',
     from: 'engineer',
@@ -169,7 +169,7 @@ export const stockForms = {
   }),
   shortage: stockForm(documentTypes.shortage, '新增缺货上报', {
     // Missing pieces have no serial numbers yet.
-    sides: ['good'],
+    conditions: ['good'],
     from: 'nobody',
     source: sources.catalogue,
     counted: true,
@@ -231,7 +231,7 @@ export function missingHolder(form: StockForm, answers: Answers, before = '') {
   return form.added ? '请选择师傅' : `请${before}选择出货师傅`
 }
 
-export function partyFault(form: StockForm, answers: Answers): string | undefined {
+export function partyError(form: StockForm, answers: Answers): string | undefined {
   const { staff_id, distribution_user_id } = answers
   if (form.from === 'store' && !answers.store_id) return '请选择仓库'
   if (form.fields === documentTypes.transfer && !distribution_user_id) return '请选择师傅'
@@ -241,7 +241,7 @@ export function partyFault(form: StockForm, answers: Answers): string | undefine
 
 const nameOf = ({ spare }: StockLine) => spare.spare_name || '物料'
 
-function repairFault(line: StockLine): string | undefined {
+function repairError(line: StockLine): string | undefined {
   const { asked, held, strict } = line
   const name = nameOf(line)
   const { num, serials } = asked.damaged
@@ -252,8 +252,8 @@ function repairFault(line: StockLine): string | undefined {
 }
 
 /** Returns the error in the lines. Unless the form is `bare`, only empty lines are refused here. */
-export function linesFault({ bare }: StockForm, { spare_ids = [] }: Answers): string | undefined {
-  if (bare) return spare_ids.length ? spare_ids.map(repairFault).find(Boolean) : '请选择物料'
+export function linesError({ bare }: StockForm, { spare_ids = [] }: Answers): string | undefined {
+  if (bare) return spare_ids.length ? spare_ids.map(repairError).find(Boolean) : '请选择物料'
   // Strict lines from stock warnings are empty until they get serial numbers.
   const empty = spare_ids.find(isEmptyLine)
   return empty && `${nameOf(empty)}：数量为0时，不能提交`

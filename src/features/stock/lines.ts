@@ -13,9 +13,9 @@ export interface Lot {
   serials: Serial[]
 }
 
-export type Side = 'good' | 'damaged'
-export const sideNames: Record<Side, string> = { good: '良品', damaged: '损耗' }
-export type Lots = Record<Side, Lot>
+export type Condition = 'good' | 'damaged'
+export const conditionNames: Record<Condition, string> = { good: '良品', damaged: '损耗' }
+export type Lots = Record<Condition, Lot>
 
 /** The place of pieces: a store or an engineer. */
 export interface Holder {
@@ -32,7 +32,7 @@ export interface StockLine {
   /** The place of the pieces; for a stock-in, where they go. */
   holder?: Holder
   /** The stock of that place. */
-  held: Record<Side, number>
+  held: Record<Condition, number>
   /** The stock of that place is not loaded yet: `held` may be old, or that of another place. */
   unmeasured?: boolean
   /** The user chose its store on the form, and can change it there. */
@@ -55,7 +55,7 @@ export interface StockLine {
 
 /** The pieces that a document or picker accepts. */
 export interface Scope {
-  sides: Side[]
+  conditions: Condition[]
   /** The pieces are new to the company, and so are their serial numbers. */
   isNew?: true
   /** The quantity can't exceed the stock. */
@@ -63,7 +63,7 @@ export interface Scope {
   /** The message at that limit. */
   most?: string
   /** If both good and damaged pieces are in stock, the user chooses which serial numbers to open. */
-  sidesFirst?: true
+  choosesCondition?: true
   /** Pieces are only counted, even if they have serial numbers. */
   counted?: true
 }
@@ -74,7 +74,7 @@ export const count = (value: unknown) => Number(value) || 0
 export const addUp = (...counts: unknown[]) =>
   Number(counts.reduce<number>((all, one) => all + count(one), 0).toFixed(6))
 /** Subtracts quantities; never below 0. */
-export const less = (num: number, ...gone: number[]) => Math.max(0, addUp(num, ...gone.map(one => -one)))
+export const remaining = (num: number, ...gone: number[]) => Math.max(0, addUp(num, ...gone.map(one => -one)))
 
 export const lotOf = (serials: Serial[]): Lot => ({ num: serials.length, serials })
 export const noLots = (): Lots => ({ good: lotOf([]), damaged: lotOf([]) })
@@ -117,7 +117,7 @@ export function put(lines: StockLine[], line: StockLine): StockLine[] {
 }
 
 /** Returns the line with the current stock of its place. */
-export const measured = (line: StockLine, { held, strict, unmeasured }: StockLine): StockLine => ({
+export const withCurrentStock = (line: StockLine, { held, strict, unmeasured }: StockLine): StockLine => ({
   ...line,
   held,
   strict,
@@ -129,12 +129,12 @@ export const isEmptyLine = ({ asked }: StockLine) => !asked.good.num && !asked.d
 export const isWanted = (line: StockLine) => !isEmptyLine(line) || !!line.warned
 
 /** Sets the good or damaged pieces. Those to issue now follow, but never increase by themselves. */
-export function withLot(line: StockLine, side: Side, lot: Lot, of: 'asked' | 'now' = 'asked'): StockLine {
-  const changed = { ...line, [of]: { ...line[of], [side]: lot } }
+export function withLot(line: StockLine, condition: Condition, lot: Lot, of: 'asked' | 'now' = 'asked'): StockLine {
+  const changed = { ...line, [of]: { ...line[of], [condition]: lot } }
   if (of === 'now' || !line.now) return changed
-  const { num, serials } = follow(line.now[side], line.asked[side], lot)
+  const { num, serials } = follow(line.now[condition], line.asked[condition], lot)
   const isNumbered = line.strict && lot.num === lot.serials.length
-  return { ...changed, now: { ...line.now, [side]: { num: isNumbered ? serials.length : num, serials } } }
+  return { ...changed, now: { ...line.now, [condition]: { num: isNumbered ? serials.length : num, serials } } }
 }
 
 /** Replaced serial numbers are also replaced in the pieces to issue now. */
@@ -163,8 +163,10 @@ export const takenBy = (lines: StockLine[], line: StockLine) =>
     .filter(other => other.spare.id === line.spare.id && lineKey(other) !== lineKey(line))
     .flatMap(({ asked }) => [...numbersOf(asked.good), ...numbersOf(asked.damaged)])
 
-const readNumbers = (of: 'asked' | 'now', side: Side) => (line: StockLine) => numbersOf(line[of]?.[side] ?? lotOf([]))
-const readPhotos = (side: Side) => (line: StockLine) => line.asked[side].serials.map(({ photo }) => photo ?? '')
+const readNumbers = (of: 'asked' | 'now', condition: Condition) => (line: StockLine) =>
+  numbersOf(line[of]?.[condition] ?? lotOf([]))
+const readPhotos = (condition: Condition) => (line: StockLine) =>
+  line.asked[condition].serials.map(({ photo }) => photo ?? '')
 
 /** The value of a line for each key of a request. */
 const columns = {

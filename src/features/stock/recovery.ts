@@ -1,6 +1,6 @@
 import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { RecoveryLog } from '@/api/endpoints/spare'
-import { count, less } from './lines'
+import { count, remaining } from './lines'
 
 /** `recycled`: taken back from the customer; `returned`: to a store. */
 const countsOf = (log: RecoveryLog) => ({
@@ -13,7 +13,7 @@ const countsOf = (log: RecoveryLog) => ({
 /** Counts the parts that are still with the customer. */
 export function countUnrecycled(log: RecoveryLog) {
   const { used, recycled, scrapped } = countsOf(log)
-  return less(used, recycled, scrapped)
+  return remaining(used, recycled, scrapped)
 }
 
 export interface Handling {
@@ -27,13 +27,13 @@ export interface Handling {
 
 function countReturnable(log: RecoveryLog) {
   const { recycled, returned } = countsOf(log)
-  return less(recycled, returned)
+  return remaining(recycled, returned)
 }
 
 /** Counts the parts that are still with the customer or the engineer. */
 function countLeft(log: RecoveryLog) {
   const { used, returned, scrapped } = countsOf(log)
-  return less(used, returned, scrapped)
+  return remaining(used, returned, scrapped)
 }
 
 export const handlings: Handling[] = [

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DocumentLine, StockDocument } from '@/api/endpoints/spare'
 import { type Lots, lotOf, type StockLine, withLot, withSerials } from './lines'
-import { decidedLines, leavingOf, moveLine, outboundFault, type Review, reviewFault, saidOf } from './review'
+import { decidedLines, leavingOf, moveLine, outboundError, type Review, reviewError, saidOf } from './review'
 import { lineOf } from './saved'
 import type { StockRules } from './stockRules'
 
@@ -40,7 +40,7 @@ test.each<[string, StockLine[], boolean | 'leaving', string | undefined]>([
     false,
     '驱动板 物料：本次良品序列号中：c，不存在于申请良品序列号',
   ],
-])('%s', (_, lines, strictly, fault) => expect(outboundFault(lines, strictly)).toBe(fault))
+])('%s', (_, lines, strictly, error) => expect(outboundError(lines, strictly)).toBe(error))
 
 test('pieces from another place have other numbers, and the same ones back in the place of the document', () => {
   const home = { store_id: 1, name: '中心仓' }
@@ -77,9 +77,9 @@ function review(type: number): Review {
 }
 
 test('incoming goods need a store; for outgoing ones the server decides', () => {
-  const faults = [1, 5, 6, 2, 7].map(type => reviewFault(review(type), review(type).lines, true))
-  expect(faults).toEqual([...Array(3).fill('部分物料未选择仓库'), undefined, undefined])
-  expect(reviewFault(review(1), review(1).lines, false)).toBeUndefined()
+  const errors = [1, 5, 6, 2, 7].map(type => reviewError(review(type), review(type).lines, true))
+  expect(errors).toEqual([...Array(3).fill('部分物料未选择仓库'), undefined, undefined])
+  expect(reviewError(review(1), review(1).lines, false)).toBeUndefined()
 })
 
 test('free goods stay free, and only a line without a price gets the catalogue price', () => {
@@ -118,8 +118,8 @@ test.each<[string, Lots, Lots, Lots, Lots]>([
 test('a strict spare from another store needs its serial numbers again, but none that were missing before', () => {
   const untold = { ...review(6), lines: [line(lots(1), lots(1), strict), line(lots(2, 'a', 'b'), lots(2), strict)] }
   const stored = untold.lines.map(one => ({ ...one, holder: { store_id: 1, name: '' } }))
-  expect(reviewFault(untold, stored, true)).toBeUndefined()
+  expect(reviewError(untold, stored, true)).toBeUndefined()
   const moved = [stored[0]!, { ...stored[1]!, asked: lots(2) }]
-  expect(reviewFault(untold, moved, true)).toBe(UNEVEN)
-  expect(reviewFault(untold, moved, false)).toBeUndefined()
+  expect(reviewError(untold, moved, true)).toBe(UNEVEN)
+  expect(reviewError(untold, moved, false)).toBeUndefined()
 })

@@ -19,8 +19,8 @@ import {
   leavingColumns,
   pack,
   serialColumns,
-  type Side,
-  sideNames,
+  type Condition,
+  conditionNames,
   type StockLine,
   withLot,
 } from './lines'
@@ -58,9 +58,9 @@ export function moveLine(
   const moved = { ...line, holder, held, asked: withoutNumbers(line.asked), now: line.now && withoutNumbers(line.now) }
   const saved = lines.find(({ id }) => id === line.id)
   if (!saved || keyOf(saved) !== keyOf(moved)) return moved
-  return sides
-    .filter(side => saved.asked[side].num === moved.asked[side].num)
-    .reduce((back: StockLine, side) => withLot(back, side, saved.asked[side]), moved)
+  return conditions
+    .filter(condition => saved.asked[condition].num === moved.asked[condition].num)
+    .reduce((back: StockLine, condition) => withLot(back, condition, saved.asked[condition]), moved)
 }
 
 /** Loads a document with its log, or fails: without the log, pieces could be issued twice. */
@@ -94,7 +94,7 @@ const savedLines = (document: StockDocument, { serialized }: StockRules) =>
 export const saidOf = ({ spare, holder, asked, money, remark }: StockLine) => [
   spare.id,
   holder,
-  ...sides.flatMap(side => [asked[side].num, numbersOf(asked[side])]),
+  ...conditions.flatMap(condition => [asked[condition].num, numbersOf(asked[condition])]),
   money,
   remark,
 ]
@@ -120,53 +120,57 @@ export const leavingOf = ({ lines, log }: Review): StockLine[] => {
   return lines.map((line, index) => ({ ...line, asked: left[index]!, now: left[index] }))
 }
 
-const sides: Side[] = ['good', 'damaged']
+const conditions: Condition[] = ['good', 'damaged']
 const UNEVEN = '开启严密模式后，数量与序列号数量必须保持一致'
 
 /**
  * Why a step cannot be as it is: the last fault there is, with the name of the spare. `strictly`: strict spares must
  * have their numbers, or only those that leave now.
  */
-export function outboundFault(lines: StockLine[], strictly: boolean | 'leaving'): string | undefined {
+export function outboundError(lines: StockLine[], strictly: boolean | 'leaving'): string | undefined {
   return lines
     .flatMap(({ spare, strict, asked, now = asked }) => {
-      const differs = ({ num, serials }: Lots[Side]) => num !== serials.length
+      const differs = ({ num, serials }: Lots[Condition]) => num !== serials.length
       const counted = strictly === 'leaving' ? [now] : [asked, now]
-      const uncounted = strictly && strict && counted.some(lots => sides.some(side => differs(lots[side])))
-      const findForeign = (side: Side) =>
-        numbersOf(now[side]).filter(number => !numbersOf(asked[side]).includes(number))
-      const faults = [
+      const uncounted =
+        strictly && strict && counted.some(lots => conditions.some(condition => differs(lots[condition])))
+      const findForeign = (condition: Condition) =>
+        numbersOf(now[condition]).filter(number => !numbersOf(asked[condition]).includes(number))
+      const errors = [
         uncounted && UNEVEN,
-        ...sides.map(
-          side => now[side].num > asked[side].num && `本次${sideNames[side]}数量不能大于申请${sideNames[side]}数量`,
+        ...conditions.map(
+          condition =>
+            now[condition].num > asked[condition].num &&
+            `本次${conditionNames[condition]}数量不能大于申请${conditionNames[condition]}数量`,
         ),
-        ...sides.map(side => {
-          const numbers = findForeign(side)
+        ...conditions.map(condition => {
+          const numbers = findForeign(condition)
           return (
-            numbers.length > 0 && `本次${sideNames[side]}序列号中：${numbers}，不存在于申请${sideNames[side]}序列号`
+            numbers.length > 0 &&
+            `本次${conditionNames[condition]}序列号中：${numbers}，不存在于申请${conditionNames[condition]}序列号`
           )
         }),
       ]
-      return faults
-        .filter(fault => fault !== false && fault !== undefined)
+      return errors
+        .filter(error => error !== false && error !== undefined)
         .map(why => `${spare.spare_name ?? ''} 物料：${why}`)
     })
     .at(-1)
 }
 
 /** Returns the error in a review without a work flow. */
-export function reviewFault(review: Review, lines: StockLine[], agreed: boolean): string | undefined {
+export function reviewError(review: Review, lines: StockLine[], agreed: boolean): string | undefined {
   const { document, inSteps } = review
-  const fault = inSteps ? outboundFault(lines, false) : undefined
-  if (fault || !agreed) return fault
+  const error = inSteps ? outboundError(lines, false) : undefined
+  if (error || !agreed) return error
   if (kindOf(document).stored && lines.some(({ holder }) => !holder?.store_id)) return '部分物料未选择仓库'
-  return movedFault(review, lines)
+  return movedError(review, lines)
 }
 
 /** Returns the error if a strict spare part was moved and lacks its new serial numbers. */
-export function movedFault({ lines: saved }: Review, lines: StockLine[]): string | undefined {
+export function movedError({ lines: saved }: Review, lines: StockLine[]): string | undefined {
   const lacksNumbers = ({ strict, asked }: StockLine) =>
-    strict && sides.some(side => asked[side].num > asked[side].serials.length)
+    strict && conditions.some(condition => asked[condition].num > asked[condition].serials.length)
   const lacking = lines.find((line, index) => lacksNumbers(line) && !lacksNumbers(saved[index]!))
   return lacking && `${lacking.spare.spare_name ?? ''} 物料：${UNEVEN}`
 }
@@ -192,7 +196,8 @@ export const leavingLines = (document: StockDocument, lines: StockLine[]) =>
   ])
 
 /** Returns a check that a mall order has as many serial numbers as pieces. */
-export function mallFault(document: StockDocument, side: Side, num: number) {
+export function mallError(document: StockDocument, condition: Condition, num: number) {
   if (!isFromMall(document)) return undefined
-  return (serials: unknown[]) => (serials.length === num ? undefined : `商城购买数量与${sideNames[side]}序列号数量不符`)
+  return (serials: unknown[]) =>
+    serials.length === num ? undefined : `商城购买数量与${conditionNames[condition]}序列号数量不符`
 }

@@ -4,19 +4,19 @@ import { is } from '@/api/flags'
 import {
   addUp,
   type Holder,
-  less,
+  remaining,
   type Lot,
   type Lots,
   lotOf,
   noLots,
   numbersOf,
   type Serial,
-  type Side,
+  type Condition,
   count,
   type StockLine,
 } from './lines'
 
-const sides: Side[] = ['good', 'damaged']
+const conditions: Condition[] = ['good', 'damaged']
 
 /** Splits a list joined by commas. */
 const splitNumbers = (text?: string) => (text ? String(text).split(',') : [])
@@ -96,23 +96,23 @@ const isByLine = (lines: StockLine[], log: OutboundStep[]) =>
 export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
   if (isByLine(lines, log)) return lines.map((_, index) => addRows(log.map(({ list }) => list[index]!)))
   const spares = sumIssued(log)
-  const share = (side: Side) => {
+  const share = (condition: Condition) => {
     const shares = lines.map(({ spare, asked }) => {
-      const numbers = numbersOf(spares.get(spare.id)?.[side] ?? lotOf([]))
-      return lotOf(asked[side].serials.filter(({ number }) => numbers.includes(number)))
+      const numbers = numbersOf(spares.get(spare.id)?.[condition] ?? lotOf([]))
+      return lotOf(asked[condition].serials.filter(({ number }) => numbers.includes(number)))
     })
     for (const [id, sums] of spares) {
       const own = lines.flatMap(({ spare }, index) => (spare.id === id ? [index] : []))
-      let rest = less(sums[side].num, ...own.map(index => shares[index]!.num))
+      let rest = remaining(sums[condition].num, ...own.map(index => shares[index]!.num))
       for (const index of own) {
-        const more = Math.min(rest, less(lines[index]!.asked[side].num, shares[index]!.num))
+        const more = Math.min(rest, remaining(lines[index]!.asked[condition].num, shares[index]!.num))
         shares[index] = { ...shares[index]!, num: addUp(shares[index]!.num, more) }
-        rest = less(rest, more)
+        rest = remaining(rest, more)
       }
     }
     return shares
   }
-  const [good, damaged] = sides.map(share)
+  const [good, damaged] = conditions.map(share)
   return lines.map((_, index) => ({ good: good![index]!, damaged: damaged![index]! }))
 }
 
@@ -120,7 +120,7 @@ export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
 export function leftOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
   const gone = issuedOf(lines, log)
   const rest = (asked: Lot, left: Lot): Lot => ({
-    num: less(asked.num, left.num),
+    num: remaining(asked.num, left.num),
     serials: asked.serials.filter(({ number }) => !numbersOf(left).includes(number)),
   })
   return lines.map(({ asked }, index) => ({

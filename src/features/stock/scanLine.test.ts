@@ -11,7 +11,7 @@ vi.mock('@/api/endpoints/home')
 vi.mock('@/api/endpoints/spare')
 vi.mock('@/platform/scanner')
 vi.mock('@/ui/pickers/pick')
-vi.mock('@/ui/toast', () => ({ showToast: vi.fn(), whileBusy: (_: string, work: Promise<unknown>) => work }))
+vi.mock('@/ui/toast', () => ({ showToast: vi.fn(), withLoadingToast: (_: string, work: Promise<unknown>) => work }))
 vi.mock('./stockRules', () => ({ loadStockRules: async () => ({ serialized: false }) }))
 
 const reply = (data: object) => ({ code: 1, msg: '', data }) as never

@@ -3,18 +3,29 @@ import { my_stock, spare_all, spare_detail } from '@/api/endpoints/spare'
 import { codeOnLabel } from '@/api/label'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { scan } from '@/platform/scanner'
-import { fetchCovered } from '@/ui/ask'
+import { fetchWithLoading } from '@/ui/ask'
 import { askWhich } from '@/ui/dialogs'
 import { isServerUrl } from '@/ui/media/files'
 import { pick } from '@/ui/pickers/pick'
 import { showToast } from '@/ui/toast'
 import type { StockForm } from './forms'
-import { addUp, type Holder, keyOf, lineFor, lotOf, measured, noLots, type StockLine, takenBy, withLot } from './lines'
+import {
+  addUp,
+  type Holder,
+  keyOf,
+  lineFor,
+  lotOf,
+  noLots,
+  type StockLine,
+  takenBy,
+  withCurrentStock,
+  withLot,
+} from './lines'
 import { loadStockRules } from './stockRules'
 import { allStores } from './loadForm'
 import { editSerials } from './serials'
 import { type FoundSpare, inStore, ofEngineer, withEngineer } from './sources'
-import { firstSide } from './taking'
+import { firstCondition } from './taking'
 
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
 
@@ -53,10 +64,10 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
 }
 
 /** Returns the message if the spare part is out of stock. */
-function stockFault({ isNew, from, sides }: StockForm, { held }: StockLine): string | undefined {
+function stockError({ isNew, from, conditions }: StockForm, { held }: StockLine): string | undefined {
   if (isNew || from === 'lines' || from === 'nobody') return undefined
-  if (!sides.includes('good')) return held.damaged > 0 ? undefined : '该物料损耗库存为0'
-  const isThere = from === 'store' ? sides.some(side => held[side] > 0) : held.good > 0
+  if (!conditions.includes('good')) return held.damaged > 0 ? undefined : '该物料损耗库存为0'
+  const isThere = from === 'store' ? conditions.some(condition => held[condition] > 0) : held.good > 0
   return isThere ? undefined : '该物料库存为0，请先进行物料入库操作'
 }
 
@@ -68,7 +79,7 @@ async function loadSpare(text: string, form: StockForm, holder: Holder) {
 
 /** Asks for the store, unless there is only one. */
 async function chooseStore(): Promise<Holder | undefined> {
-  const found = await fetchCovered(() => dataOrThrow(allStores()))
+  const found = await fetchWithLoading(() => dataOrThrow(allStores()))
   if (!found) return undefined
   const store = found.list.length === 1 ? found.list[0] : await pick({ title: '选择仓库', all: found.list })
   return store && { store_id: store.id, name: store.name }
@@ -79,13 +90,13 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
   const text = await scan()
   if (!text) return undefined
   try {
-    const found = await fetchCovered(() => loadSpare(text.trim(), form, holder))
+    const found = await fetchWithLoading(() => loadSpare(text.trim(), form, holder))
     if (!found) return undefined
     const rules = await loadStockRules()
     const serialized = !form.counted && !!rules?.serialized
     const line = lineFor(found.spare, serialized, { holder: found.holder })
-    const fault = stockFault(form, line)
-    if (fault) throw new NotFound(fault)
+    const error = stockError(form, line)
+    if (error) throw new NotFound(error)
     if (form.from === 'lines') {
       // Without a store, the stock is that of the whole company.
       line.unmeasured = !line.holder
@@ -102,20 +113,26 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
 }
 
 async function withPieces(form: StockForm, found: StockLine, lines: StockLine[], serialized: boolean) {
-  const side = firstSide(form, found)
+  const condition = firstCondition(form, found)
   const there = lines.find(one => keyOf(one) === keyOf(found))
-  const line = there ? measured(there, found) : found
+  const line = there ? withCurrentStock(there, found) : found
   const how = line.strict ? '序列号输入' : serialized ? await askWhich('数量添加', '序列号输入') : '数量添加'
   if (!how) return undefined
   const numbered = how === '序列号输入'
   // If the way of counting changes, the old pieces are dropped.
   const before = there && !!there.numbered === numbered ? line : { ...line, numbered, asked: noLots() }
   if (!numbered) {
-    const num = addUp(before.asked[side].num, 1)
-    return withLot(before, side, { num: form.capped ? Math.min(num, line.held[side]) : num, serials: [] })
+    const num = addUp(before.asked[condition].num, 1)
+    return withLot(before, condition, { num: form.capped ? Math.min(num, line.held[condition]) : num, serials: [] })
   }
   const from = form.isNew || !line.holder ? ('new' as const) : line.holder
   const taken = takenBy(lines, line)
-  const serials = await editSerials({ spare: line.spare, side, serials: before.asked[side].serials, from, taken })
-  return serials?.length ? withLot(before, side, lotOf(serials)) : undefined
+  const serials = await editSerials({
+    spare: line.spare,
+    condition,
+    serials: before.asked[condition].serials,
+    from,
+    taken,
+  })
+  return serials?.length ? withLot(before, condition, lotOf(serials)) : undefined
 }

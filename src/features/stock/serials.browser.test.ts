@@ -16,7 +16,7 @@ const tap = (name: string | RegExp) => userEvent.click(button(name).last())
 
 const ask: SerialAsk = {
   spare: { id: 7, spare_name: '驱动板', spare_code: 'W7' },
-  side: 'good',
+  condition: 'good',
   serials: [{ number: 'A1', photo: 'a.png' }],
   from: { store_id: 1, name: '中心仓' },
   taken: ['T9'],
@@ -71,8 +71,8 @@ test('given serial numbers can only be chosen and removed', async () => {
 
 test('opening the serial numbers does not change the quantity', async () => {
   const changes = vi.fn()
-  const { spare, side, from } = ask
-  const props = { modelValue: { num: 20, serials: [] }, ask: { spare, side, from }, byHand: true, here: true }
+  const { spare, condition, from } = ask
+  const props = { modelValue: { num: 20, serials: [] }, ask: { spare, condition, from }, byHand: true, here: true }
   mount({ render: () => h(LotInput, { ...props, 'onUpdate:modelValue': changes }) })
   await tap('序列号')
   await tap('确定')

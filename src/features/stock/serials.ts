@@ -1,12 +1,12 @@
 import { get_spare_serial_list, type SerialRecord, type SpareItem } from '@/api/endpoints/spare'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { back, open, openPages, usePage } from '@/navigation/stack'
-import { cover } from '@/platform/modal'
-import { type Holder, type Lot, lotOf, numbersOf, type Serial, type Side } from './lines'
+import { openModal } from '@/platform/modal'
+import { type Condition, type Holder, type Lot, lotOf, numbersOf, type Serial } from './lines'
 
 export interface SerialAsk {
   spare: Pick<SpareItem, 'id' | 'spare_name' | 'spare_code'>
-  side: Side
+  condition: Condition
   /** The serial numbers chosen so far. */
   serials: Serial[]
   /** The allowed numbers: new ones, those of a store or an engineer, or the listed ones. */
@@ -28,8 +28,8 @@ export interface SerialAsk {
 }
 
 /** A line's good serial numbers can be replaced, but not all removed. */
-export const leastOf = (side: Side, { serials }: Lot): SerialAsk['least'] =>
-  side === 'good' && serials.length ? 1 : undefined
+export const leastOf = (condition: Condition, { serials }: Lot): SerialAsk['least'] =>
+  condition === 'good' && serials.length ? 1 : undefined
 
 export interface SerialsGiven {
   serial_ask: SerialAsk
@@ -52,7 +52,7 @@ export async function editSerials(ask: SerialAsk): Promise<Serial[] | undefined>
 
 /** Like `editSerials`, but in a sheet, where numbers that aren't in stock can be typed, too. */
 export const editSerialsHere = (ask: SerialAsk): Promise<Serial[] | undefined> =>
-  cover(() => import('./orderSequenceLiang.vue'), { ask })
+  openModal(() => import('./orderSequenceLiang.vue'), { ask })
 
 /** For the pages that `editSerials` opens: the request, and a function that answers it. After a reload they close. */
 export function useSerialAsk() {
@@ -83,11 +83,11 @@ export async function offeredSerials(
   keyword: string,
   pageSize = SERIALS,
 ): Promise<Reply<Serial[]>> {
-  const { from, spare, side } = ask
+  const { from, spare, condition } = ask
   if (from === 'new') return { code: 1, msg: '', data: [] }
   if (Array.isArray(from)) return { code: 1, msg: '', data: page === 1 ? from.filter(holds(keyword)) : [] }
   const place = from.user_id ? { user_id: from.user_id } : { store_id: from.store_id }
-  const status = side === 'good' ? 0 : 1
+  const status = condition === 'good' ? 0 : 1
   const asked = { spare_id: spare.id, keyword, page, pageSize, status, ...place }
   const reply = await get_spare_serial_list(asked)
   return { ...reply, data: reply.data?.list.map(serialOf) }
@@ -105,22 +105,22 @@ export const isFree = ({ taken = [] }: SerialAsk, { number }: Serial) => !taken.
 const UNKNOWN = '该物料序列号不存在'
 
 /** Finds a scanned number among the allowed ones, or returns why it can't be chosen. */
-export async function findSerial(ask: SerialAsk, number: string): Promise<{ serial?: Serial; fault?: string }> {
+export async function findSerial(ask: SerialAsk, number: string): Promise<{ serial?: Serial; error?: string }> {
   const { from, taken = [] } = ask
-  if (taken.some(other => other.trim() === number)) return { fault: `序列号${number}已在其他行添加` }
+  if (taken.some(other => other.trim() === number)) return { error: `序列号${number}已在其他行添加` }
   if (from === 'new') return { serial: { number } }
   if (Array.isArray(from)) {
     const serial = from.find(hasNumber(number))
-    return serial ? { serial } : { fault: UNKNOWN }
+    return serial ? { serial } : { error: UNKNOWN }
   }
   const reply = await settle(offeredSerials(ask, 1, number, 50))
-  if (!succeeded(reply)) return { fault: reply.msg }
+  if (!succeeded(reply)) return { error: reply.msg }
   const serial = reply.data.find(hasNumber(number))
-  return serial ? { serial } : { fault: UNKNOWN }
+  return serial ? { serial } : { error: UNKNOWN }
 }
 
 /** Returns the error in typed numbers. `empty`: the message if one is missing. */
-export function serialFault(serials: Serial[], ask: SerialAsk, empty: string): string | undefined {
+export function serialError(serials: Serial[], ask: SerialAsk, empty: string): string | undefined {
   const { taken = [], check, blank = empty } = ask
   const filled = serials.filter(({ number }) => number.trim())
   if (blank && filled.length < serials.length) return blank

@@ -1,4 +1,4 @@
-import { lasting } from '@/api/cached'
+import { cached } from '@/api/cached'
 import {
   my_stock,
   type OwnStock,
@@ -154,5 +154,5 @@ export async function withEngineer(
   return { ...reply, data: { spare: { ...spare, stock, huaijian_stock: 0 }, holder: { user_id, name } } }
 }
 
-const categories = lasting(() => spare_cate_list())
+const categories = cached(() => spare_cate_list())
 export const spareCategories = () => categories().value?.list ?? []

@@ -1,10 +1,10 @@
-import { lasting } from '@/api/cached'
+import { cached } from '@/api/cached'
 import { liucheng } from '@/api/endpoints/order'
 import type { SpareOptions } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import type { Reply } from '@/api/request'
 
-const options = lasting(() => liucheng({ type: 'spare' }) as Promise<Reply<SpareOptions>>)
+const options = cached(() => liucheng({ type: 'spare' }) as Promise<Reply<SpareOptions>>)
 const on = (flag: unknown) => is(flag, 1)
 /** For settings that are on by default. Only the text '0' switches them off, not the number 0. */
 const notOff = (flag: unknown) => flag !== '0'

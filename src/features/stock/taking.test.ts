@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isEmptyLine, keyOf, lineFor, put, type Scope, type Side, type StockLine, takenBy, withLot } from './lines'
+import { type Condition, isEmptyLine, keyOf, lineFor, put, type Scope, type StockLine, takenBy, withLot } from './lines'
 import { takeEach } from './taking'
 
 /** A line with this stock of good and damaged pieces, and `asked` good ones on the document. */
@@ -8,16 +8,16 @@ function line(id: number, good: number, damaged = 0, asked = 0, more: Partial<St
   return withLot(lineFor(spare, false, { holder: { store_id: 1, name: '' }, ...more }), 'good', lot(asked))
 }
 const lot = (num: number, ...numbers: string[]) => ({ num, serials: numbers.map(number => ({ number })) })
-const sides: Side[] = ['good', 'damaged']
+const conditions: Condition[] = ['good', 'damaged']
 
 test.each<[string, StockLine[], Scope, [good: number, damaged: number][]]>([
-  ['one of each', [line(1, 9), line(2, 9)], { sides }, [[1, 0], [1, 0]]], // prettier-ignore
-  ['existing quantities stay', [line(1, 9, 0, 4), line(2, 9)], { sides }, [[4, 0], [1, 0]]], // prettier-ignore
-  ['damaged ones if there are no good ones', [line(1, 0, 2)], { sides, capped: true }, [[0, 1]]],
-  ['one less of each', [line(1, 9, 0, 1), line(2, 9, 0, 3)], { sides }, [[0, 0], [2, 0]]], // prettier-ignore
-  ['half a piece', [line(1, 0.5)], { sides, capped: true }, [[0.5, 0]]],
-  ['nothing if out of stock', [line(1, 0), line(2, 9)], { sides, capped: true }, [[1, 0]]],
-  ['one less, despite one out of stock', [line(1, 0), line(2, 9, 0, 1)], { sides, capped: true }, [[0, 0]]],
+  ['one of each', [line(1, 9), line(2, 9)], { conditions }, [[1, 0], [1, 0]]], // prettier-ignore
+  ['existing quantities stay', [line(1, 9, 0, 4), line(2, 9)], { conditions }, [[4, 0], [1, 0]]], // prettier-ignore
+  ['damaged ones if there are no good ones', [line(1, 0, 2)], { conditions, capped: true }, [[0, 1]]],
+  ['one less of each', [line(1, 9, 0, 1), line(2, 9, 0, 3)], { conditions }, [[0, 0], [2, 0]]], // prettier-ignore
+  ['half a piece', [line(1, 0.5)], { conditions, capped: true }, [[0.5, 0]]],
+  ['nothing if out of stock', [line(1, 0), line(2, 9)], { conditions, capped: true }, [[1, 0]]],
+  ['one less, despite one out of stock', [line(1, 0), line(2, 9, 0, 1)], { conditions, capped: true }, [[0, 0]]],
 ])('taking all listed spares: %s', (_, spares, scope, taken) => {
   const before = spares.filter(one => !isEmptyLine(one))
   const lines = takeEach(before, spares, scope)

@@ -2,7 +2,7 @@ import { computed, reactive, shallowRef } from 'vue'
 import { useUnsaved } from '@/ui/forms/unsaved'
 import { useRecord } from '@/ui/records/record'
 import type { Work } from '@/ui/work'
-import { keyOf, lineKey, measured, type StockLine } from './lines'
+import { keyOf, lineKey, type StockLine, withCurrentStock } from './lines'
 import { loadReview, type Review, saidOf } from './review'
 
 /** The lines that the user has changed, by their keys. */
@@ -23,7 +23,7 @@ export function useReview(deed: 'review' | 'issue', id: string, start = (review:
 
   function withChange(line: StockLine, { [lineKey(line)]: change }: Changes) {
     if (change?.said !== stampOf(record.data!, line)) return line
-    return keyOf(change.line) === keyOf(line) ? measured(change.line, line) : change.line
+    return keyOf(change.line) === keyOf(line) ? withCurrentStock(change.line, line) : change.line
   }
   const lines = computed(() => saved.value.map(line => withChange(line, changes.value)))
 

@@ -7,7 +7,7 @@ const fromBase64 = (text: string) => Uint8Array.from(atob(text), letter => lette
  * without its first and last line. The publisher signs with `openssl dgst -sha256 -sign private.pem package | base64
  * -w0`.
  */
-export async function isPublished(file: Blob, signature = ''): Promise<boolean> {
+export async function isSignatureValid(file: Blob, signature = ''): Promise<boolean> {
   try {
     const spki = fromBase64(import.meta.env.VITE_UPDATE_KEY ?? '')
     const key = await crypto.subtle.importKey('spki', spki, algorithm, false, ['verify'])

@@ -4,9 +4,9 @@ import { is } from '@/api/flags'
 import { type Flag, stored } from '@/api/stored'
 import { send } from '@/platform/http'
 import { openLink } from '@/platform/links'
-import { canInstall, download, install, type PackageKind, restart, running } from '@/platform/version'
+import { appInfo, canInstall, download, install, type PackageKind, restart } from '@/platform/version'
 import { showToast } from '@/ui/toast'
-import { isPublished } from './signature'
+import { isSignatureValid } from './signature'
 
 /** The server's reply about a new version: a full package at `update_url`, or a partial one at `wgt_url`. */
 interface Answer {
@@ -44,9 +44,9 @@ async function ask() {
   const code: string = import.meta.env.VITE_UPDATE_CODE ?? ''
   const query = new URLSearchParams({
     method: 'upgrade',
-    version: running.version,
-    name: running.name,
-    code: String(running.code),
+    version: appInfo.version,
+    name: appInfo.name,
+    code: String(appInfo.code),
     ts: String(Date.now()),
     transid: code,
     sign: code,
@@ -73,7 +73,7 @@ async function bringIn({ kind, url, size, signature }: Offer, progress: (percent
     return `下载失败:${(error as Error).message}`
   }
   if (!file) return '下载失败，网络错误'
-  if (!(await isPublished(file, signature))) return UNTRUSTED
+  if (!(await isSignatureValid(file, signature))) return UNTRUSTED
   if (stop.aborted) return undefined
   try {
     await install(file, kind)
@@ -106,12 +106,12 @@ export function useUpdate() {
     if (!canInstall(kind) && isSafe(url)) return openLink(url)
     const { signal } = (task.value = new AbortController())
     update_process.value = 0
-    const fault = await bringIn(offer.value!, percent => (update_process.value = percent), signal)
+    const error = await bringIn(offer.value!, percent => (update_process.value = percent), signal)
     if (signal.aborted) return
     task.value = undefined
-    if (fault) showToast(fault)
+    if (error) showToast(error)
     // Closes even a forced update: the user must not be stuck with a package that can't be installed.
-    if (fault === UNTRUSTED) offer.value = undefined
+    if (error === UNTRUSTED) offer.value = undefined
   }
 
   function upgrade_break() {

@@ -21,19 +21,22 @@ function whatToDo(field: FieldDef) {
   return `${isMedia(field) ? '请上传' : choose ? '请选择' : '请填写'}${name}`
 }
 
-export interface Fault {
+export interface FieldError {
   text: string
   /** For a child field, the name of its parent. */
   fieldName: string
 }
 
 /** Returns the errors in the answers, failed uploads first. A draft may lack required answers. */
-export function findFaults(fields: FieldDef[], answers: Answers, rules: Rules = {}, draft = false): Fault[] {
+export function findErrors(fields: FieldDef[], answers: Answers, rules: Rules = {}, draft = false): FieldError[] {
   const { children = 'verb', checks, offline } = rules
   const shown = fields.filter(isShown)
   const isStored = ({ fieldName }: FieldDef) => filesOf(answers[fieldName]).every(({ url }) => isServerUrl(url))
   const unstored = offline ? [] : shown.filter(field => isMedia(field) && !isStored(field))
-  const found: Fault[] = unstored.map(({ name, fieldName }) => ({ text: `${name}上传错误，请重新上传`, fieldName }))
+  const found: FieldError[] = unstored.map(({ name, fieldName }) => ({
+    text: `${name}上传错误，请重新上传`,
+    fieldName,
+  }))
 
   for (const field of shown) {
     const { fieldName } = field

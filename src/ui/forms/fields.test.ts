@@ -3,7 +3,7 @@ import type { Answers, FieldDef } from '@/api/fields'
 import { prepare, savedAnswers } from './answers'
 import { build, type Shape } from './build'
 import { isRequired } from './definition'
-import { findFaults, type Rules } from './errors'
+import { findErrors, type Rules } from './errors'
 import { isFilled } from './rows'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
@@ -158,7 +158,7 @@ test.each<[string, FieldDef[], Answers, Rules, string[]]>([
   ],
   ['media are not checked offline', [field('b', 'image')], { b: [{ url: 'kept-1' }] }, { offline: true }, []],
 ])('errors: %s', (_, fields, answers, rules, found) => {
-  expect(findFaults(fields, answers, rules).map(({ text }) => text)).toEqual(found)
+  expect(findErrors(fields, answers, rules).map(({ text }) => text)).toEqual(found)
 })
 
 test('a rating of 0 is an answer, any other 0 is empty', () => {
@@ -167,7 +167,7 @@ test('a rating of 0 is an answer, any other 0 is empty', () => {
 })
 
 test('a draft may lack required answers, but not those of a chosen option', () => {
-  expect(findFaults([field('a', 'text', required), branching], { kind: 'B' }, {}, true)).toEqual([
+  expect(findErrors([field('a', 'text', required), branching], { kind: 'B' }, {}, true)).toEqual([
     { text: '请填写NOTE', fieldName: 'kind' },
   ])
 })

@@ -2,14 +2,14 @@ import { provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
 import { latestTrouble, type Reply } from '@/api/request'
 import { usePage } from '@/navigation/stack'
-import { ask, fetchCovered } from '@/ui/ask'
-import { keptForKey, uploadFaultAt, videosKey } from '@/ui/media/uploads'
+import { ask, fetchWithLoading } from '@/ui/ask'
+import { keptForKey, uploadErrorAt, videosKey } from '@/ui/media/uploads'
 import { prepare, put } from './answers'
 import { build, type Shape } from './build'
-import { type Fault, findFaults, type Rules } from './errors'
+import { type FieldError, findErrors, type Rules } from './errors'
 import { showToast } from '@/ui/toast'
 import { rebaseDrafts, type Work } from '@/ui/work'
-import { joinedFiles, othersAnswers } from './merge'
+import { changesByOthers, mergeFiles } from './merge'
 import { useUnsaved } from './unsaved'
 
 interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {
@@ -45,7 +45,7 @@ export function useFieldForm<Own extends object = object>(
   /** Names of fields that can't be answered at the moment, and so aren't checked. */
   const unanswerable = ref<string[]>([])
   /** The last error that the user was told. Its field is marked until the answer changes. */
-  const fault = shallowRef<Fault>()
+  const error = shallowRef<FieldError>()
   /** The answers of an edited record: as last loaded, and as last sent. */
   let known: Answers | undefined
   let sent: Answers | undefined
@@ -83,12 +83,12 @@ export function useFieldForm<Own extends object = object>(
    */
   async function catchUp() {
     if (!known) return true
-    const now = await fetchCovered(read)
+    const now = await fetchWithLoading(read)
     if (typeof now === 'string') showToast(now)
     if (!now || typeof now === 'string') return false
-    const others = othersAnswers(answers, known, now.answers, sent)
+    const others = changesByOthers(answers, known, now.answers, sent)
     rebaseDrafts(work, others)
-    put(answers, { ...others, ...joinedFiles(answers, known, now.answers, sent) })
+    put(answers, { ...others, ...mergeFiles(answers, known, now.answers, sent) })
     known = now.answers
     sent = { ...answers }
     return true
@@ -97,7 +97,7 @@ export function useFieldForm<Own extends object = object>(
   /** Merges a draft with photos and files that others have added or removed since. */
   async function takeUp(entered: Answers, replaced: Answers) {
     const mine = renew ? await renew(entered, replaced) : entered
-    return mine && { ...mine, ...joinedFiles(mine, replaced, answers) }
+    return mine && { ...mine, ...mergeFiles(mine, replaced, answers) }
   }
   void reload()
   useUnsaved(work, answers, { isReady: () => !!fields.value, renew: takeUp })
@@ -107,8 +107,8 @@ export function useFieldForm<Own extends object = object>(
     if (!fields.value) return '表单加载中，请稍后再试'
     const rules = { ...settings, offline: !!keptFor?.() } as Rules
     const asked = fields.value.filter(({ fieldName }) => !unanswerable.value.includes(fieldName))
-    fault.value = uploadFaultAt(page) ?? findFaults(asked, answers, rules, draft)[0]
-    return fault.value?.text
+    error.value = uploadErrorAt(page) ?? findErrors(asked, answers, rules, draft)[0]
+    return error.value?.text
   }
 
   return reactive({
@@ -116,7 +116,7 @@ export function useFieldForm<Own extends object = object>(
     work,
     fields,
     trouble,
-    fault,
+    error,
     unanswerable,
     answers: answers as Answers & Partial<Own>,
     reload,
@@ -136,7 +136,7 @@ export async function askFields(call: Promise<Reply<FieldDef[]>>): Promise<Field
 /** The form as `FieldForm` needs it. */
 export type FieldFormState<Held extends Answers = Answers> = Pick<
   ReturnType<typeof useFieldForm>,
-  'fields' | 'trouble' | 'fault' | 'reload'
+  'fields' | 'trouble' | 'error' | 'reload'
 > & { answers: Held; unanswerable?: string[] }
 
 /** The named keys of a type that also has an index signature. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { joinedFiles, othersAnswers } from './merge'
+import { changesByOthers, mergeFiles } from './merge'
 
 const photos = (...uuids: string[]) => uuids.map(uuid => ({ uuid, url: 'http://files/1.jpg' }))
 
@@ -17,7 +17,7 @@ test.for([
     taken: false,
   },
 ])('changes by others are used if the user has $what: $taken', ({ mine, before, now, sent, taken }) => {
-  const others = othersAnswers({ it: mine }, { it: before }, { it: now }, sent && { it: sent })
+  const others = changesByOthers({ it: mine }, { it: before }, { it: now }, sent && { it: sent })
   expect(others).toEqual(taken ? { it: now } : {})
 })
 
@@ -27,7 +27,7 @@ test('a photo with a newly signed address is recognised, and stays removed', () 
   const signed = (names: string, stamp: number) => ({
     photos: files(names).map(file => ({ ...file, url: `${file.url}?sign=${stamp}` })),
   })
-  expect(joinedFiles(signed('bd', 1), signed('ab', 1), signed('abc', 2))).toEqual({
+  expect(mergeFiles(signed('bd', 1), signed('ab', 1), signed('abc', 2))).toEqual({
     photos: [...signed('bc', 2).photos, ...signed('d', 1).photos],
   })
 })
@@ -46,7 +46,7 @@ test.for([
     // A record without photos lacks the field.
     const holding = (names: string) => ({ tags: [{ id: names.length }], ...(names && { photos: photos(names) }) })
     const [own, found, theirs] = [mine, before, now].map(holding)
-    expect(joinedFiles(own!, found!, theirs!, sent ? { photos: photos(sent) } : undefined)).toEqual({
+    expect(mergeFiles(own!, found!, theirs!, sent ? { photos: photos(sent) } : undefined)).toEqual({
       photos: photos(joined),
     })
   }

@@ -19,7 +19,7 @@ const isSame = (one: Answers, other: Answers, name: string) => textOf(one[name])
  * Returns what others have changed since `before`, except where the user has made changes, too. What he has changed
  * back since it was `sent` is his: the record may hold what was sent.
  */
-export function othersAnswers(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
+export function changesByOthers(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
   const isLeft = (name: string) => isSame(mine, before, name) && isSame(mine, sent, name)
   const areLeft = (name: string) => (together.find(names => names.includes(name)) ?? [name]).every(isLeft)
   const names = Object.keys({ ...before, ...now }).filter(name => !isSame(before, now, name) && areLeft(name))
@@ -41,7 +41,7 @@ function nameIn(lists: StoredFile[][]): (file: StoredFile) => unknown {
 }
 
 /** Merges file lists that others changed, too: files added by anybody stay, files removed by anybody go. */
-export function joinedFiles(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
+export function mergeFiles(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
   const joined: Answers = {}
   // Once others have removed all photos, the record lacks the field.
   for (const name of Object.keys({ ...before, ...now })) {

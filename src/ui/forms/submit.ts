@@ -51,8 +51,8 @@ export function useSubmit<Data, How = void>(
 
   async function submitAs(how: How) {
     if (busy.value) return showToast(busyText)
-    const fault = check?.(how)
-    if (fault) return showToast(fault)
+    const error = check?.(how)
+    if (error) return showToast(error)
     busy.value = true
     let closing = false
     try {
@@ -64,7 +64,7 @@ export function useSubmit<Data, How = void>(
       if (!reply) return
       const saved = succeeded(reply)
       if (saved) late.value = undefined
-      if (saved || reply.unheard) noteDone(page)
+      if (saved || reply.unanswered) noteDone(page)
       // A refusal often means that a colleague was quicker, so the page is out of date.
       if (!saved) loadAnew()
       tell(reply)

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { onScopeDispose, provide, watch } from 'vue'
 import { onPageHide, usePage } from '@/navigation/stack'
 import { askEither } from '@/ui/dialogs'
-import { lostFiles, resumeFiles, waitingFiles } from '@/ui/media/pendingFiles'
+import { lostFiles, pendingFiles, resumeFiles } from '@/ui/media/pendingFiles'
 import { showToast } from '@/ui/toast'
 import {
   dropTyped,
@@ -10,9 +10,9 @@ import {
   joinWork,
   type Kept,
   nameOf,
+  type PendingFile,
   recall,
   remember,
-  type WaitingFile,
   type Work,
   workKey,
 } from '@/ui/work'
@@ -73,7 +73,7 @@ export function useUnsaved(
     timer = undefined
     if (!before) return
     const differing = Object.entries(readTexts()).filter(([key, text]) => said(text) !== said(before?.[key]))
-    const files = waitingFiles(name)
+    const files = pendingFiles(name)
     const holds = files.length > 0 || differing.some(([key]) => !aside.includes(key))
     const changed = holds ? differing : []
     page.unsaved ??= new Set()
@@ -117,7 +117,7 @@ export function useUnsaved(
     () => Object.values(values),
     () => before && (timer ??= setTimeout(write, PAUSE)),
   )
-  watch(() => JSON.stringify(waitingFiles(name)), write)
+  watch(() => JSON.stringify(pendingFiles(name)), write)
   onPageHide(write)
 
   const part = joinWork(name, {
@@ -147,9 +147,9 @@ export function useUnsaved(
 }
 
 /** Offers the draft. If the user chooses neither answer, he is asked again next time. */
-async function offerAgain({ time, unheard }: Kept, lostFiles: WaitingFile[], startAnew: () => Promise<void>) {
+async function offerAgain({ time, unanswered }: Kept, lostFiles: PendingFile[], startAnew: () => Promise<void>) {
   const when = dayjs(time).format('M月D日 HH:mm')
-  const what = unheard ? '提交的内容可能已经成功，请先核对。是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
+  const what = unanswered ? '提交的内容可能已经成功，请先核对。是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
   const lost = lostFiles.map(({ name }) => name)
   const missing = [...new Set(lost)].map(
     name => `\n“${name}”有${lost.filter(one => one === name).length}个文件未上传，请重新添加。`,

@@ -1,4 +1,4 @@
-import { cover } from '@/platform/modal'
+import { openModal } from '@/platform/modal'
 import type { Located } from './places'
 
 /** A place that the user chose on a map, in GCJ02. An address that was only typed has no position. */
@@ -10,4 +10,4 @@ export interface ChosenPlace extends Located {
 
 /** Lets the user move a map under a pin, from a known place or the map's default. Undefined if he cancels. */
 export const choosePlace = (known: Located & { address?: string } = {}): Promise<ChosenPlace | undefined> =>
-  cover(() => import('./PlaceView.vue'), { ...known })
+  openModal(() => import('./PlaceView.vue'), { ...known })

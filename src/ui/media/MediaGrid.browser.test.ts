@@ -7,13 +7,13 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import { currentPage } from '@/navigation/stack'
 import { pickImages } from '@/platform/camera'
-import { keptFile } from '@/platform/fileStore'
+import { readFile } from '@/platform/fileStore'
 import { currentPosition, type Position } from '@/platform/position'
 import FieldBranch from '@/ui/forms/FieldBranch.vue'
 import MediaGrid from './MediaGrid.vue'
 import { workKey } from '@/ui/work'
-import { uploadFault } from './uploads'
-import { beingTakenIn, lostFiles, resumedAt, resumeFiles, waitingFiles } from './pendingFiles'
+import { uploadError } from './uploads'
+import { beingSaved, lostFiles, pendingFiles, resumedAt, resumeFiles } from './pendingFiles'
 
 vi.mock('@/platform/camera')
 vi.mock('@/platform/position')
@@ -23,7 +23,7 @@ beforeAll(async () => {
 afterEach(() => void vi.restoreAllMocks())
 
 const photos = (...names: string[]) => names.map(name => new File([name], `${name}.png`, { type: 'image/png' }))
-const fault = () => uploadFault(currentPage.value!)
+const error = () => uploadError(currentPage.value!)
 const work = 'work/1'
 const onItsWay = '文件上传中，请稍后'
 const failed = '文件上传错误，请重新上传'
@@ -60,15 +60,15 @@ test('a failed photo upload can be retried, and the photos keep their order', as
   const cut = hold('b.png')
   vi.mocked(pickImages).mockResolvedValue(photos('a', 'b', 'c'))
   await userEvent.click(page.getByLabelText('添加照片'))
-  expect(fault()).toBe(onItsWay)
+  expect(error()).toBe(onItsWay)
   await cut()
   await vi.waitFor(() => expect(names()).toEqual(['a.png', 'c.png']))
-  expect(fault()).toBe(failed)
+  expect(error()).toBe(failed)
   await expect.element(page.getByText('1个文件上传失败：网络连接失败')).toBeVisible()
 
   await userEvent.click(page.getByLabelText('点击重试'))
   await vi.waitFor(() => expect(names()).toEqual(['a.png', 'b.png', 'c.png']))
-  expect(fault()).toBeUndefined()
+  expect(error()).toBeUndefined()
   expect(new Set(items.value.map(({ uuid }) => uuid)).size).toBe(3)
 })
 
@@ -93,10 +93,10 @@ test('a photo retried while others are uploading is stored once, and the form wa
   held[3]!.go()
   await vi.waitFor(() => expect(names()).toEqual(['a.png']))
   b!.go()
-  expect(fault()).toBe(onItsWay)
+  expect(error()).toBe(onItsWay)
   c!.cut()
   await vi.waitFor(() => expect(names()).toEqual(['a.png', 'b.png']))
-  expect(fault()).toBe(failed)
+  expect(error()).toBe(failed)
 })
 
 test('a double tap removes one photo, not the next one under the finger', async () => {
@@ -112,9 +112,9 @@ test('removed or abandoned photos do not block the form', async () => {
   await userEvent.click(page.getByLabelText('添加照片'))
   await cut()
   await expect.element(page.getByLabelText('点击重试')).toBeVisible()
-  expect(fault()).toBe(failed)
+  expect(error()).toBe(failed)
   await userEvent.click(page.getByLabelText('删除').last())
-  expect(fault()).toBeUndefined()
+  expect(error()).toBeUndefined()
   expect(names()).toEqual(['old.png'])
   await userEvent.click(page.getByLabelText('删除'))
   expect(items.value).toEqual([])
@@ -124,7 +124,7 @@ test('removed or abandoned photos do not block the form', async () => {
   await cut()
   await expect.element(page.getByLabelText('点击重试')).toBeVisible()
   leave()
-  expect(fault()).toBeUndefined()
+  expect(error()).toBeUndefined()
 })
 
 test('a photo below an unchosen option keeps uploading and does not block the form', async () => {
@@ -144,9 +144,9 @@ test('a photo below an unchosen option keeps uploading and does not block the fo
   const cut = hold('b.png')
   vi.mocked(pickImages).mockResolvedValue(photos('b'))
   await userEvent.click(page.getByLabelText('添加照片'))
-  expect(fault()).toBe(onItsWay)
+  expect(error()).toBe(onItsWay)
   answers.kind = 'B'
-  await vi.waitFor(() => expect(fault()).toBeUndefined())
+  await vi.waitFor(() => expect(error()).toBeUndefined())
   await cut()
   answers.kind = 'A'
   await userEvent.click(page.getByLabelText('点击重试'))
@@ -161,7 +161,7 @@ test('photos added just before leaving a page are uploaded on return, and the fo
   const photo = new File([new Uint8Array(2e6)], 'a.jpg', { type: 'image/jpeg' })
   vi.mocked(pickImages).mockResolvedValue([photo, ...photos('b', 'c')])
   await userEvent.click(page.getByLabelText('添加照片'))
-  const left = waitingFiles(work)
+  const left = pendingFiles(work)
   first.leave()
 
   const again = show()
@@ -169,8 +169,8 @@ test('photos added just before leaving a page are uploaded on return, and the fo
   await nextTick()
   expect(resumedAt(work)).toEqual([])
   // The app may end again at any moment.
-  expect(waitingFiles(work)).toEqual(left)
-  await vi.waitFor(() => expect(fault()).toBeUndefined())
+  expect(pendingFiles(work)).toEqual(left)
+  await vi.waitFor(() => expect(error()).toBeUndefined())
   expect(again.names()).toHaveLength(3)
   expect(await lostFiles(left)).toEqual(left)
 })
@@ -185,10 +185,10 @@ test('a photo waiting for its position when the app ends is completed after a re
   const first = show([], marked)
   await userEvent.click(page.getByLabelText('添加照片'))
   await expect.element(page.getByText('获取定位中')).toBeVisible()
-  const left = waitingFiles(work)
-  await vi.waitFor(async () => expect(await keptFile(left[0]!.raw!.kept)).toBeDefined())
+  const left = pendingFiles(work)
+  await vi.waitFor(async () => expect(await readFile(left[0]!.raw!.kept)).toBeDefined())
   first.leave()
-  beingTakenIn.clear()
+  beingSaved.clear()
 
   expect(await lostFiles(left)).toEqual([])
   const here: Partial<Position> = { lat: 23.1, lng: 113.3 }

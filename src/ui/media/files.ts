@@ -1,8 +1,8 @@
 import { decodeName, openDocument } from '@/platform/documents'
 import { safeAddress } from '@/platform/http'
-import { fetchFor } from '@/platform/modal'
-import { layOver } from '@/platform/system'
-import { fetchCovered } from '@/ui/ask'
+import { fetchCancellable } from '@/platform/modal'
+import { registerOverlay } from '@/platform/system'
+import { fetchWithLoading } from '@/ui/ask'
 import { showToast } from '@/ui/toast'
 
 /** Adds a parameter text to an address, such as the size of a thumbnail. */
@@ -24,9 +24,9 @@ const loadPreview = () => Promise.all([import('vant/es/image-preview'), import('
 
 /** Shows pictures full screen, to swipe between if there are several. */
 export async function previewImage(urls: string | string[], startPosition = 0, background?: string) {
-  const [loaded] = (await fetchFor(loadPreview)) ?? []
+  const [loaded] = (await fetchCancellable(loadPreview)) ?? []
   if (!loaded) return
-  const onClose = layOver(() => preview.close())
+  const onClose = registerOverlay(() => preview.close())
   const preview = loaded.showImagePreview({
     images: [urls].flat().map(safeAddress),
     startPosition,
@@ -38,5 +38,5 @@ export async function previewImage(urls: string | string[], startPosition = 0, b
 
 /** Downloads a document and opens it in the phone's viewer. */
 export async function downfile(url: string) {
-  if (!(await openDocument(url, work => fetchCovered(() => work, '加载中')))) showToast('加载失败')
+  if (!(await openDocument(url, work => fetchWithLoading(() => work, '加载中')))) showToast('加载失败')
 }

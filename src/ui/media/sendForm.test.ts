@@ -26,7 +26,7 @@ class FakeRequest {
   }
 }
 
-const system = vi.hoisted(() => ({ onPhone: true, platform: 'android' }))
+const system = vi.hoisted(() => ({ isNative: true, platform: 'android' }))
 vi.mock('@/platform/system', () => system)
 vi.mock('@/platform/http', () => ({ TIMEOUT: 60_000, webViewRequest: () => new FakeRequest('web view') }))
 

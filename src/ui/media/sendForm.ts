@@ -1,6 +1,6 @@
 import { RequestError } from '@/api/request'
 import { TIMEOUT, webViewRequest } from '@/platform/http'
-import { onPhone, platform } from '@/platform/system'
+import { isNative, platform } from '@/platform/system'
 
 export interface Track {
   /** Reports how much was sent, in percent. */
@@ -25,7 +25,7 @@ export async function sendForm(
   // Android's client garbles other characters, some into line breaks. On iPhones, a quote ends the name.
   form.append('file', file, file.name.replace(platform === 'android' ? /[^\w.-]/g : /"/g, '_'))
   const send = (request: XMLHttpRequest, track: Track) => post(request, url, form, headers, file.size, track)
-  if (!onPhone || file.size < LARGE) return send(new XMLHttpRequest(), { onProgress, signal })
+  if (!isNative || file.size < LARGE) return send(new XMLHttpRequest(), { onProgress, signal })
 
   let left = false
   function leaves(percent: number) {

@@ -3,7 +3,7 @@ import { get_token } from '@/api/endpoints/setting'
 import { RequestError } from '@/api/request'
 import { stored, type User } from '@/api/stored'
 import { sendForm } from './sendForm'
-import { type FileKind, storeFile } from './uploadFile'
+import { type FileKind, uploadFile } from './uploadFile'
 
 vi.mock('@/api/endpoints/setting')
 vi.mock('./sendForm')
@@ -30,7 +30,7 @@ test.each<[FileKind, string]>([
   ['audio', ''],
 ])('%s with the cloud token "%s" goes to the own server, with the login', async (kind, upload_token) => {
   vi.mocked(get_token).mockResolvedValue(token(upload_token))
-  expect(await storeFile(kind, file)).toBe('https://api/a.mp4')
+  expect(await uploadFile(kind, file)).toBe('https://api/a.mp4')
   const [url, form, headers] = vi.mocked(sendForm).mock.lastCall!
   expect(url).toMatch(/\/api\/merchant_user\/upload\/upload_file$/)
   expect(form).toEqual({ user_id: 7, mer_id: 3, filetype: kind, file })
@@ -39,7 +39,7 @@ test.each<[FileKind, string]>([
 
 test('the cloud storage gets its own token and never the login', async () => {
   answer('{"key":"stored.mp4"}')
-  expect(await storeFile('video', file)).toBe('https://cdn.example.com/stored.mp4')
+  expect(await uploadFile('video', file)).toBe('https://cdn.example.com/stored.mp4')
   const [, form, headers] = vi.mocked(sendForm).mock.lastCall!
   expect(form).toEqual({ filetype: 'video', token: 't1', key: expect.stringMatching(/^\d{13}.+\.MP4$/), file })
   expect(headers).toEqual({})
@@ -54,11 +54,11 @@ test.each<[string, FileKind, string, number, string]>([
   ['a page instead of the cloud storage', 'video', '<html>Welcome</html>', 200, '请稍后重试'],
 ])('%s is an upload error', async (_, kind, text, status, reason) => {
   answer(text, status)
-  await expect(storeFile(kind, file)).rejects.toThrow(reason)
+  await expect(uploadFile(kind, file)).rejects.toThrow(reason)
 })
 
 test('nothing is sent if the token fails to load', async () => {
   vi.mocked(get_token).mockRejectedValue(new RequestError('网络连接失败', ''))
-  await expect(storeFile('video', file)).rejects.toThrow('网络连接失败')
+  await expect(uploadFile('video', file)).rejects.toThrow('网络连接失败')
   expect(sendForm).not.toHaveBeenCalled()
 })

@@ -20,7 +20,7 @@ interface Way extends Track {
 }
 
 /** Uploads a file and returns its address. Throws an error with the reason if that fails. */
-export async function storeFile(
+export async function uploadFile(
   kind: FileKind,
   file: File,
   { key, cloud = inCloud.includes(kind), path = UPLOADFILES, ...track }: Way = {},

@@ -4,12 +4,12 @@ import { inject, type InjectionKey, onActivated, onDeactivated, onScopeDispose, 
 import { stored } from '@/api/stored'
 import { openPages, type Page, usePage } from '@/navigation/stack'
 import { saveToAlbum } from '@/platform/album'
-import { forget, keepFile, keepFileAs, keptFile, newName } from '@/platform/fileStore'
-import { onPhone } from '@/platform/system'
-import { keptNamesOf, type RawFile, WAITING_FILES, type WaitingFile, workKey } from '@/ui/work'
+import { forget, newName, readFile, saveFile, saveFileAs } from '@/platform/fileStore'
+import { isNative } from '@/platform/system'
+import { keptNamesOf, PENDING_FILES, type PendingFile, type RawFile, workKey } from '@/ui/work'
 import { randomNum } from './files'
-import { beingTakenIn, resumedAt, resumeFiles, usePicked, useWaiting, waitingOn } from './pendingFiles'
-import { type FileKind, storeFile } from './uploadFile'
+import { beingSaved, pendingOn, resumedAt, resumeFiles, usePendingFiles, usePicked } from './pendingFiles'
+import { type FileKind, uploadFile } from './uploadFile'
 
 /** A picked file that is not uploaded yet. */
 export interface Upload {
@@ -23,7 +23,7 @@ export interface Upload {
   /** The progress, as text. */
   state: string
   /** Why the upload failed, until the user tries again or removes the file. */
-  fault: string
+  error: string
   /** The address, once it is uploaded. */
   url: string
   /** The file's name on the phone until then. */
@@ -40,20 +40,20 @@ const MOST_KEPT = 30 * 2 ** 20
 /** Returns the name for a pending file on the phone; undefined if it is too large. */
 function nameToKeep(file: File) {
   const { merchant_id, id } = stored.user ?? {}
-  return file.size > MOST_KEPT ? undefined : newName(file, `${WAITING_FILES}/${merchant_id}-${id}`)
+  return file.size > MOST_KEPT ? undefined : newName(file, `${PENDING_FILES}/${merchant_id}-${id}`)
 }
 
 /** Returns why a page's form must wait: a file is being uploaded, or has failed and must be retried or removed. */
-export function uploadFaultAt(page: Page, files = '文件') {
-  const waiting = waitingOn(page)
-  if (waiting.some(({ files }) => files.some(({ fault }) => !fault)))
+export function uploadErrorAt(page: Page, files = '文件') {
+  const pending = pendingOn(page)
+  if (pending.some(({ files }) => files.some(({ error }) => !error)))
     return { text: '文件上传中，请稍后', fieldName: '' }
-  const [failed] = waiting
+  const [failed] = pending
   const { name, fieldName } = failed?.picked.row ? failed.picked : { name: files, fieldName: '' }
   return failed && { text: `${name}上传错误，请重新上传`, fieldName }
 }
 
-export const uploadFault = (page: Page, files?: string) => uploadFaultAt(page, files)?.text
+export const uploadError = (page: Page, files?: string) => uploadErrorAt(page, files)?.text
 
 /** The number of simultaneous uploads. More would only slow down each other and the rest of the app. */
 const AT_ONCE = 3
@@ -109,11 +109,11 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   const uploads = shallowReactive<Upload[]>([])
   const picked = usePicked()
   const copies: string[] = []
-  const waiting = useWaiting(uploads)
-  waiting.start()
+  const pending = usePendingFiles(uploads)
+  pending.start()
   // Files of an option that is not chosen are still uploaded, but the form doesn't wait.
-  onDeactivated(waiting.stop)
-  onActivated(waiting.start)
+  onDeactivated(pending.stop)
+  onActivated(pending.start)
 
   onScopeDispose(() => {
     for (const { stop } of uploads) stop.abort()
@@ -140,7 +140,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
       blob_url: '',
       ready: false,
       state: WAITING,
-      fault: '',
+      error: '',
       url: '',
       kept,
       isKept: false,
@@ -163,8 +163,8 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
     void forget(...keptNamesOf(upload))
   }
 
-  async function takeUp(files: WaitingFile[]) {
-    const isOwn = ({ row }: WaitingFile) => row === picked.row
+  async function takeUp(files: PendingFile[]) {
+    const isOwn = ({ row }: PendingFile) => row === picked.row
     const own = files.filter(isOwn)
     if (!own.length) return
     resumeFiles(
@@ -179,7 +179,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   /** Resumes a file from an earlier visit. The user may remove it while it is read or prepared. */
   async function resume(upload: Upload) {
     const { kept, raw } = upload
-    const late = beingTakenIn.get(kept!)
+    const late = beingSaved.get(kept!)
     await late?.done.catch(({ message }: Error) => showToast(message))
     const done = late?.file() ?? (await findKept(kept))
     const found = done ?? (await findKept(raw?.kept))
@@ -195,21 +195,21 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
 
   /** Uploads these files. Once all are done, the successful ones move to the field. */
   async function send(batch: Upload[]) {
-    for (const upload of batch) Object.assign(upload, { state: WAITING, fault: '' })
+    for (const upload of batch) Object.assign(upload, { state: WAITING, error: '' })
     await Promise.all(batch.map(sendOne))
     // Retried files have moved already, or are still being uploaded.
     const sent = batch.filter(upload => uploads.includes(upload) && !upload.stop.signal.aborted)
     const arrived = sent.filter(({ url }) => url)
-    const failed = sent.filter(({ fault }) => fault)
+    const failed = sent.filter(({ error }) => error)
     if (arrived.length) {
       for (const upload of arrived) uploads.splice(uploads.indexOf(upload), 1)
       void forget(...arrived.flatMap(keptNamesOf))
       keep(arrived)
       // The first new photo also goes to the album, in case the phone never gets online.
-      if (keptFor() && onPhone && arrived[0]!.kind === 'image') void saveToAlbum(arrived[0]!.blob_url)
+      if (keptFor() && isNative && arrived[0]!.kind === 'image') void saveToAlbum(arrived[0]!.blob_url)
     }
     // Vant's own toast, which doesn't block taps: the user is busy with something else.
-    if (failed.length) showToast(`${failed.length}个文件${keptFor() ? '保存' : '上传'}失败：${failed[0]!.fault}`)
+    if (failed.length) showToast(`${failed.length}个文件${keptFor() ? '保存' : '上传'}失败：${failed[0]!.error}`)
     else if (arrived.length) showToast(keptFor() ? '已保存到手机' : '上传成功')
   }
 
@@ -219,16 +219,16 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
     try {
       const done = takeIn(upload, say)
       const { kept } = upload
-      if (kept) beingTakenIn.set(kept, { done, file: () => (upload.ready ? upload.file : undefined) })
-      await done.finally(() => beingTakenIn.delete(kept!))
+      if (kept) beingSaved.set(kept, { done, file: () => (upload.ready ? upload.file : undefined) })
+      await done.finally(() => beingSaved.delete(kept!))
       if (upload.url || signal.aborted) return
       await withRoom(async () => {
         say('上传中')
         const onProgress = (percent: number) => say(`${percent}%`)
-        upload.url = await storeFile(cloud ? 'file' : upload.kind, upload.file, { onProgress, signal, cloud, path })
+        upload.url = await uploadFile(cloud ? 'file' : upload.kind, upload.file, { onProgress, signal, cloud, path })
       })
     } catch (error) {
-      upload.fault = (error as Error).message
+      upload.error = (error as Error).message
     }
   }
 
@@ -237,7 +237,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
     // Doesn't wait for other uploads: the time and place on a photo must be those of now.
     if (!upload.ready) {
       const { raw } = upload
-      if (raw) void keepFileAs(raw.kept, upload.file).catch(() => {})
+      if (raw) void saveFileAs(raw.kept, upload.file).catch(() => {})
       upload.file = await prepare!(upload.file, say, raw && new Date(raw.taken))
       // Once its form was left, nobody sees the copy.
       if (!upload.stop.signal.aborted) upload.blob_url = copyOf(upload.file)
@@ -254,7 +254,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   async function keepWaiting(upload: Upload) {
     if (!upload.kept || upload.isKept) return
     try {
-      await keepFileAs(upload.kept, upload.file)
+      await saveFileAs(upload.kept, upload.file)
       upload.isKept = true
       // The user removed it meanwhile.
       if (!uploads.includes(upload)) await forget(...keptNamesOf(upload))
@@ -266,11 +266,11 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   return { uploads, add, remove, retry: (upload: Upload) => send([upload]) }
 }
 
-const findKept = (name?: string) => (name ? keptFile(name).catch(() => undefined) : undefined)
+const findKept = (name?: string) => (name ? readFile(name).catch(() => undefined) : undefined)
 
 async function keepOnPhone(file: File, owner: string) {
   try {
-    return await keepFile(file, owner)
+    return await saveFile(file, owner)
   } catch {
     throw new Error('手机存储空间不足')
   }

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { keptUrl } from '@/platform/fileStore'
+import { savedUrl } from '@/platform/fileStore'
 import { safeAddress } from '@/platform/http'
 import { handleImgUrl, isServerUrl } from './files'
 
@@ -8,16 +8,16 @@ const kept = shallowReactive(new Map<string, string>())
 const asked = new Set<string>()
 
 /** Returns the address to show a file: its own or, before the upload, that on the phone. */
-export function shownUrl(url = ''): string {
+export function displayUrl(url = ''): string {
   if (!url) return url
   if (/^\w+:/.test(url)) return safeAddress(url)
   if (!asked.has(url)) {
     asked.add(url)
-    void keptUrl(url).then(address => kept.set(url, address ?? ''))
+    void savedUrl(url).then(address => kept.set(url, address ?? ''))
   }
   return kept.get(url) ?? ''
 }
 
 /** Returns the address of a thumbnail. Files on the phone are shown in full size. */
-export const smallUrl = (url: string, width = 400) =>
-  isServerUrl(url) ? handleImgUrl(url, `imageView2/2/w/${width}`) : shownUrl(url)
+export const thumbnailUrl = (url: string, width = 400) =>
+  isServerUrl(url) ? handleImgUrl(url, `imageView2/2/w/${width}`) : displayUrl(url)

@@ -1,4 +1,4 @@
-import { cover } from '@/platform/modal'
+import { openModal } from '@/platform/modal'
 import type { Named } from '@/ui/lists/tree'
 import type { Answer, Source } from './source'
 
@@ -15,10 +15,10 @@ interface Question<Row extends Named> {
 
 /** After adding a missing row, the user finds the sheet as it was, with the new row visible. */
 async function choose<Row extends Named>(
-  sheet: Parameters<typeof cover>[0],
+  sheet: Parameters<typeof openModal>[0],
   question: Question<Row>,
 ): Promise<Row[] | undefined> {
-  const answer = await cover<Answer<Row>>(sheet, { ...question })
+  const answer = await openModal<Answer<Row>>(sheet, { ...question })
   if (!answer?.add) return answer?.rows
   const { text } = await question.source.add!()
   return choose(sheet, { ...question, chosen: answer.rows, text })

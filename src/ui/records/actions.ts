@@ -17,12 +17,12 @@ export interface Action<Subject> {
   name?: (subject: Subject) => string
   /** Depends on the record's state and the user's rights; by default always. Undefined while that is unknown. */
   offered?: (subject: Subject) => boolean | undefined
-  run: (subject: Subject, means: Means) => unknown
+  run: (subject: Subject, context: ActionContext) => unknown
   look?: 'main' | 'danger' | 'warning'
 }
 
 /** The second argument of an action's `run`. */
-export interface Means {
+export interface ActionContext {
   /**
    * Sends one request at a time, shows the answer and reloads the record, even after a refusal, as others may have been
    * quicker. Success closes the sheet. Returns whether it succeeded.
@@ -43,7 +43,7 @@ interface OpenSheet {
   props?: object
   subject: unknown
   work: Work
-  submit: Means['submit']
+  submit: ActionContext['submit']
   /** Whether the record still offers the sheet's action. */
   offered?: (subject: never) => boolean | undefined
   /** The action is no longer offered: input stays readable, but can't be sent. */
@@ -65,7 +65,7 @@ export interface Tools {
   open: boolean
   close: () => void
   /** Begins a piece of work on a record, named after its button. */
-  begin: (work: Work, subject?: unknown, offered?: OpenSheet['offered']) => Means
+  begin: (work: Work, subject?: unknown, offered?: OpenSheet['offered']) => ActionContext
 }
 
 const toolsKey: InjectionKey<Tools | undefined> = Symbol('tools')
@@ -108,7 +108,7 @@ export function useActions(
     const taken = succeeded(reply)
     tell(reply)
     if (taken && tools.sheet?.work === work) close()
-    if (taken || reply.unheard) noteDone(page)
+    if (taken || reply.unanswered) noteDone(page)
     await (taken ? goOn() : reload())
     return taken
   }
@@ -117,17 +117,17 @@ export function useActions(
     tools.open = false
   }
 
-  function begin(work: Work, subject?: unknown, offered?: OpenSheet['offered']): Means {
+  function begin(work: Work, subject?: unknown, offered?: OpenSheet['offered']): ActionContext {
     tools.tapped = undefined
-    const means: Means = {
+    const context: ActionContext = {
       submit: send => submit(work, send),
       changed: doneElsewhere ?? goOn,
       show(sheet, props) {
-        tools.sheet = { is: markRaw(sheet), props, subject, work, submit: means.submit, offered, key: ++opened }
+        tools.sheet = { is: markRaw(sheet), props, subject, work, submit: context.submit, offered, key: ++opened }
         tools.open = true
       },
     }
-    return means
+    return context
   }
 
   const tools: Tools = shallowReactive<Tools>({

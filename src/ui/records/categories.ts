@@ -8,7 +8,7 @@ export interface Category extends Named {
 }
 
 /** The requests for a tree of categories. `above` has the parents of a category, from the top down. */
-export interface Upkeep {
+export interface CategoryApi {
   /** The module with the rights `add_cate`, `edit_cate` and `delete_cate`. */
   module: string
   load: () => Promise<Reply<{ list: Category[] }>>

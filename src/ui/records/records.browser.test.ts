@@ -22,7 +22,7 @@ interface Order {
 
 const good = (data: unknown = null): Reply<never> => ({ code: 1, msg: '', data: data as never })
 const refused = (msg: string): Reply<never> => ({ code: 0, msg, data: null as never })
-const unheard = (msg: string): Reply<never> => ({ code: 0, msg, data: undefined as never })
+const unanswered = (msg: string): Reply<never> => ({ code: 0, msg, data: undefined as never })
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 beforeEach(() => void (stored.using = []))
@@ -48,7 +48,7 @@ function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[], numb
 test('a record that fails to load can be reloaded, and only the latest reply counts', async () => {
   const answers: ((reply: Reply<Order>) => void)[] = []
   const { id, record } = show(() => new Promise(answer => answers.push(answer)), [])
-  answers[0]!(unheard('网络连接失败'))
+  answers[0]!(unanswered('网络连接失败'))
   await userEvent.click(button('重新加载'))
   id.value = 2
   await vi.waitFor(() => expect(answers).toHaveLength(3))
@@ -60,7 +60,7 @@ test('a record that fails to load can be reloaded, and only the latest reply cou
 
   // Without an answer, old data stays readable; after a refusal it goes.
   void record().reload()
-  answers[3]!(unheard('服务器响应超时'))
+  answers[3]!(unanswered('服务器响应超时'))
   await expect.element(page.getByText('服务器响应超时')).toBeVisible()
   await expect.element(page.getByText('待指派')).toBeVisible()
   void record().reload()
@@ -107,7 +107,7 @@ test('a double tap sends once, and a refusal updates the buttons', async () => {
 })
 
 test('a reason is kept until it is accepted', async () => {
-  const cancel = vi.fn().mockResolvedValueOnce(unheard('网络连接失败')).mockResolvedValue(good())
+  const cancel = vi.fn().mockResolvedValueOnce(unanswered('网络连接失败')).mockResolvedValue(good())
   const run = asks<Order>('取消原因', (_, reason) => cancel(reason), '请输入取消原因')
   show(async () => good({ id: 1, state: '待接单' }), [{ text: '取消订单', run }])
   await userEvent.click(button('取消订单'))
@@ -124,7 +124,7 @@ test('a reason is kept until it is accepted', async () => {
 test('an action without a reply is repeated only after a question, even after a restart', async () => {
   const rework = vi
     .fn()
-    .mockResolvedValueOnce({ ...unheard('网络连接失败'), unheard: true })
+    .mockResolvedValueOnce({ ...unanswered('网络连接失败'), unanswered: true })
     .mockResolvedValue(good())
   const actions: Action<Order>[] = [
     { text: '返修', run: sends(rework) },
@@ -167,7 +167,7 @@ async function openOrder(refuse: (hide: () => void) => Promise<Reply>) {
 
 test.each([
   ['shows the result', { ...good(), msg: '已拒绝接单' }, '已拒绝接单'],
-  ['says that no reply came', { ...unheard(''), unheard: true }, '未收到操作结果，请先核对是否成功'],
+  ['says that no reply came', { ...unanswered(''), unanswered: true }, '未收到操作结果，请先核对是否成功'],
 ])('an action that hides its record %s, and closes the page', async (_, reply, told) => {
   const { opened } = await openOrder(async hide => {
     hide()
@@ -252,7 +252,7 @@ test('a text is kept when a colleague was faster, and a message says so', async 
   await vi.waitFor(() => expect(send).toHaveBeenCalledOnce())
 })
 
-const lost = { ...unheard('网络连接失败'), unheard: true }
+const lost = { ...unanswered('网络连接失败'), unanswered: true }
 const sentBefore = page.getByText('上次提交的结果未知，可能已经成功。确定要再次提交吗？')
 
 test.each<[string, answer: boolean | undefined, hasRights: boolean, isAsked: boolean]>([

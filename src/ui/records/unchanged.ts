@@ -12,7 +12,7 @@ export async function refuseChanged<Data>(
 ): Promise<Reply | undefined> {
   const now = await settle(load())
   // Nothing was sent yet, so nothing may have arrived.
-  if (!succeeded(now)) return { ...now, unheard: false }
+  if (!succeeded(now)) return { ...now, unanswered: false }
   const isSame = now.data && JSON.stringify(saidOf(now.data)) === JSON.stringify(saidOf(read))
   return isSame ? undefined : { code: 0, msg: `${what}已变更，请关闭后重新核对`, data: null }
 }

@@ -1,6 +1,6 @@
 import type { OrderItem } from '@/api/endpoints/order'
 import { orderStates } from '@/api/endpoints/orderStates'
-import { holds } from '@/api/flags'
+import { isMatch } from '@/api/flags'
 import { orderStatus } from './status'
 
 const { unassigned, completed } = orderStates
@@ -51,7 +51,7 @@ const states: Rule[] = [
 /** Returns the most urgent badge that applies to an order. */
 export function stateOf(order: OrderItem): Badge | undefined {
   const rules = Number(order.status) < completed ? [...rated, ...underWay, ...states] : [...rated, ...states]
-  const rule = rules.find(([flags]) => holds(order, flags))
+  const rule = rules.find(([flags]) => isMatch(order, flags))
   return rule && { text: rule[1], color: rule[2] }
 }
 
@@ -85,7 +85,7 @@ const tagged: [name: string, color: string][] = [
 export function chipsOf(order: OrderItem, marks: string[] = []): Badge[] {
   const tags = Array.isArray(order.tags) ? order.tags : (order.tags ?? '').split(',')
   const flagged = chips
-    .filter(([flags, , , mark]) => holds(order, flags) && (!mark || marks.includes(mark)))
+    .filter(([flags, , , mark]) => isMatch(order, flags) && (!mark || marks.includes(mark)))
     .map(([, text, color]) => ({ text: text || (order.priority ?? ''), color }))
     .filter(({ text }) => text)
   const marked = tagged.filter(([name]) => tags.includes(name) && marks.includes(name))

@@ -7,7 +7,7 @@ import {
 } from '@/api/endpoints/order_detail'
 import type { StepKind } from '@/api/endpoints/order'
 import { orderStates } from '@/api/endpoints/orderStates'
-import { holds, is } from '@/api/flags'
+import { is, isMatch } from '@/api/flags'
 import { stored } from '@/api/stored'
 import { open } from '@/navigation/stack'
 import { type Action, confirms, sends, shows } from '@/ui/records/actions'
@@ -52,7 +52,7 @@ const firstStep = ({ xzgd_node_data }: Order, name: string) => is(xzgd_node_data
 const underApproval: Test = order =>
   byFlow(order) &&
   (isAt(order, 'gdhf')
-    ? holds(order, { status: completed, huifang_shenhe: 1 })
+    ? isMatch(order, { status: completed, huifang_shenhe: 1 })
     : isAt(order, 'xzgd', 'gdhz', 'gdzf', undefined) && Number(order.status) < cancelled)
 const lacksApprovers: Test = ({ add_appoval_btn }) => is(add_appoval_btn, 1)
 const openApproval = ({ id, task_id }: Order) => open('pages/application/examine/examine_detail', { id, task_id })
@@ -76,7 +76,7 @@ const toBeCancelled: OrderAction[] = [
 ]
 
 const awaitsSignIn: Test = order =>
-  holds(order, { is_sign: 2, status: underWay }) && !isAcceptance(order) && (isMine(order) || hasPower(order))
+  isMatch(order, { is_sign: 2, status: underWay }) && !isAcceptance(order) && (isMine(order) || hasPower(order))
 
 const signIn: OrderAction = {
   text: '签到',
@@ -97,7 +97,7 @@ const usual: OrderAction[] = [
   {
     text: '指派',
     offered: order =>
-      isAt(order, 'ljjd') && holds(order, { status: assigned, is_pond: 1 }) && isFree(order) && dispatches(order),
+      isAt(order, 'ljjd') && isMatch(order, { status: assigned, is_pond: 1 }) && isFree(order) && dispatches(order),
     run: openDispatch,
   },
   step('gzjc', () => true, openStep),
@@ -118,9 +118,9 @@ const usual: OrderAction[] = [
     text: '结束',
     look: 'warning',
     offered: order => firstStep(order, 'is_open_zjjs') && isOpen(order) && may(order, 'over_order'),
-    run(order, means) {
+    run(order, context) {
       if (!holdsCode('over_order')) return showToast('您没有结束订单的权限')
-      if (!firstStep(order, 'is_open_zjjs_hzgd')) return end(order, means)
+      if (!firstStep(order, 'is_open_zjjs_hzgd')) return end(order, context)
       return open('pages/order/order_reback', { order_id: order.id, is_over_order: 1 })
     },
   },
@@ -190,14 +190,16 @@ const usual: OrderAction[] = [
     offered: order =>
       underApproval(order) &&
       !lacksApprovers(order) &&
-      holds(order, { task_status: 0, has_appoval_permission: 1 }) &&
+      isMatch(order, { task_status: 0, has_appoval_permission: 1 }) &&
       (!!Number(order.task_id) || isAt(order, 'gdhz', 'gdzf')),
   },
   {
     text: '回访',
     look: 'main',
     offered: order =>
-      holds(order, { status: completed, is_return_visit: 2 }) && !is(order.huifang_shenhe, 1) && may(order, 'huifang'),
+      isMatch(order, { status: completed, is_return_visit: 2 }) &&
+      !is(order.huifang_shenhe, 1) &&
+      may(order, 'huifang'),
     run: ({ id: order_id }) => open('pages/order/order_visit', { order_id }),
   },
   {
@@ -212,17 +214,17 @@ const usual: OrderAction[] = [
   {
     text: '取消结算',
     run: setPaidOut(0, '取消结算'),
-    offered: order => holds(order, { status: completed, is_jiesuan: 1 }) && may(order, 'cancel_jiesuan'),
+    offered: order => isMatch(order, { status: completed, is_jiesuan: 1 }) && may(order, 'cancel_jiesuan'),
   },
   {
     text: '费用结算',
     run: setPaidOut(1, '费用结算'),
-    offered: order => holds(order, { status: completed, is_jiesuan: 0 }) && may(order, 'feiyongjiesuan'),
+    offered: order => isMatch(order, { status: completed, is_jiesuan: 0 }) && may(order, 'feiyongjiesuan'),
   },
   {
     text: '重新支付',
     offered: order =>
-      order.pay_type === '欠款' && holds(order, { is_pay: 1, is_jiesuan: 0 }) && !is(order.pay_shenhe, 1),
+      order.pay_type === '欠款' && isMatch(order, { is_pay: 1, is_jiesuan: 0 }) && !is(order.pay_shenhe, 1),
     run: ({ id: order_id }) => open('pages/order/order_pay', { order_id, is_again_pay: 1 }),
   },
   step(

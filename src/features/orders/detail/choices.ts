@@ -47,13 +47,13 @@ export const handsToDealer = (
 /** The dealer and the engineer who have an order; 0 for none. */
 const holdersOf = ({ network_id, repair_man_id }: Order) => [network_id, repair_man_id].map(id => Number(id ?? 0))
 
-export const chooseDealer: Action<Order>['run'] = (read, means) => {
+export const chooseDealer: Action<Order>['run'] = (read, context) => {
   const refuse = () => refuseChanged(read, () => loadOrder(read.id), holdersOf, '订单的经销商或维修人员')
-  return handsToDealer((dealer, order) => showEngineers(order, dealer), undefined, refuse)(read, means)
+  return handsToDealer((dealer, order) => showEngineers(order, dealer), undefined, refuse)(read, context)
 }
 
 /** Saving replaces all tags, so the order is reloaded to keep those that colleagues have added. */
-export const chooseTags: Action<Order>['run'] = async (order, means) => {
+export const chooseTags: Action<Order>['run'] = async (order, context) => {
   const present = await askFirst(() => loadOrder(order.id))
   if (!present) return
   return chooses(({ id }: Order) => ({
@@ -66,11 +66,11 @@ export const chooseTags: Action<Order>['run'] = async (order, means) => {
     many: true,
     chosen: present.tags_list ?? [],
     send: tags => tag_choice({ order_ids: [id], tags_list: tags.map(({ id }) => id) }),
-  }))(order, means)
+  }))(order, context)
 }
 
 /** Chooses coworkers. The server marks the present ones. */
-export const chooseCoworkers: Action<Order>['run'] = async (order, means) => {
+export const chooseCoworkers: Action<Order>['run'] = async (order, context) => {
   const engineers = await askFirst(() => xietong_list({ id: order.id }))
   if (!engineers) return
   return chooses(({ id: order_id }: Order) => ({
@@ -78,7 +78,7 @@ export const chooseCoworkers: Action<Order>['run'] = async (order, means) => {
     many: true,
     chosen: engineers.filter(({ is_checked }) => is(is_checked, 1)),
     send: chosen => xietong_edit({ order_id, repair_man_ids: chosen.map(({ id }) => id) }),
-  }))(order, means)
+  }))(order, context)
 }
 
 /** Exports an order by one of the company's templates and opens the file. */

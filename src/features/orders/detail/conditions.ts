@@ -1,6 +1,6 @@
 import type { Order } from '@/api/endpoints/order_detail'
 import { orderStates } from '@/api/endpoints/orderStates'
-import { holds, is } from '@/api/flags'
+import { is, isMatch } from '@/api/flags'
 import { stored } from '@/api/stored'
 import { isAt, stepOf } from './order'
 import { may } from './rights'
@@ -27,5 +27,5 @@ export function isNamed(order: Order, list: string, otherwise: boolean) {
 }
 
 /** Whether a review without a work flow is pending. */
-export const waits = (order: Order, flags: Parameters<typeof holds<Order>>[1]) =>
-  holds(order, { ...flags, work_flow_id: 0 })
+export const waits = (order: Order, flags: Parameters<typeof isMatch<Order>>[1]) =>
+  isMatch(order, { ...flags, work_flow_id: 0 })

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Order } from '@/api/endpoints/order_detail'
 import type { Reply } from '@/api/request'
 import { stored, type User } from '@/api/stored'
-import type { Means } from '@/ui/records/actions'
+import type { ActionContext } from '@/ui/records/actions'
 import { chooseDealer } from './choices'
 import { openReceipt, openRecord } from './forms'
 import { menuOf } from './menu'
@@ -26,10 +26,10 @@ vi.mock('@/platform/storage', () => ({
 vi.stubGlobal('fetch', async () => Response.json({ code: 1, msg: '', data: present }))
 
 const order: Order = { id: 1, order_sn: 'WX1', type: 1, status: 2, network_id: 0 }
-const run = (order: Order, text: string, means = {} as Means) =>
+const run = (order: Order, text: string, context = {} as ActionContext) =>
   menuOf(order)
     .find(action => action.text === text)!
-    .run(order, means)
+    .run(order, context)
 
 test.each(['指派', '转派', '转单'])('%s opens the form with the place, price and remark of the order', async text => {
   const known = { is_open_waixie: 1, other_price: '80', lat: '23.1', lng: '113.3', order_remark: '带梯子' }
@@ -40,7 +40,7 @@ test.each(['指派', '转派', '转单'])('%s opens the form with the place, pri
 
 test('after a change of dealer, the form for a new engineer knows the previous one', () => {
   const show = vi.fn()
-  chooseDealer({ ...order, network_id: 1, repair_man_id: 3 }, { show } as unknown as Means)
+  chooseDealer({ ...order, network_id: 1, repair_man_id: 3 }, { show } as unknown as ActionContext)
   show.mock.lastCall![1].choice.beside.go([{ id: 2 }])
   expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ id: 2, before: 3 }))
 })
@@ -90,6 +90,6 @@ test('coworkers and tags that a colleague has added meanwhile are preselected', 
   expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ xietong_man_ids: '4' }))
 
   const show = vi.fn()
-  await run(order, '选择标签', { show } as unknown as Means)
+  await run(order, '选择标签', { show } as unknown as ActionContext)
   expect(show.mock.lastCall![1]).toMatchObject({ choice: { chosen: tags_list } })
 })

@@ -1,11 +1,11 @@
 import { handle_order_node_data, type Order, repair_record } from '@/api/endpoints/order_detail'
 import { orderStates } from '@/api/endpoints/orderStates'
-import { holds, is } from '@/api/flags'
+import { is, isMatch } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { stored } from '@/api/stored'
 import { open } from '@/navigation/stack'
 import { askFirst } from '@/ui/ask'
-import type { Means } from '@/ui/records/actions'
+import type { ActionContext } from '@/ui/records/actions'
 import { showToast } from '@/ui/toast'
 import { isBegun } from '@/ui/work'
 import { isOn, loadOrder, stepOf } from './order'
@@ -15,7 +15,7 @@ const recordsOf = async ({ id }: Order) => (await askFirst(() => repair_record({
 const isRemote = ({ is_remote_solve }: Order) => is(is_remote_solve, 1)
 
 /** Opens the current step's form; a step without fields is completed at once. */
-export function openStep(order: Order, { submit }: Pick<Means, 'submit'>) {
+export function openStep(order: Order, { submit }: Pick<ActionContext, 'submit'>) {
   const { id: order_id, type, cur_node_has_form } = order
   return is(cur_node_has_form, 0)
     ? submit(() => handle_order_node_data({ order_id, node_id: stepOf(order)!.id }))
@@ -30,7 +30,7 @@ export async function openReceipt(order: Order, is_edit_receipt?: 1) {
     if (!records) return
     if (!records.length) return showToast('请先填写维修记录')
   }
-  if (holds(order, { is_sign: 2, status: orderStates.underWay, is_xunjian_order: 0, is_remote_solve: 0 }))
+  if (isMatch(order, { is_sign: 2, status: orderStates.underWay, is_xunjian_order: 0, is_remote_solve: 0 }))
     return showToast('请先签到')
   const signsIn = !is_edit_receipt && isOn(order, 'is_open_huizhi_sign') && !isRemote(order)
   // With a draft, the user has signed in already.

@@ -22,10 +22,12 @@ export const links: Record<string, Action<Order>[]> = {
     {
       text: '预约',
       offered: order => !order.yjsm_time && isOpen(order) && (isMine(order) || mayHere('edit_yjsm')),
-      run(order, means) {
+      run(order, context) {
         const { id: order_id, type } = order
         // The form of the appointment step asks for more than the time.
-        return isAt(order, 'yykh') ? open('pages/order/order_custom', { order_id, type }) : means.show(AppointmentSheet)
+        return isAt(order, 'yykh')
+          ? open('pages/order/order_custom', { order_id, type })
+          : context.show(AppointmentSheet)
       },
     },
   ],

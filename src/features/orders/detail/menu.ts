@@ -9,7 +9,7 @@ import {
   update_order_field_msg,
 } from '@/api/endpoints/order_detail'
 import { orderStates } from '@/api/endpoints/orderStates'
-import { holds, is } from '@/api/flags'
+import { is, isMatch } from '@/api/flags'
 import { stored } from '@/api/stored'
 import { open } from '@/navigation/stack'
 import { type Action, asks, confirms, sends, shows } from '@/ui/records/actions'
@@ -69,7 +69,7 @@ const usual: OrderAction[] = [
     text: '编辑回执',
     offered: order =>
       Number(order.status) < cancelled &&
-      holds(order, { is_receipt: 1, is_jiesuan: 0 }) &&
+      isMatch(order, { is_receipt: 1, is_jiesuan: 0 }) &&
       !isRework(order) &&
       !isAcceptance(order) &&
       !is(order.cancel_order_status, 1) &&
@@ -131,7 +131,7 @@ const usual: OrderAction[] = [
     text: '释放',
     offered: order =>
       isMoving(order) &&
-      holds(order, { status: underWay, is_pond: 1 }) &&
+      isMatch(order, { status: underWay, is_pond: 1 }) &&
       (hasPower(order) || (isMine(order) && holdsCode('release_order'))),
     run: asks('释放原因', ({ id: order_id }, reason) => release_order({ order_id, reason })),
   },
@@ -140,7 +140,7 @@ const usual: OrderAction[] = [
     offered: order =>
       (is(order.status, completed)
         ? !is(order.is_stop, 1) && recordsFollow(order)
-        : isMoving(order) && holds(order, { status: underWay, is_open_dengji: 1 })) &&
+        : isMoving(order) && isMatch(order, { status: underWay, is_open_dengji: 1 })) &&
       (isMine(order) || helps(order) || may(order, 'add_other_dengji')),
     run: openRecord,
   },
@@ -164,7 +164,7 @@ const usual: OrderAction[] = [
     text: '修改价格',
     offered: order =>
       Number(order.status) < cancelled &&
-      holds(order, { delete_time: 0, is_jiesuan: 0 }) &&
+      isMatch(order, { delete_time: 0, is_jiesuan: 0 }) &&
       !is(order.cancel_order_status, 1) &&
       (holdsCode('edit_order_price') || is(stored.user?.roler_type, 1)),
     run: ({ id: order_id }) => open('pages/order/order_set_money', { order_id }),

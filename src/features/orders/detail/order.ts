@@ -1,14 +1,14 @@
-import { lasting } from '@/api/cached'
+import { cached } from '@/api/cached'
 import { get_gdlx_detail, type OrderTypeDetail, type StepKind } from '@/api/endpoints/order'
 import { type Order, order_detail } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { type Reply, succeeded } from '@/api/request'
 
-const types: Record<Id, ReturnType<typeof lasting<OrderTypeDetail>>> = {}
+const types: Record<Id, ReturnType<typeof cached<OrderTypeDetail>>> = {}
 
 /** Loads an order type with its steps and fields; undefined if it failed to load. */
-export const loadType = (id: Id) => (types[id] ??= lasting(() => get_gdlx_detail({ id }))).loaded()
+export const loadType = (id: Id) => (types[id] ??= cached(() => get_gdlx_detail({ id }))).loaded()
 
 /** Loads an order with its type; both at once if the caller knows the type. */
 export async function loadOrder(id: Id, type?: Id): Promise<Reply<Order>> {

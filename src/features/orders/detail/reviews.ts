@@ -9,7 +9,7 @@ import {
   pay_shenhe,
 } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
-import { cut, decides, type Need, type Question } from '@/features/approvals/decision'
+import { decides, type Need, type Question, stripQuery } from '@/features/approvals/decision'
 import type { Action } from '@/ui/records/actions'
 import { refuseChanged } from '@/ui/records/unchanged'
 import { isOn, loadOrder, stepOf } from './order'
@@ -35,11 +35,11 @@ export const refuseChangedOrder = (read: Order) =>
 
 const decidesAsRead =
   (ask: (order: Order) => Question): Action<Order>['run'] =>
-  (read, means) =>
+  (read, context) =>
     decides<Order>(order => {
       const question = ask(order)
       return { ...question, send: async decision => (await refuseChangedOrder(read)) ?? question.send(decision) }
-    })(read, means)
+    })(read, context)
 
 const answerOf = (agreed: boolean) => (agreed ? 2 : 3)
 
@@ -70,7 +70,7 @@ export const reviews = {
         order_id: order.id,
         huifang_shenhe: answerOf(agreed),
         shenhe_advice: advice || undefined,
-        shenhe_sign: cut(sign_url),
+        shenhe_sign: stripQuery(sign_url),
       }),
   })),
   payment: decidesAsRead(({ id: order_id }) => ({
@@ -103,6 +103,6 @@ export const reviews = {
     signer: '客户签名',
     byCustomer: true,
     sign: isOn(order, 'is_open_customer_confirm_sign') ? 'always' : undefined,
-    send: ({ sign_url }) => order_baojia_confirm({ order_id: order.id, sign_url: cut(sign_url) }),
+    send: ({ sign_url }) => order_baojia_confirm({ order_id: order.id, sign_url: stripQuery(sign_url) }),
   })),
 }

@@ -21,7 +21,7 @@ test('a phone field of the company does not change the number of the contact', a
     display: 1,
   })
   const answers = shallowReactive<Answers>({ mobile: '13800138003', custome_id: 1 })
-  const form = { fields: [phone('mobile'), phone('guard')], failed: false, fault: undefined, answers, reload() {} }
+  const form = { fields: [phone('mobile'), phone('guard')], failed: false, error: undefined, answers, reload() {} }
   mount({ render: () => h(OrderFields, { form: form as never, gdlx_id: 1, rule: spareRules.create }) })
 
   await userEvent.fill(page.getByRole('textbox', { name: 'guard' }), '139 1111 2222')

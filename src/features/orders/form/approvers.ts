@@ -6,7 +6,7 @@ import type { Id } from '@/api/id'
 import { type Kind, kinds } from '@/features/approvals/people'
 import { ask } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
-import type { Fault } from '@/ui/forms/errors'
+import type { FieldError } from '@/ui/forms/errors'
 
 /**
  * Lets the user choose who approves an order's form, or who gets a copy, if the next approval leaves that open. The
@@ -16,7 +16,7 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
   const node = shallowRef<ApprovalNode>()
   const kind = shallowRef<Kind>()
   const people = computed(() => (answers().approvers as Candidate[] | undefined) ?? [])
-  const fault = shallowRef<Fault>()
+  const error = shallowRef<FieldError>()
 
   /** Loads the next approval; false if it failed to load. */
   async function load() {
@@ -30,7 +30,7 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
 
   function check() {
     const text = kind.value && !people.value.length ? kinds[kind.value].title : undefined
-    fault.value = text ? { text, fieldName: 'approvers' } : undefined
+    error.value = text ? { text, fieldName: 'approvers' } : undefined
     return text
   }
 
@@ -39,7 +39,7 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
     node,
     kind,
     people,
-    fault,
+    error,
     answers,
     load,
     choose: (approvers: Candidate[]) => put(answers(), { approvers }),

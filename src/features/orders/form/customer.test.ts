@@ -13,13 +13,13 @@ import {
   takeOwner,
 } from './customer'
 import { enterAddress, enterDoor, setMachines, takePosition, takeRegion } from './destination'
-import { type OrderFormAnswers, say } from './formAnswers'
+import { type OrderFormAnswers, setByUser } from './formAnswers'
 import { prefill } from './prefill'
 import { orderAnswers } from './record'
 
 const showToast = vi.hoisted(() => vi.fn())
 vi.mock('@/ui/toast', () => ({ showToast }))
-vi.mock('@/ui/ask', () => ({ ask: (data: unknown) => data, fetchCovered: (call: () => unknown) => call() }))
+vi.mock('@/ui/ask', () => ({ ask: (data: unknown) => data, fetchWithLoading: (call: () => unknown) => call() }))
 
 const region = '广州市天河区'
 const mall = { address: region, detail: '体育东路128号5楼', lat: '23.1', lng: '113.1' }
@@ -80,7 +80,7 @@ const customer = by((answers, id: number) => takeCustomer(answers, { id, name: '
 const department = by((answers, id: number) => takeDepartment(answers, { id, name: '' }))
 const owner = by((answers, machine: object) => takeOwner(answers, { id: 9, name: '', ...machine }))
 const contact = by((answers, name: string) => takeContact(answers, { name }))
-const entered = by(say)
+const entered = by(setByUser)
 const pasted = by(enterAddress)
 const pinned = by((answers, named: { address?: string }) => takePosition(answers, pin, named))
 const inRegion = by(takeRegion)

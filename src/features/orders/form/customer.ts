@@ -2,11 +2,11 @@ import { type Contact, type Customer, customer_detail, depart_info, type Departm
 import type { ChosenMachine, Machine } from '@/api/endpoints/equipment'
 import type { ParsedAddress } from '@/api/endpoints/order'
 import type { Reference } from '@/api/id'
-import { ask, fetchCovered } from '@/ui/ask'
+import { ask, fetchWithLoading } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
-import { formatPhone, plainPhone } from '@/ui/phone'
+import { formatPhone, normalizePhone } from '@/ui/phone'
 import { followMachine, isHalfTyped, leadTo, setMachines } from './destination'
-import { give, type Giver, type OrderFormAnswers } from './formAnswers'
+import { type AnswerSource, type OrderFormAnswers, setAnswers } from './formAnswers'
 import { machineLine } from './machines'
 import { isPlace, regionText, textOf } from './place'
 
@@ -28,9 +28,9 @@ const blank = {
 }
 
 /** Takes back what is known of whom to call and where to go, by who gave it. */
-function takeBack(answers: OrderFormAnswers, goes: (giver?: Giver) => boolean) {
-  const gone = Object.entries(blank).filter(([name]) => goes(answers.givers?.[name]))
-  give(answers, Object.fromEntries(gone))
+function takeBack(answers: OrderFormAnswers, goes: (answerSource?: AnswerSource) => boolean) {
+  const gone = Object.entries(blank).filter(([name]) => goes(answers.answerSources?.[name]))
+  setAnswers(answers, Object.fromEntries(gone))
 }
 
 /**
@@ -38,12 +38,12 @@ function takeBack(answers: OrderFormAnswers, goes: (giver?: Giver) => boolean) {
  * What the user entered stays.
  */
 export function followDepartment(answers: OrderFormAnswers, department: Partial<Customer>) {
-  const { address, detail = '', lat, lng, known, givers = {} } = answers
-  if (!givers.contact && !givers.mobile) give(answers, contactOf(department), 'department')
-  if (givers.address || givers.lat) return
+  const { address, detail = '', lat, lng, known, answerSources = {} } = answers
+  if (!answerSources.contact && !answerSources.mobile) setAnswers(answers, contactOf(department), 'department')
+  if (answerSources.address || answerSources.lat) return
   if (isPlace(department)) return leadTo(answers, department, 'department')
   const way = textOf(department)
-  if (!known && !detail.endsWith(way)) give(answers, { address, detail: detail + way, lat, lng }, 'department')
+  if (!known && !detail.endsWith(way)) setAnswers(answers, { address, detail: detail + way, lat, lng }, 'department')
 }
 
 /** Asks the customer and its department whom to call and where to go, as far as nobody has said so by then. */
@@ -54,11 +54,11 @@ async function askOwner(answers: OrderFormAnswers) {
     depart_id ? ask(depart_info({ id: depart_id })) : undefined,
   ])
   if (answers.custome_id !== custome_id || answers.depart_id !== depart_id) return
-  const { address, detail, lat, lng, known, givers } = answers
+  const { address, detail, lat, lng, known, answerSources } = answers
   // Where the machine was known first, the customer may know the door to it. What the user typed or pinned there stays.
-  const stand = givers?.address === 'machine' && !known ? { address, detail, lat, lng } : undefined
+  const stand = answerSources?.address === 'machine' && !known ? { address, detail, lat, lng } : undefined
   if (customer) {
-    if (!answers.contact && !answers.mobile) give(answers, contactOf(customer))
+    if (!answers.contact && !answers.mobile) setAnswers(answers, contactOf(customer))
     if (stand || (!address && (!detail || isHalfTyped(answers)))) leadTo(answers, customer)
   }
   if (department) followDepartment(answers, department)
@@ -73,7 +73,7 @@ export async function takeCustomer(answers: OrderFormAnswers, { id, name }: Refe
 }
 
 export function clearCustomer(answers: OrderFormAnswers) {
-  takeBack(answers, giver => giver !== 'user')
+  takeBack(answers, answerSource => answerSource !== 'user')
   put(answers, { custome_id: 0, custome_name: '', depart_id: 0, depart_name: '', equipment_id: [] })
 }
 
@@ -81,7 +81,7 @@ export function clearCustomer(answers: OrderFormAnswers) {
 export const nameWithin = (above: string | undefined, name: string) => (above ? `${above}-${name}` : name)
 
 function leaveDepartment(answers: OrderFormAnswers) {
-  takeBack(answers, giver => giver === 'department' || giver === 'machine')
+  takeBack(answers, answerSource => answerSource === 'department' || answerSource === 'machine')
   put(answers, { depart_id: 0, depart_name: '', equipment_id: [] })
 }
 
@@ -92,23 +92,23 @@ function leaveDepartment(answers: OrderFormAnswers) {
 export async function takeDepartment(answers: OrderFormAnswers, { id, name, parent_name }: Department) {
   leaveDepartment(answers)
   put(answers, { depart_id: id, depart_name: nameWithin(parent_name, name) })
-  await fetchCovered(() => askOwner(answers))
+  await fetchWithLoading(() => askOwner(answers))
 }
 
 export async function clearDepartment(answers: OrderFormAnswers) {
   leaveDepartment(answers)
-  await fetchCovered(() => askOwner(answers))
+  await fetchWithLoading(() => askOwner(answers))
 }
 
 /** A contact belongs to the department or the customer whose list it is from. */
 export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Partial<Contact>) =>
-  give(answers, contactOf({ contact: name, mobile }), answers.depart_id ? 'department' : undefined)
+  setAnswers(answers, contactOf({ contact: name, mobile }), answers.depart_id ? 'department' : undefined)
 
 /** Takes the customer and the department of a machine, unless the order has a customer. */
 export async function takeOwner(answers: OrderFormAnswers, machine: ChosenMachine | Machine) {
   const { custome_id: id, custome_name: name = '', department_id: depart_id, depart_name } = machine
   // This customer may know the door to the machine.
-  if (Number(answers.custome_id)) return answers.givers?.address === 'machine' ? askOwner(answers) : undefined
+  if (Number(answers.custome_id)) return answers.answerSources?.address === 'machine' ? askOwner(answers) : undefined
   if (!id) return
   if (Number(depart_id)) put(answers, { depart_id, depart_name })
   await takeCustomer(answers, { id, name })
@@ -123,7 +123,7 @@ export async function takeMachines(answers: OrderFormAnswers, found: Machine, sh
 /** A copied text as the form holds it. It says nothing of the position. */
 export const readMessage = ({ person, phonenum, province, city, county, town, detail }: Partial<ParsedAddress>) => ({
   contact: person ?? '',
-  mobile: plainPhone(phonenum),
+  mobile: normalizePhone(phonenum),
   address: regionText({ province, city, district: county }) + (town ?? ''),
   detail: detail ?? '',
 })

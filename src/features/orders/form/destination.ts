@@ -3,7 +3,7 @@ import type { Answers } from '@/api/fields'
 import { put } from '@/ui/forms/answers'
 import { type Located, pointOf } from '@/ui/map/places'
 import { showToast } from '@/ui/toast'
-import { give, type Giver, type OrderFormAnswers, say } from './formAnswers'
+import { type AnswerSource, type OrderFormAnswers, setAnswers, setByUser } from './formAnswers'
 import { isSame } from './machines'
 import { houseOf, isAt, isPlace, regionOf, type Spot, textOf } from './place'
 
@@ -13,11 +13,11 @@ export const placeOf = ({ address, detail, lat, lng }: Spot) =>
 
 /** Enters an address of which nobody knows the position. */
 export const enterAddress = (answers: OrderFormAnswers, said: Answers) =>
-  say(answers, { ...said, lat: undefined, lng: undefined, known: undefined })
+  setByUser(answers, { ...said, lat: undefined, lng: undefined, known: undefined })
 
 /** Another region leaves the rest to be typed. The first one belongs to what was said already. */
 export function takeRegion(answers: OrderFormAnswers, address: string) {
-  if (!answers.address) say(answers, { address })
+  if (!answers.address) setByUser(answers, { address })
   else if (address !== answers.address) enterAddress(answers, { address, detail: '' })
 }
 
@@ -31,39 +31,39 @@ export function takePosition(
   named: Pick<Spot, 'address' | 'detail'>,
 ) {
   const at = named.address ?? answers.address ?? ''
-  const giver = named.address || !textOf(answers) ? 'user' : answers.givers?.address
-  give(answers, { ...named, lat, lng, known: { at, lat, lng, giver } }, giver)
+  const answerSource = named.address || !textOf(answers) ? 'user' : answers.answerSources?.address
+  setAnswers(answers, { ...named, lat, lng, known: { at, lat, lng, answerSource } }, answerSource)
 }
 
 /** Whether the user typed into a form that asks only for the second half of the address. */
-export const isHalfTyped = ({ detail, givers }: OrderFormAnswers) =>
-  !!detail && givers?.detail === 'user' && givers.address !== 'user'
+export const isHalfTyped = ({ detail, answerSources }: OrderFormAnswers) =>
+  !!detail && answerSources?.detail === 'user' && answerSources.address !== 'user'
 
 /** Sends the order to a place. A half-typed address stays: as a street in that region, or as a door in that house. */
-export function leadTo(answers: OrderFormAnswers, place: Spot, giver?: Giver) {
-  if (!isHalfTyped(answers)) return give(answers, placeOf(place), giver)
+export function leadTo(answers: OrderFormAnswers, place: Spot, answerSource?: AnswerSource) {
+  if (!isHalfTyped(answers)) return setAnswers(answers, placeOf(place), answerSource)
   const { address, detail = '' } = answers
   const at = houseOf(textOf(place))
-  const known = { at, lat: place.lat, lng: place.lng, giver }
+  const known = { at, lat: place.lat, lng: place.lng, answerSource }
   const isThere = isAt(detail, at)
   const isStreet = isThere || isPlace({ detail })
   const { lat, lng } = isThere || !isStreet ? known : {}
-  give(answers, { address: isStreet ? regionOf(address || at) : at, lat, lng, known }, giver)
+  setAnswers(answers, { address: isStreet ? regionOf(address || at) : at, lat, lng, known }, answerSource)
 }
 
 /** Types the way to the door. The position stays in the same house, whose doors belong to whoever said where that is. */
 export function enterDoor(answers: OrderFormAnswers, detail: string, showsAddress = true) {
-  const { lat, lng, givers } = answers
+  const { lat, lng, answerSources } = answers
   const address = showsAddress ? answers.address : regionOf(answers.address)
-  const { known = { at: houseOf(textOf(answers)), lat, lng, giver: givers?.address } } = answers
+  const { known = { at: houseOf(textOf(answers)), lat, lng, answerSource: answerSources?.address } } = answers
   const isThere = isAt(textOf({ address, detail }), known.at)
   const isInHouse = isThere && known.at !== regionOf(known.at)
   if (!showsAddress && !isInHouse) {
-    say(answers, { detail })
-    return leadTo(answers, { address: known.at, lat: known.lat, lng: known.lng }, known.giver)
+    setByUser(answers, { detail })
+    return leadTo(answers, { address: known.at, lat: known.lat, lng: known.lng }, known.answerSource)
   }
   // An emptied door says nothing.
-  give(answers, { address, detail }, isInHouse || !detail ? known.giver : 'user')
+  setAnswers(answers, { address, detail }, isInHouse || !detail ? known.answerSource : 'user')
   put(answers, { known, lat: isThere ? known.lat : undefined, lng: isThere ? known.lng : undefined })
 }
 
@@ -72,13 +72,13 @@ export function enterDoor(answers: OrderFormAnswers, detail: string, showsAddres
  * position that it lacks.
  */
 export function followMachine(answers: OrderFormAnswers, place: Spot) {
-  const { address, detail, givers } = answers
+  const { address, detail, answerSources } = answers
   const [here, there] = [textOf(answers), textOf(place)]
   if (here === regionOf(here) || !isAt(here, there)) return leadTo(answers, place, 'machine')
   const region = regionOf(there)
   if (!address) put(answers, { address: region.replace(regionOf(detail), '') })
   // What the user typed may be anywhere in the region.
-  if (pointOf(answers) || (there === region && givers?.detail === 'user')) return
+  if (pointOf(answers) || (there === region && answerSources?.detail === 'user')) return
   put(answers, { lat: place.lat, lng: place.lng, known: undefined })
 }
 
@@ -96,9 +96,9 @@ export function setMachines(answers: OrderFormAnswers, machines: ChosenMachine[]
     .at(-1)
   if (!place) return
   const former = textOf(answers)
-  const { givers, known } = answers
+  const { answerSources, known } = answers
   // The machine that named the present place is gone.
-  const isExchanged = givers?.address === 'machine' && !known && added.length === machines.length
+  const isExchanged = answerSources?.address === 'machine' && !known && added.length === machines.length
   if (isExchanged) leadTo(answers, place, 'machine')
   else followMachine(answers, place)
   if (!textOf(answers).endsWith(former) && showsAddress) showToast('地址已改为维修项目所在位置')

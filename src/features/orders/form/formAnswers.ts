@@ -5,10 +5,10 @@ import type { Spot } from './place'
 import type { OrderAnswers } from './record'
 
 /** The source of an answer: the user, or the department or machine that it came with. */
-export type Giver = 'user' | 'department' | 'machine'
+export type AnswerSource = 'user' | 'department' | 'machine'
 
 /** The sources if an order's contact and address all came with the department. */
-export const departmentGave: Record<string, Giver> = {
+export const fromDepartment: Record<string, AnswerSource> = {
   contact: 'department',
   mobile: 'department',
   address: 'department',
@@ -26,16 +26,19 @@ export type OrderFormAnswers = Answers &
     depart_id?: number
     depart_name?: string
     /** The sources of answers, by name. The others came with the customer or the order. */
-    givers?: { [name: string]: Giver | undefined }
+    answerSources?: { [name: string]: AnswerSource | undefined }
     /** A position, the start of the addresses that it is valid for, and their source. */
-    known?: Located & { at: string; giver?: Giver }
+    known?: Located & { at: string; answerSource?: AnswerSource }
   }
 
-export const give = (answers: OrderFormAnswers, now: Answers, giver?: Giver) =>
+export const setAnswers = (answers: OrderFormAnswers, now: Answers, answerSource?: AnswerSource) =>
   put(answers, {
     ...now,
-    givers: { ...answers.givers, ...Object.fromEntries(Object.keys(now).map(name => [name, giver])) },
+    answerSources: {
+      ...answers.answerSources,
+      ...Object.fromEntries(Object.keys(now).map(name => [name, answerSource])),
+    },
   })
 
 /** Sets answers that the user entered: they stay when a customer or department is chosen. */
-export const say = (answers: OrderFormAnswers, now: Answers) => give(answers, now, 'user')
+export const setByUser = (answers: OrderFormAnswers, now: Answers) => setAnswers(answers, now, 'user')

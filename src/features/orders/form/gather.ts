@@ -1,4 +1,13 @@
-import { addUp, count, type Holder, isEmptyLine, less, lineFor, noLots, type StockLine } from '@/features/stock/lines'
+import {
+  addUp,
+  count,
+  type Holder,
+  isEmptyLine,
+  lineFor,
+  noLots,
+  remaining,
+  type StockLine,
+} from '@/features/stock/lines'
 import { fitDamaged, inPieces, isLinked, newSpareLine, type SpareLine } from './lines'
 
 const countOf = (lines: SpareLine[]) => addUp(...lines.map(({ num }) => num))
@@ -46,13 +55,13 @@ const pricedLine = (lines: SpareLine[]) => lines.find(({ price }) => Number(pric
 function countOn(lines: SpareLine[], num: number, numbers: string[]): SpareLine[] {
   const added = numbers.filter(number => !lines.some(({ serial_arr }) => serial_arr.includes(number)))
   const growing = pricedLine(lines)
-  const more = less(num, countOf(lines))
-  let left = less(num, numbers.length - added.length)
+  const more = remaining(num, countOf(lines))
+  let left = remaining(num, numbers.length - added.length)
   return lines.map(line => {
     const kept = line.serial_arr.filter(number => numbers.includes(number))
-    const room = less(addUp(line.num, line === growing ? more : 0), kept.length)
+    const room = remaining(addUp(line.num, line === growing ? more : 0), kept.length)
     const others = Math.min(left, room)
-    left = less(left, others)
+    left = remaining(left, others)
     const count = addUp(kept.length, others)
     const serial_arr = [...kept, ...added.splice(0, others)]
     return { ...line, num: count, serial_arr, recycle_num: Math.min(line.recycle_num, count) }

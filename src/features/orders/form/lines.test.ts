@@ -3,18 +3,18 @@ import type { StockRules } from '@/features/stock/stockRules'
 import {
   addCosts,
   isLinked,
-  damagedFault,
+  damagedError,
   recycle,
   rowsOfSpares,
   spareEntries,
-  spareFault,
+  spareError,
   type SpareLine,
   spareRules,
   withChange,
   without,
   withoutMachines,
 } from './lines'
-import { discountOf, less, paidByEntitlements, sumOf } from './money'
+import { discountOf, paidByEntitlements, subtract, sumOf } from './money'
 
 const line = (spare_id: number, more: Partial<SpareLine> = {}): SpareLine => ({
   spare_id,
@@ -68,12 +68,12 @@ test.each<[keyof typeof spareRules, Partial<StockRules>, Partial<SpareLine>, obj
 
 test('spare parts without a store, or too many of one, are not sent', () => {
   const many = Array.from({ length: 101 }, () => line(7, { store_id: 1 }))
-  expect(spareFault(many, spareRules.node, stock())).toBe('同一物料最多只能添加100个！')
-  expect(spareFault([line(7, { num: 101, store_id: 1 })], spareRules.node, stock())).toBeUndefined()
-  expect(spareFault([line(7, { store_flag: true })], spareRules.node, stock())).toBe('请选择仓库')
-  expect(spareFault([line(7, { store_flag: true })], spareRules.record, stock())).toBeUndefined()
+  expect(spareError(many, spareRules.node, stock())).toBe('同一物料最多只能添加100个！')
+  expect(spareError([line(7, { num: 101, store_id: 1 })], spareRules.node, stock())).toBeUndefined()
+  expect(spareError([line(7, { store_flag: true })], spareRules.node, stock())).toBe('请选择仓库')
+  expect(spareError([line(7, { store_flag: true })], spareRules.record, stock())).toBeUndefined()
   // From an engineer's own stock.
-  expect(spareFault([line(7)], spareRules.node, stock())).toBeUndefined()
+  expect(spareError([line(7)], spareRules.node, stock())).toBeUndefined()
 })
 
 test.each<[SpareLine[], boolean, string | undefined]>([
@@ -83,9 +83,9 @@ test.each<[SpareLine[], boolean, string | undefined]>([
   [[line(7, { num: 2, huaijian_serial_arr: ['', ' '] })], false, undefined],
   [[line(7, { num: 2, huaijian_serial_arr: ['', ' '], ...strict })], false, '旧件的使用数量和序列号数量不一致'],
   [[line(7, strict)], true, '严密模式的旧件序列号未填写'],
-])('serial numbers of damaged parts: case %#', (lines, strictOnly, fault) => {
-  expect(damagedFault(lines, stock(), strictOnly)).toBe(fault)
-  expect(damagedFault(lines, stock({ serialized: false }), strictOnly)).toBeUndefined()
+])('serial numbers of damaged parts: case %#', (lines, strictOnly, error) => {
+  expect(damagedError(lines, stock(), strictOnly)).toBe(error)
+  expect(damagedError(lines, stock({ serialized: false }), strictOnly)).toBeUndefined()
 })
 
 test('choosing a cost again adds to its first line', () => {
@@ -106,6 +106,6 @@ test('sums are exact, and there is a discount only if the order has one', () => 
   expect(discountOf({ price: 90, total_price: '100' }, 50)).toBe('5.00')
   for (const price of [0, 100, 120, undefined]) expect(discountOf({ price, total_price: 100 }, 50)).toBe('0.00')
   const right = { goods_id: 3, malls_goods_id: 1, malls_order_id: 1, malls_order_record_id: 1, num: 2 }
-  expect(less(sumOf(costs), paidByEntitlements(costs, [right]))).toBe('0.00')
+  expect(subtract(sumOf(costs), paidByEntitlements(costs, [right]))).toBe('0.00')
   expect(paidByEntitlements([...costs, ...costs], [right])).toBe('0.20')
 })

@@ -13,7 +13,7 @@ import type { SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import type { Flag } from '@/api/stored'
-import { count, less } from '@/features/stock/lines'
+import { count, remaining } from '@/features/stock/lines'
 import { hasDuplicates } from '@/features/stock/spareLines'
 import type { StockRules } from '@/features/stock/stockRules'
 
@@ -181,7 +181,7 @@ export const without = (lines: SpareLine[], { pieces }: SpareRow) => lines.filte
 export const inPieces = (num: number, known: SpareLine[], fresh: SpareLine): SpareLine[] =>
   Array.from({ length: Math.ceil(num) }, (_, place) => ({
     ...(known[place] ?? fresh),
-    num: Math.min(1, less(num, place)),
+    num: Math.min(1, remaining(num, place)),
   }))
 
 /** Cuts the serial numbers of damaged parts to the number of pieces that are left. */
@@ -212,7 +212,7 @@ export function recycle(lines: SpareLine[], row: SpareRow, count: number, number
   return lines.map(line => {
     if (!row.pieces.includes(line)) return line
     const recycle_num = Math.min(left, line.num)
-    left = less(left, recycle_num)
+    left = remaining(left, recycle_num)
     return { ...line, recycle_num, huaijian_serial_arr: numbers }
   })
 }
@@ -299,7 +299,7 @@ export const spareRules = {
 } satisfies Record<string, SpareRule>
 
 /** Checks whether spare parts can be sent. */
-export function spareFault(lines: SpareLine[] = [], rule: SpareRule, stock: StockRules) {
+export function spareError(lines: SpareLine[] = [], rule: SpareRule, stock: StockRules) {
   const tooMany = isLinked(lines, stock) && rowsOfSpares(lines, true).some(({ pieces }) => pieces.length > 100)
   if (tooMany) return '同一物料最多只能添加100个！'
   const lacksStore = ({ store_flag, store_id }: SpareLine) => store_flag && !Number(store_id)
@@ -307,7 +307,7 @@ export function spareFault(lines: SpareLine[] = [], rule: SpareRule, stock: Stoc
 }
 
 /** Checks serial numbers of damaged parts. `strictOnly`: counts them for strict spare parts only. */
-export function damagedFault(lines: SpareLine[] = [], stock: StockRules, strictOnly?: boolean) {
+export function damagedError(lines: SpareLine[] = [], stock: StockRules, strictOnly?: boolean) {
   if (!stock.serialized) return undefined
   const rows = rowsOfSpares(lines, isLinked(lines, stock)).map(({ line }) => line)
   const isStrict = ({ is_open_spare_strict }: SpareLine) => is(is_open_spare_strict, 1)

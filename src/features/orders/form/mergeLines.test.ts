@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { disputedLines, type Line, mergeLines } from './mergeLines'
+import { conflictingLines, type Line, mergeLines } from './mergeLines'
 
 /** `A2` is a cost A with the quantity 2. */
 const read = (text: string): Line[] =>
@@ -21,7 +21,7 @@ test.each([
   ['others have removed an unchanged line', 'A1 B1', 'A1 B2', 'B1', 'B2'],
 ])('%s', (_, before, mine, now, merged) => {
   const versions = { before: read(before), mine: read(mine), now: read(now) }
-  expect(disputedLines(versions)).toEqual([])
+  expect(conflictingLines(versions)).toEqual([])
   expect(write(mergeLines(versions, false)).sort()).toEqual(merged.split(' '))
 })
 
@@ -31,7 +31,7 @@ test.each([
   ['others have changed a removed line', 'A1 B1', 'B2', 'A2 B1', 'B2', 'A2 B2'],
 ])('%s: the only conflict', (_, before, mine, now, held, yielded) => {
   const versions = { before: read(before), mine: read(mine), now: read(now) }
-  expect(write(disputedLines(versions))).toEqual(['A1'])
+  expect(write(conflictingLines(versions))).toEqual(['A1'])
   expect(write(mergeLines(versions, false)).sort()).toEqual(held.split(' '))
   expect(write(mergeLines(versions, true)).sort()).toEqual(yielded.split(' '))
 })
@@ -41,6 +41,6 @@ test('lines are compared by value: amounts as numbers, serial numbers as text', 
   const before = [{ ...piece, serial_arr: ['07'], huaijian_serial_arr: [] }]
   const now = [{ ...before[0]!, price: 5, store_id: 0 }]
   const mine = [{ ...before[0]!, serial_arr: ['7'] }]
-  expect(disputedLines({ before, mine, now })).toEqual([])
+  expect(conflictingLines({ before, mine, now })).toEqual([])
   expect(mergeLines({ before, mine, now }, false)).toEqual(mine)
 })

@@ -62,7 +62,7 @@ const isDisputed = ({ before, mine, now }: Versions) =>
   !saySame(mine, now) && minus(minus(before, mine), now).length > 0
 
 /** One line for each conflict. */
-export const disputedLines = (versions: Versions) =>
+export const conflictingLines = (versions: Versions) =>
   bySubject(versions)
     .filter(isDisputed)
     .map(({ before }) => before[0]!)

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { shallowRef } from 'vue'
 import type { Order } from '@/api/endpoints/order_detail'
 import type { OrderAnswers } from './record'
-import { areCurrent, renewLines } from './mergeOrder'
+import { mergeOrderChanges, rebaseLines } from './mergeOrder'
 import { orderAnswers } from './record'
 
 const { askEither, askFirst } = vi.hoisted(() => ({ askEither: vi.fn(), askFirst: vi.fn() }))
@@ -19,7 +19,7 @@ const order = (num: number, machines: number[] = [], custome_id = 1) =>
 const costs = (num: number) => ({ p_list: orderAnswers(order(num)).p_list })
 
 test('a draft with conflicting lines waits until the user decides whose to keep', async () => {
-  const renew = () => renewLines(order(3), costs(2), costs(1))
+  const renew = () => rebaseLines(order(3), costs(2), costs(1))
   expect(await renew()).toBeUndefined()
   askEither.mockResolvedValue(false)
   expect(await renew()).toEqual(costs(2))
@@ -31,10 +31,10 @@ test('a form with conflicting lines is not sent, and asks again, until the user 
   const known = shallowRef<Order | undefined>(order(1))
   const form = { work: ['edit'] as const, answers: costs(2) }
   askFirst.mockResolvedValue(order(3))
-  expect(await areCurrent(known, form)).toBe(false)
+  expect(await mergeOrderChanges(known, form)).toBe(false)
   expect(form.answers).toEqual(costs(2))
   askEither.mockResolvedValue(false)
-  expect(await areCurrent(known, form)).toBe(true)
+  expect(await mergeOrderChanges(known, form)).toBe(true)
   expect(form.answers).toEqual(costs(2))
   expect(askEither).toHaveBeenCalledTimes(2)
 })
@@ -42,14 +42,14 @@ test('a form with conflicting lines is not sent, and asks again, until the user 
 test('machines chosen for a new customer are kept when others change the old ones', async () => {
   const typed = { custome_id: 2, equipment_id: orderAnswers(order(1, [7], 2)).equipment_id }
   const replaced = { custome_id: 1, equipment_id: orderAnswers(order(1, [3])).equipment_id }
-  const { equipment_id } = (await renewLines(order(1, [3, 4]), typed, replaced)) as Partial<OrderAnswers>
+  const { equipment_id } = (await rebaseLines(order(1, [3, 4]), typed, replaced)) as Partial<OrderAnswers>
   expect(equipment_id).toEqual(typed.equipment_id)
 })
 
 test('added machines are dropped if others have changed the customer of the order', async () => {
   const typed = { equipment_id: orderAnswers(order(1, [3, 7])).equipment_id }
   const replaced = { equipment_id: orderAnswers(order(1, [3])).equipment_id }
-  const { equipment_id } = (await renewLines(order(1, [9], 2), typed, replaced)) as Partial<OrderAnswers>
+  const { equipment_id } = (await rebaseLines(order(1, [9], 2), typed, replaced)) as Partial<OrderAnswers>
   expect(equipment_id?.map(({ id }) => id)).toEqual([9])
 })
 
@@ -57,10 +57,10 @@ test('a form recognises its own save if the reply was lost', async () => {
   const known = shallowRef<Order | undefined>({ ...order(1), order_detail: [] })
   const form = { work: ['edit'] as const, answers: costs(1) }
   askFirst.mockResolvedValue(known.value)
-  expect(await areCurrent(known, form)).toBe(true)
+  expect(await mergeOrderChanges(known, form)).toBe(true)
   form.answers.p_list = costs(2).p_list
   askFirst.mockResolvedValue(order(1))
-  expect(await areCurrent(known, form)).toBe(true)
+  expect(await mergeOrderChanges(known, form)).toBe(true)
   expect(form.answers).toMatchObject(costs(2))
 })
 
@@ -70,15 +70,15 @@ test('a cost saved without a reply and then corrected counts once, even if other
   const known = shallowRef<Order | undefined>({ ...order(1), order_detail: [other] })
   const form = { work: ['edit'] as const, answers: orderAnswers({ ...known.value!, order_detail: [other, added] }) }
   askFirst.mockResolvedValue(known.value)
-  expect(await areCurrent(known, form)).toBe(true)
+  expect(await mergeOrderChanges(known, form)).toBe(true)
   form.answers.p_list = orderAnswers({ ...known.value!, order_detail: [other, { ...added, num: 2 }] }).p_list
   askFirst.mockResolvedValue({ ...known.value!, order_detail: [{ ...other, num: 5 }, added] })
-  expect(await areCurrent(known, form)).toBe(false)
+  expect(await mergeOrderChanges(known, form)).toBe(false)
   expect(form.answers.p_list!.map(({ id, num }) => [id, num])).toEqual([
     [4, 5],
     [3, 2],
   ])
-  expect(await areCurrent(known, form)).toBe(true)
+  expect(await mergeOrderChanges(known, form)).toBe(true)
 })
 
 test('unchanged values are taken from others, and an address is never mixed', async () => {
@@ -94,7 +94,7 @@ test('unchanged values are taken from others, and an address is never mixed', as
   const form = { work: ['edit'] as const, answers: { ...orderAnswers(found), detail: '1号3楼', remark: '带梯子' } }
   const changed = { trouble_des: '滴水', mobile: '2', address: '越秀区', detail: '9号', remark: '先联系' }
   askFirst.mockResolvedValue({ ...found, ...changed })
-  expect(await areCurrent(known, form)).toBe(true)
+  expect(await mergeOrderChanges(known, form)).toBe(true)
   expect(form.answers).toMatchObject({
     trouble_des: '滴水',
     mobile: '2',
@@ -109,7 +109,7 @@ test('an order is not sent at once if others have changed its customer', async (
   const known = shallowRef<Order | undefined>(found)
   const form = { work: ['edit'] as const, answers: { ...orderAnswers(found), detail: '1号3楼' } }
   askFirst.mockResolvedValue({ ...found, custome_id: 2, address: '越秀区', detail: '9号' })
-  expect(await areCurrent(known, form)).toBe(false)
+  expect(await mergeOrderChanges(known, form)).toBe(false)
   expect(form.answers).toMatchObject({ custome_id: 2, address: '天河区', detail: '1号3楼' })
-  expect(await areCurrent(known, form)).toBe(true)
+  expect(await mergeOrderChanges(known, form)).toBe(true)
 })

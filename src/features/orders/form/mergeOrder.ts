@@ -4,11 +4,11 @@ import type { Answers, FieldDef } from '@/api/fields'
 import { askFirst } from '@/ui/ask'
 import { askEither } from '@/ui/dialogs'
 import { prepare, put } from '@/ui/forms/answers'
-import { joinedFiles, othersAnswers } from '@/ui/forms/merge'
+import { changesByOthers, mergeFiles } from '@/ui/forms/merge'
 import { showToast } from '@/ui/toast'
 import { rebaseDrafts, type Work } from '@/ui/work'
 import { loadOrder } from '../detail/order'
-import { disputedLines, type Line, mergeLines, saySame, type Versions } from './mergeLines'
+import { conflictingLines, type Line, mergeLines, saySame, type Versions } from './mergeLines'
 import { type OrderAnswers, orderAnswers } from './record'
 
 const kinds = ['spare_list', 'p_list', 'select_goods_list', 'equipment_id'] as const
@@ -39,10 +39,10 @@ async function withOthersLines(mine: Held, before: Held, now: Held, sent?: Held)
         sent: sent && linesOf(sent, kind),
       },
     ])
-  const disputed = new Set(news.flatMap(([, versions]) => disputedLines(versions).map(nameOf)))
+  const conflicting = new Set(news.flatMap(([, versions]) => conflictingLines(versions).map(nameOf)))
   const yields =
-    disputed.size > 0 &&
-    (await askEither(`订单中的${[...disputed].join('、')}已被修改，与您填写的不一致。请选择保留哪一份。`, [
+    conflicting.size > 0 &&
+    (await askEither(`订单中的${[...conflicting].join('、')}已被修改，与您填写的不一致。请选择保留哪一份。`, [
       '使用订单中的',
       '保留我填写的',
     ]))
@@ -54,7 +54,7 @@ async function withOthersLines(mine: Held, before: Held, now: Held, sent?: Held)
  * Answers of a kept draft, merged with the order's present lines. `read` turns an order into answers. Undefined if the
  * user has yet to decide whose lines hold.
  */
-export async function renewLines(
+export async function rebaseLines(
   order: Order,
   entered: Answers,
   replaced: Answers,
@@ -79,7 +79,7 @@ const sent = new WeakMap<Held, Held>()
  * Merges into a form what others have changed on the `order` since it was loaded. Returns whether the form can be sent:
  * if lines or the customer have changed, the user has to check them first.
  */
-export async function areCurrent(
+export async function mergeOrderChanges(
   order: Ref<Order | undefined>,
   { work, answers, fields = [] }: { work: Work; answers: Held; fields?: FieldDef[] },
   read: (order: Order) => Held = orderAnswers,
@@ -92,8 +92,8 @@ export async function areCurrent(
   const known = read(order.value!)
   const besideLines = (held: Held) => withoutLines(prepare(fields, held))
   const versions = [answers, besideLines(known), besideLines(now), last] as const
-  const others = othersAnswers(...versions)
-  const files = joinedFiles(...versions)
+  const others = changesByOthers(...versions)
+  const files = mergeFiles(...versions)
   const lines = await withOthersLines({ ...answers, ...others }, known, now, last)
   // Undecided: the next try asks again.
   if (!lines) return false

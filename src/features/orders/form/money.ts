@@ -27,7 +27,7 @@ export function totalOf(order: { total_price?: Money }, now: ChargedLines, loade
   return sum === sumOf(loaded.p_list, loaded.spare_list) ? money(order.total_price) : sum
 }
 
-export const less = (amount: Money, ...others: (Money | undefined)[]) =>
+export const subtract = (amount: Money, ...others: (Money | undefined)[]) =>
   big(amount)
     .minus(add(others.map(big)))
     .toFixed(2)
@@ -47,7 +47,8 @@ export function amountOff(total: Money, rate: unknown) {
 }
 
 /** The discount; 0 if it is negative or exceeds the total. */
-export const offOf = (total: Money, off?: Money) => (big(off).lt(0) || big(off).gt(big(total)) ? money(0) : money(off))
+export const validDiscount = (total: Money, off?: Money) =>
+  big(off).lt(0) || big(off).gt(big(total)) ? money(0) : money(off)
 
 export const unitsOf = (lines: { num: number | string }[]) => lines.reduce((count, { num }) => count + Number(num), 0)
 const paidOf = (id: number, entitlements: UsedEntitlement[]) =>
@@ -64,7 +65,7 @@ export function paidByEntitlements(costs: ChosenCost[] = [], entitlements: UsedE
 }
 
 /** Checks a typed amount. An unchanged one is always valid. */
-export function amountFault(name: string, amount?: Money, saved?: Money) {
+export function amountError(name: string, amount?: Money, saved?: Money) {
   const isAmount = /^\d+(\.\d*)?$/.test(String(amount ?? ''))
   const isUntouched = String(amount ?? '') === String(saved ?? '')
   return isAmount || isUntouched ? undefined : `请输入正确的${name}`

@@ -8,7 +8,7 @@ import { stockRules } from '@/features/stock/stockRules'
 import { useFieldForm } from '@/ui/forms/form'
 import type { Work } from '@/ui/work'
 import { loadType } from '../detail/order'
-import { spareFault, spareRules } from './lines'
+import { spareError, spareRules } from './lines'
 import { encodeOrder, encodeWay, isPrepaid, type OrderAnswers, withTime } from './record'
 
 /** Makes a field optional. */
@@ -61,7 +61,7 @@ export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () =>
     urls: ({ fieldName }) => ['trouble_pic', 'trouble_video'].includes(fieldName),
     encode: { ...encodeOrder(spareRules[rule]), is_remote_solve: encodeWay },
     checks: {
-      spare_list: (lines, field) => (isFixed(field) ? undefined : spareFault(lines, spareRules[rule], stockRules())),
+      spare_list: (lines, field) => (isFixed(field) ? undefined : spareError(lines, spareRules[rule], stockRules())),
     },
   })
   return { form, prepaid, fixed }

@@ -3,7 +3,7 @@ import type { NodeRecord, Order } from '@/api/endpoints/order_detail'
 import type { FieldDef } from '@/api/fields'
 import { stored } from '@/api/stored'
 import { isLinked, rowsOfSpares, type SpareLine, withCount } from './lines'
-import { amountFault, amountOff, less, offOf, totalOf } from './money'
+import { amountError, amountOff, subtract, totalOf, validDiscount } from './money'
 import { amountEntry, costEntries, duePrices, priceAnswers, quoteEntries } from './priceEdit'
 import { receiptAnswers, receiptPrices } from './receipt'
 import { isQuote, stepAnswers, stepPrices } from './step'
@@ -122,7 +122,7 @@ test.each([
   ['12.50', '88', true],
   [undefined, '', true],
 ])('"%s" for a saved amount of "%s" can be sent: %s', (typed, saved, isFine) => {
-  expect(amountFault('总价', typed, saved)).toBe(isFine ? undefined : '请输入正确的总价')
+  expect(amountError('总价', typed, saved)).toBe(isFine ? undefined : '请输入正确的总价')
 })
 
 test('the total of an order is kept until a line changes', () => {
@@ -138,11 +138,11 @@ test.each([
   [200, '11', '0.00', '200.00'],
 ])('from %d, a discount of "%s" takes off %s and leaves %s', (total, rate, off, left) => {
   expect(amountOff(total, rate)).toBe(off)
-  expect(less(total, offOf(total, off))).toBe(left)
+  expect(subtract(total, validDiscount(total, off))).toBe(left)
 })
 
 test('a discount is never more than the total', () => {
-  expect([offOf(200, 250), offOf(200, -1), offOf(200, 200)]).toEqual(['0.00', '0.00', '200.00'])
+  expect([validDiscount(200, 250), validDiscount(200, -1), validDiscount(200, 200)]).toEqual(['0.00', '0.00', '200.00'])
 })
 
 const piece = (equip_id: number, more: Partial<SpareLine> = {}) =>

@@ -28,7 +28,7 @@ export const chargedNames = (lines: ChosenMachine[] = []) =>
 export const amountOf = (items: PrepaidOrder['equip_list']) =>
   Number(sumOf(items.map(({ price, days: num }) => ({ price, num }))))
 
-export function prepaidFault(items: PrepaidOrder['equip_list']) {
+export function prepaidError(items: PrepaidOrder['equip_list']) {
   if (!items.length) return '请完善维修项目信息！'
   return amountOf(items) > 0 ? undefined : '维修项目维修金额错误！'
 }

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import type { Money, Order } from '@/api/endpoints/order_detail'
 import { ownField } from '@/ui/forms/definition'
-import { less, offOf, totalOf } from './money'
+import { subtract, totalOf, validDiscount } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
 export interface QuoteAnswers extends OrderAnswers {
@@ -17,8 +17,8 @@ export function useQuotePrices(answers: () => Partial<QuoteAnswers>) {
   const total = computed(() => (order.value ? totalOf(order.value, answers(), orderAnswers(order.value)) : '0.00'))
   const hasLines = computed(() => !!answers().p_list?.length || !!answers().spare_list?.length)
   const build = () => {
-    const cost_price = offOf(total.value, answers().off)
-    return { total_price: total.value, cost_price, price: less(total.value, cost_price) }
+    const cost_price = validDiscount(total.value, answers().off)
+    return { total_price: total.value, cost_price, price: subtract(total.value, cost_price) }
   }
   return { order, total, hasLines, build }
 }

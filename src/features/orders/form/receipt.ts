@@ -3,7 +3,7 @@ import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import { is } from '@/api/flags'
 import { savedAnswers } from '@/ui/forms/answers'
 import { isMine } from '../detail/rights'
-import { discountOf, less, paidByEntitlements, sumOf, unitsOf } from './money'
+import { discountOf, paidByEntitlements, subtract, sumOf, unitsOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
 /** The stock that spare parts are taken from: 1 the order's engineer's, 2 the user's. */
@@ -65,7 +65,7 @@ export function receiptPrices(order: Order, answers: Partial<ReceiptAnswers>) {
   const paid = paidByEntitlements(p_list, entitlements)
   return {
     price: order.order_all_price,
-    total_price: less(sumOf(p_list, spare_list), paid),
+    total_price: subtract(sumOf(p_list, spare_list), paid),
     cost_price: discountOf(order, order.total_price ?? 0),
     ...(entitlements.length && {
       use_quanyi_list: entitlements.map(({ malls_goods_id, malls_order_id, num }) => ({

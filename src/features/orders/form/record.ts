@@ -9,7 +9,7 @@ import { stockRules } from '@/features/stock/stockRules'
 import { savedAnswers } from '@/ui/forms/answers'
 import type { Shape } from '@/ui/forms/build'
 import { formatPhone } from '@/ui/phone'
-import { departmentGave } from './formAnswers'
+import { fromDepartment } from './formAnswers'
 import {
   type ChosenCost,
   costLines,
@@ -54,7 +54,7 @@ export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
     is_free: textOf(order.is_free),
     is_remote_solve: textOf(order.is_remote_solve),
     mobile: formatPhone(order.mobile),
-    givers: Number(order.depart_id) ? departmentGave : undefined,
+    answerSources: Number(order.depart_id) ? fromDepartment : undefined,
     gzlx_id: faultTypesOf(order),
     tags_list: order.tags_list?.map(({ id, name }) => ({ id, name })) ?? [],
     channel: Number(buy_channel_id) ? { id: Number(buy_channel_id), name: buy_channel_name } : undefined,

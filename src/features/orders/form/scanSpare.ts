@@ -7,7 +7,7 @@ import { allStores } from '@/features/stock/loadForm'
 import { editSerialsHere, type SerialAsk } from '@/features/stock/serials'
 import { stockRules } from '@/features/stock/stockRules'
 import { scan } from '@/platform/scanner'
-import { fetchCovered } from '@/ui/ask'
+import { fetchWithLoading } from '@/ui/ask'
 import { isServerUrl } from '@/ui/media/files'
 import { pick } from '@/ui/pickers/pick'
 import { showToast } from '@/ui/toast'
@@ -30,22 +30,22 @@ interface Found {
   spare?: SpareItem
   /** Found by its code: the user's stock is unknown. */
   anywhere?: boolean
-  fault?: string
+  error?: string
 }
 
 /** Finds a spare part by the address on its label or, unless `byLabel`, by its code. */
 async function findSpare(text: string, { user_id, byLabel }: Scanning): Promise<Found> {
   if (byLabel || isServerUrl(text)) {
     const id = spareOnLabel(text)
-    if (!id) return { fault: NOT_ONE }
+    if (!id) return { error: NOT_ONE }
     const reply = await settle(spare_detail({ id, user_id }))
-    return succeeded(reply) && reply.data ? { spare: reply.data } : { fault: reply.msg || UNKNOWN }
+    return succeeded(reply) && reply.data ? { spare: reply.data } : { error: reply.msg || UNKNOWN }
   }
   const reply = await settle(spare_all({ page: 1, pageSize: 10, qrcode_param: text }))
   // Without a reply, the spare part may still exist.
-  if (!succeeded(reply) && reply.data === undefined) return { fault: reply.msg || UNKNOWN }
+  if (!succeeded(reply) && reply.data === undefined) return { error: reply.msg || UNKNOWN }
   const spare = reply.data?.list[0]
-  return spare ? { spare, anywhere: true } : { fault: UNKNOWN }
+  return spare ? { spare, anywhere: true } : { error: UNKNOWN }
 }
 
 interface Scanning {
@@ -71,10 +71,10 @@ export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise
   const { user_id, anyStock, linked, fromStores } = scanning
   const text = (await scan())?.trim()
   if (!text) return undefined
-  const found = await fetchCovered(() => findSpare(text, scanning), '查询中')
+  const found = await fetchWithLoading(() => findSpare(text, scanning), '查询中')
   if (!found) return undefined
-  const { spare, anywhere, fault } = found
-  if (!spare) return void showToast(fault)
+  const { spare, anywhere, error } = found
+  if (!spare) return void showToast(error)
   const limited = !anyStock && !anywhere && !stockRules().ownStockClosed
   if (limited && Number(spare.stock) <= 0) return void showToast('物料库存不足')
   const { store_id, store_name } = spare
@@ -95,7 +95,7 @@ export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise
 /** How to ask for a line's serial numbers: typed, scanned, or chosen from the stock. */
 export const serialsOf = (line: SpareLine, user_id?: Id): SerialAsk => ({
   spare: { id: line.spare_id, spare_name: line.spare_name, spare_code: line.spare_code ?? '' },
-  side: 'good',
+  condition: 'good',
   least: 1,
   serials: line.serial_arr.map(number => ({ number })),
   from: { name: '', ...(Number(line.store_id) ? { store_id: line.store_id } : { user_id: Number(user_id) }) },

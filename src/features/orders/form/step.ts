@@ -7,7 +7,7 @@ import { savedAnswers } from '@/ui/forms/answers'
 import { isCustom, ownField } from '@/ui/forms/definition'
 import { askFields } from '@/ui/forms/form'
 import { isAt, stepOf } from '../detail/order'
-import { discountOf, less, offOf, sumOf, type TypedAmount, typedFor } from './money'
+import { discountOf, subtract, sumOf, type TypedAmount, typedFor, validDiscount } from './money'
 import { type OrderAnswers, orderAnswers, withTime } from './record'
 
 export interface StepAnswers extends OrderAnswers {
@@ -44,7 +44,7 @@ export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<S
   const total_price = sumOf(p_list, spare_list)
   const cost_price = discountOf(order, sumOf(costs, spares))
   const isQuoted = quotes && !!(p_list?.length || spare_list?.length)
-  const own = isQuoted ? less(total_price, offOf(total_price, cost_price)) : order.order_all_price
+  const own = isQuoted ? subtract(total_price, validDiscount(total_price, cost_price)) : order.order_all_price
   return { total_price, cost_price, price: typedFor(total_price, paid) ?? own ?? 0 }
 }
 

@@ -1,5 +1,5 @@
 import type { OrderQuery } from '@/api/endpoints/order'
-import { plainPhone } from '@/ui/phone'
+import { normalizePhone } from '@/ui/phone'
 import { setOf } from '@/ui/records/filter'
 
 /** A text to search for in one of several places. */
@@ -42,8 +42,8 @@ const inOtherWords: { [Name in keyof Told]-?: (value: NonNullable<Told[Name]>) =
   tag: ({ kind, value }) => ({ [kind]: value }),
   field: ({ kind, field, name, value }) =>
     kind === 'system'
-      ? { self_field: name, system_field: field, system_field_val: plainPhone(value) }
-      : { self_field: name, self_field_val: plainPhone(value) },
+      ? { self_field: name, system_field: field, system_field_val: normalizePhone(value) }
+      : { self_field: name, self_field_val: normalizePhone(value) },
   gdlx: id => ({ type: [id] }),
   gzlx: id => ({ gzlx_id: [id] }),
 }

@@ -1,14 +1,14 @@
 import { type ShallowRef, shallowReactive } from 'vue'
-import { lasting } from '@/api/cached'
+import { cached } from '@/api/cached'
 import { get_gdlx_list, get_gzlx_list, get_repair_field, type OrderField, repair_man_list } from '@/api/endpoints/order'
 import { stored } from '@/api/stored'
 import { enabledMarks } from '@/features/orders/card/cardSettings'
 import type { Lists } from './controls'
 import type { Criteria } from './criteria'
 
-const types = lasting(get_gdlx_list)
-const faults = lasting(() => get_gzlx_list({ all_level: 1 }))
-const fields = lasting(get_repair_field)
+const types = cached(get_gdlx_list)
+const faults = cached(() => get_gzlx_list({ all_level: 1 }))
+const fields = cached(get_repair_field)
 
 type Engineer = Lists['engineers'][number]
 /** Engineers chosen on other pages, with the login of that time. The list lacks some if the team is large. */
@@ -18,7 +18,7 @@ export const nameEngineer = (engineer: Engineer) => void named.set(engineer.id, 
 /** Engineers by dealer; 0 stands for all engineers. */
 const engineers: Record<number, () => ShallowRef<{ list: Lists['engineers'] } | undefined>> = {}
 const engineersOf = (network: number) =>
-  (engineers[network] ??= lasting(() =>
+  (engineers[network] ??= cached(() =>
     repair_man_list({ page: 1, pageSize: 99, user_all: 1, ...(network && { network_id: network }) }),
   ))()
 

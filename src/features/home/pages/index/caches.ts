@@ -7,13 +7,13 @@ import { stored, type User } from '@/api/stored'
 import { askForUser } from '@/features/account/session'
 import { startBackground } from '@/platform/position'
 import { pushClientId } from '@/platform/push'
-import { inFront } from '@/platform/system'
+import { appVisible } from '@/platform/system'
 import { ask } from '@/ui/ask'
 
 /** Starts what the whole app needs, once after each login. */
 export async function startUp() {
   // The watermark contains the date, and the app may stay open overnight.
-  watch(inFront, seen => seen && loadWatermark(), { immediate: true })
+  watch(appVisible, seen => seen && loadWatermark(), { immediate: true })
   void reportClient()
   if (is(stored.user?.is_open_location, 1))
     await startBackground(({ lat, lng }) => void ask(update_user_addr({ lat, lng }), 'silent'), 60_000)
@@ -27,7 +27,7 @@ async function reportClient(token = stored.user_token) {
   // The user may have logged out since; the next login reports again.
   if (stored.user_token !== token) return
   if (cid && (await ask(update_user_cid({ cid }), 'silent')) !== undefined) return
-  const stop = watch(inFront, seen => {
+  const stop = watch(appVisible, seen => {
     if (!seen) return
     stop()
     void reportClient(token)

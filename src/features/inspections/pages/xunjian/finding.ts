@@ -1,5 +1,5 @@
 import { scanTarget } from '@/features/home/scan'
-import { type Deed, matchOf, outOfTurn } from '@/features/inspections/objects'
+import { matchOf, type ObjectAction, outOfTurn } from '@/features/inspections/objects'
 import type { ObjectNode } from '@/features/inspections/tree'
 import type { AcceptanceTask } from '@/api/endpoints/xunjian_task'
 import { open } from '@/navigation/stack'
@@ -23,9 +23,9 @@ export async function findByTag(objects: ObjectNode[]) {
 }
 
 /** Opens an object, unless another one is next in an ordered task. Records can be edited at any time. */
-export function openObject(task: AcceptanceTask, object: ObjectNode, deed?: Deed) {
+export function openObject(task: AcceptanceTask, object: ObjectNode, action?: ObjectAction) {
   const { object_type, object_id } = object
-  const fault = deed !== '修改' && outOfTurn(object, task)
-  if (fault) showToast(fault)
-  else void open('pages/xunjian/xunjian', { task_id: task.id, object_type, object_id, deed })
+  const error = action !== '修改' && outOfTurn(object, task)
+  if (error) showToast(error)
+  else void open('pages/xunjian/xunjian', { task_id: task.id, object_type, object_id, action })
 }

@@ -4,10 +4,10 @@ import { succeeded } from '@/api/request'
 import { can, isAdmin } from '@/api/rights'
 import type { TaskApproval } from '@/features/inspections/approval'
 import { isOpen } from '@/features/inspections/objects'
-import { leaveOffline, type OfflineTask, renew, unsentOf, unsubmittedFiles } from '@/features/inspections/offline'
+import { type OfflineTask, removeOfflineTask, renew, unsentOf, unsubmittedFiles } from '@/features/inspections/offline'
 import { currentPage, leave } from '@/navigation/stack'
 import { confirmRemoval } from '@/ui/dialogs'
-import type { Action, Means } from '@/ui/records/actions'
+import type { Action, ActionContext } from '@/ui/records/actions'
 
 /** A task and, if it is offline, its data on the phone. */
 export interface Subject {
@@ -25,7 +25,7 @@ const changes =
     send: (task: AcceptanceTask) => ReturnType<typeof task_zhiding>,
     told: (task: AcceptanceTask) => Partial<AcceptanceTask>,
   ) =>
-  async ({ task, offline }: Subject, { submit }: Means) => {
+  async ({ task, offline }: Subject, { submit }: ActionContext) => {
     await submit(async () => {
       const reply = await send(task)
       if (succeeded(reply) && offline) await renew(offline, told(task))
@@ -46,7 +46,7 @@ const setPin = (is_top: 0 | 1) =>
     () => ({ is_top }),
   )
 
-async function remove({ task, offline }: Subject, { submit }: Means) {
+async function remove({ task, offline }: Subject, { submit }: ActionContext) {
   const unsent = offline ? unsentOf(offline).length : 0
   const files = offline ? (await unsubmittedFiles(offline)).length : 0
   const losses = [
@@ -60,7 +60,7 @@ async function remove({ task, offline }: Subject, { submit }: Means) {
   const deleted = await submit(async () => {
     const reply = await task_delete({ record_ids: [task.id] })
     if (!succeeded(reply)) return reply
-    if (offline) await leaveOffline(offline)
+    if (offline) await removeOfflineTask(offline)
     return reply
   })
   if (deleted) await leave(page)

@@ -4,7 +4,7 @@ import { login } from '@/api/endpoints/login'
 import { type AcceptanceObject, type AcceptanceTask, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import type { FieldDef } from '@/api/fields'
 import { stored } from '@/api/stored'
-import { type OfflineTask, offlineTask, renew, takeOffline } from '@/features/inspections/offline'
+import { type OfflineTask, offlineTask, renew, saveOfflineTask } from '@/features/inspections/offline'
 import { recordOf } from '@/features/inspections/record'
 import { answersOf } from '@/features/inspections/result'
 import { sendRecord } from '@/features/inspections/uploadRecord'
@@ -22,7 +22,7 @@ const machine: AcceptanceObject = {
 
 test('an open form is kept when a colleague has inspected the same object', async () => {
   const task: AcceptanceTask = { id: 7, status: 1, xunjian_object: [machine, { ...machine, object_id: 6 }] }
-  await takeOffline(task)
+  await saveOfflineTask(task)
   const offline = (await offlineTask(7)) as OfflineTask
   mount(xunjian, { task_id: '7', object_type: '3', object_id: '5' })
   const answer = page.getByRole('textbox', { name: '噪音' })
@@ -44,7 +44,7 @@ test('editing a record keeps what a colleague has changed meanwhile', async () =
   await signIn('diaodu')
   const theirs = await read()
   await signIn('wang')
-  mount(xunjian, { task_id: '8', object_type: '3', object_id: String(theirs.object_id), deed: '修改' })
+  mount(xunjian, { task_id: '8', object_type: '3', object_id: String(theirs.object_id), action: '修改' })
   await userEvent.fill(page.getByRole('textbox', { name: '备注' }), '已复查')
 
   await signIn('diaodu')

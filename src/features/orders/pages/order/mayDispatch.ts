@@ -1,13 +1,13 @@
 import { order_detail } from '@/api/endpoints/order_detail'
 import type { Id } from '@/api/id'
 import { settle } from '@/api/request'
-import { fetchCovered } from '@/ui/ask'
+import { fetchWithLoading } from '@/ui/ask'
 import { confirm } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
 
 /** Whether an order can be assigned to this engineer. If a colleague has assigned it meanwhile, the user is asked. */
 export async function mayDispatch(order_id: Id, before?: Id, chosen?: Id): Promise<boolean> {
-  const reply = await fetchCovered(() => settle(order_detail({ id: order_id })))
+  const reply = await fetchWithLoading(() => settle(order_detail({ id: order_id })))
   if (!reply) return false
   if (reply.data === undefined) {
     showToast(reply.msg)

@@ -15,7 +15,7 @@ vi.mock('@/api/endpoints/pay', async original => {
   const actual = await original<typeof import('@/api/endpoints/pay')>()
   const order_pay: typeof actual.order_pay = async payment => {
     const reply = await actual.order_pay(payment)
-    return answers.areLost ? { code: 0, msg: '', data: undefined as never, unheard: true } : reply
+    return answers.areLost ? { code: 0, msg: '', data: undefined as never, unanswered: true } : reply
   }
   return { ...actual, order_pay }
 })

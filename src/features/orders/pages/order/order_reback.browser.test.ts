@@ -32,7 +32,7 @@ test('a receipt that a colleague has handed in meanwhile is replaced after a yes
   await expect.element(question).not.toBeInTheDocument()
 
   // It may be the user's own, of which he is asked anyway.
-  await remember(nameOf(['receipt', 'order', order_id]), { unheard: true })
+  await remember(nameOf(['receipt', 'order', order_id]), { unanswered: true })
   await save()
   await expect.element(page.getByText(/上次提交的结果未知/)).toBeVisible()
   expect(order_huizhi).toHaveBeenCalledOnce()

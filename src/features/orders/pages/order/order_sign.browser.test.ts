@@ -5,7 +5,7 @@ import { login } from '@/api/endpoints/login'
 import { stored } from '@/api/stored'
 import App from '@/App.vue'
 import { back, currentPage, open, startStack } from '@/navigation/stack'
-import { keptFile, keptNames } from '@/platform/fileStore'
+import { listNames, readFile } from '@/platform/fileStore'
 
 beforeAll(async () => {
   stored.user_token = (await login({ username: 'wang', password: 'demo1234' })).data.token
@@ -94,8 +94,8 @@ test('a signature made offline is saved on the phone and not sent', async () => 
   await draw([0.1, 0.1], [0.3, 0.3])
   await confirm()
   const name = await answer()
-  expect(await keptNames('a')).toEqual([name])
-  const file = await keptFile(name!)
+  expect(await listNames('a')).toEqual([name])
+  const file = await readFile(name!)
   expect(file?.type).toBe('image/png')
   expect(sent).not.toHaveBeenCalled()
 })

@@ -1,6 +1,6 @@
 import type { Answers } from '@/api/fields'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
-import { chargedItems, chargedNames, prepaidFault } from '@/features/orders/form/prepaid'
+import { chargedItems, chargedNames, prepaidError } from '@/features/orders/form/prepaid'
 import { open, usePage, whenSeen } from '@/navigation/stack'
 import { put } from '@/ui/forms/answers'
 import { showToast } from '@/ui/toast'
@@ -14,8 +14,8 @@ export function usePrepayment(form: ReturnType<typeof useOrderForm>['form'], bod
   return function pay() {
     const answers = form.answers as typeof form.answers & Answers & { payment?: string }
     const equip_list = chargedItems(answers.equipment_id)
-    const fault = form.check() ?? prepaidFault(equip_list)
-    if (fault) return showToast(fault)
+    const error = form.check() ?? prepaidError(equip_list)
+    if (error) return showToast(error)
     const { payment = crypto.randomUUID() } = answers
     put(answers, { payment })
     const equip_name = chargedNames(answers.equipment_id)

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { nextTick } from 'vue'
 import { type CalendarDay, type CalendarSlot, get_calendar_order_list } from '@/api/endpoints/home'
 import { mount } from '@/navigation/mount'
-import { inFront } from '@/platform/system'
+import { appVisible } from '@/platform/system'
 import calendar from './calendar.vue'
 
 vi.mock('@/api/endpoints/home', async load => ({
@@ -14,10 +14,10 @@ vi.mock('@/api/endpoints/home', async load => ({
 
 /** Sends the app to the background while something changes. */
 async function lookAwayWhile(change: () => void) {
-  inFront.value = false
+  appVisible.value = false
   await nextTick()
   change()
-  inFront.value = true
+  appVisible.value = true
 }
 
 test('appointments reload when the app returns, and a new day shows its own', async () => {

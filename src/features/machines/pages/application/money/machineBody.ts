@@ -6,7 +6,7 @@ interface Form {
 }
 
 /** Checks that come before those of the single fields. */
-export function faultOf({ answers, build }: Form, noDay = '请选择购买日期') {
+export function errorOf({ answers, build }: Form, noDay = '请选择购买日期') {
   const { xunjian_id, buy_time, tixing_time } = answers
   if (xunjian_id && !buy_time) return noDay
   // `build` leaves out a warranty's end that has no field anymore: the user couldn't correct it.

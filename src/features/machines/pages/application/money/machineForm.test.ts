@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import type { Product } from '@/api/endpoints/product'
 import type { Answers, FieldDef } from '@/api/fields'
-import { endOf, termOf, unitFault } from '@/features/machines/warranty'
+import { endOf, termOf, unitError } from '@/features/machines/warranty'
 import { askFirst } from '@/ui/ask'
 import { answersOf } from '@/ui/forms/answers'
-import { bodyOf, faultOf } from './machineBody'
+import { bodyOf, errorOf } from './machineBody'
 import type { MachineAnswers } from './machineForm'
 import { fillFrom, takeFromProduct } from './fillFrom'
 
@@ -34,8 +34,8 @@ test.each([
   ['2', undefined, '请选择三包时间的单位'],
   ['2', 1, undefined],
   ['', undefined, undefined],
-])('a warranty of "%s" in unit %s gives the error "%s"', (sanbao_time, sanbao_time_type, fault) => {
-  expect(unitFault({ ...field('sanbao_time'), name: '三包时间' }, { sanbao_time, sanbao_time_type })).toBe(fault)
+])('a warranty of "%s" in unit %s gives the error "%s"', (sanbao_time, sanbao_time_type, error) => {
+  expect(unitError({ ...field('sanbao_time'), name: '三包时间' }, { sanbao_time, sanbao_time_type })).toBe(error)
 })
 
 test('a term is shown with its unit, and left out if it is 0', () => {
@@ -49,13 +49,13 @@ test.each([
   [{ sanbao_time: '2026-01-01', tixing_time: '2026-01-02' }, '到期前提醒时间不能大于三包时间'],
   [{ sanbao_time: '2026-01-01', tixing_time: '2026-01-01' }, undefined],
   [{ tixing_time: '2026-01-01' }, undefined],
-])('error for %j: "%s"', (answers, fault) => {
-  expect(faultOf({ answers, build: () => answers })).toBe(fault)
+])('error for %j: "%s"', (answers, error) => {
+  expect(errorOf({ answers, build: () => answers })).toBe(error)
 })
 
 test('a late reminder is no error if the warranty field was removed', () => {
   const answers = { sanbao_time: '2026-01-01', tixing_time: '2026-01-02' }
-  expect(faultOf({ answers, build: () => ({}) })).toBeUndefined()
+  expect(errorOf({ answers, build: () => ({}) })).toBeUndefined()
 })
 
 const form = (answers: Partial<MachineAnswers>) => ({ answers, build: () => ({ name: '机组', self_fields: [] }) })
