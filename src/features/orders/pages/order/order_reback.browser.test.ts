@@ -34,6 +34,6 @@ test('a receipt that a colleague has handed in meanwhile is replaced after a yes
   // It may be the user's own, of which he is asked anyway.
   await remember(nameOf(['receipt', 'order', order_id]), { unheard: true })
   await save()
-  await expect.element(page.getByText(/上次提交没有收到服务器的答复/)).toBeVisible()
+  await expect.element(page.getByText(/上次提交的结果未知/)).toBeVisible()
   expect(order_huizhi).toHaveBeenCalledOnce()
 })
