@@ -102,7 +102,7 @@ export function useFieldForm<Own extends object = object>(
 
   /** The first thing that keeps the form from being sent; a draft may lack required answers. */
   function check(draft = false) {
-    if (!fields.value) return '表单加载中，请稍后再试'
+    if (!fields.value) return trouble.value || '表单加载中，请稍后再试'
     const rules = { ...settings, offline: !!keptFor?.() } as Rules
     const asked = fields.value.filter(({ fieldName }) => !unanswerable.value.includes(fieldName))
     fault.value = uploadFaultAt(page) ?? findFaults(asked, answers, rules, draft)[0]

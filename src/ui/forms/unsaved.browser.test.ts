@@ -58,7 +58,7 @@ test('what was not saved is offered again for the same work to the same user, an
 
 const refused: Reply = { code: 0, msg: '订单已取消', data: null }
 test.each<[string, Promise<Reply>, RegExp]>([
-  ['is on its way when the app ends', new Promise(() => {}), /提交的内容可能已经成功/],
+  ['is on its way when the app ends', new Promise(() => {}), /的提交可能已经成功/],
   ['was refused', Promise.resolve(refused), /尚未提交/],
 ])('what %s comes back as such', async (_, answer, told) => {
   const work = newWork()
@@ -188,7 +188,7 @@ test('what arrives after all while it is asked about is not taken up again', asy
   await quiet()
   form.leave()
   const again = openForm(work)
-  await expect.element(page.getByText(/提交的内容可能已经成功/)).toBeVisible()
+  await expect.element(page.getByText(/的提交可能已经成功/)).toBeVisible()
   await endNamed(nameOf(work), 'saved')
   await page.getByRole('button', { name: '继续填写' }).click()
   await quiet()
