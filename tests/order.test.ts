@@ -95,7 +95,7 @@ test('a draft of a service record that was saved without an answer ends with its
   await page.goto('/#/pages/order/order_record?order_id=126')
   await content.fill('已换电容')
   await tap('保存')
-  await page.getByText('没有收到服务器的答复').waitFor()
+  await page.getByText('未收到操作结果').waitFor()
   await page.unroute(saved)
 
   await page.goto('/#/pages/order/order_detail?order_id=126')
