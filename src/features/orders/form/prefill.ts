@@ -4,6 +4,7 @@ import { equip_detail } from '@/api/endpoints/equipment'
 import { order_detail } from '@/api/endpoints/order_detail'
 import { xj_point_detial } from '@/api/endpoints/xunjian_point'
 import type { Answers } from '@/api/fields'
+import { is } from '@/api/flags'
 import { ask } from '@/ui/ask'
 import { contactOf, followDepartment, nameWithin } from './customer'
 import { followMachine, placeOf } from './destination'
@@ -109,7 +110,7 @@ export async function loadCopy(id: string): Promise<Answers | undefined> {
     select_goods_list: select_goods_list?.map(line => ({ ...line, product_code: '' })),
     equipment_id: equipment_id?.map(line => {
       const levels = feesOf(line).filter(({ title }) => title === line.fee?.title)
-      return { ...line, fee: levels.find(({ content }) => content === line.fee?.content) ?? levels[0] }
+      return { ...line, fee: levels.find(({ content }) => is(content, line.fee?.content)) ?? levels[0] }
     }),
     network_id: undefined,
     ...(isOver && { fuwu_time: undefined }),
