@@ -188,6 +188,7 @@ test.each<[string, Step[], Answers]>([
   ],
   ['an emptied door is nobody’s', [customer(1), door(''), customer(2)], clinic],
   ['a point without an address says little', [pinned({}), customer(1)], mall],
+  ['a department’s address counts, too', [pinned({}), customer(7), department(7)], works],
   ['nor is a point without an address', [customer(1), pinned({}), customer(2)], clinic],
 
   ['only a door is typed', [half('前台'), customer(5)], { ...home, ...inHouse }],
