@@ -32,6 +32,7 @@ const annexe = { ...works, detail: `${works.detail}2号楼`, lat: '23.31' }
 /** A house of which the customer names a door, and its machine the pin. */
 const house = { address: region, detail: '芳村大道西46号', lat: '23.0952', lng: '113.5' }
 const home = { ...house, detail: `${house.detail}3栋802房`, lat: '23.0951' }
+const cellar = { ...house, detail: `${house.detail}地下室`, ...nowhere }
 const upstairs = { ...home, detail: `${home.detail}A区3楼` }
 /** Its address where a form shows only the second half, in which the user typed a door. */
 const inHouse = { address: region + house.detail, detail: '前台' }
@@ -137,6 +138,8 @@ test.each<[string, Step[], Answers]>([
     { detail: `${house.detail}A座1201室` },
   ],
   ['another building of the house', [customer(5), door('芳村大道西46号5栋101房')], { lat: home.lat }],
+  ['a machine in the house has no position', [customer(5), machines(cellar)], { detail: cellar.detail, lat: home.lat }],
+  ['a region’s pin is no house', [customer(3), machines({ ...mall, ...nowhere })], { ...mall, ...nowhere }],
   ['a machine knows only region and pin', [customer(1), machines(pinOnly)], mall],
   ['a machine knows only another pin', [machines(pinOnly), machines({ ...pinOnly, lat: '23.5' })], { lat: '23.5' }],
   ['a customer names no region', [customer(6), machines(house)], { ...home, lat: house.lat }],
@@ -185,6 +188,7 @@ test.each<[string, Step[], Answers]>([
   ],
   ['an emptied door is nobody’s', [customer(1), door(''), customer(2)], clinic],
   ['a point without an address says little', [pinned({}), customer(1)], mall],
+  ['a department’s address counts, too', [pinned({}), customer(7), department(7)], works],
   ['nor is a point without an address', [customer(1), pinned({}), customer(2)], clinic],
 
   ['only a door is typed', [half('前台'), customer(5)], { ...home, ...inHouse }],

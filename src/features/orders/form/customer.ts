@@ -40,7 +40,7 @@ function takeBack(answers: OrderFormAnswers, goes: (giver?: Giver) => boolean) {
 export function followDepartment(answers: OrderFormAnswers, department: Partial<Customer>) {
   const { address, detail = '', lat, lng, known, givers = {} } = answers
   if (!givers.contact && !givers.mobile) give(answers, contactOf(department), 'department')
-  if (givers.address || givers.lat) return
+  if (givers.address) return
   if (isPlace(department)) return leadTo(answers, department, 'department')
   const way = textOf(department)
   if (!known && !detail.endsWith(way)) give(answers, { address, detail: detail + way, lat, lng }, 'department')

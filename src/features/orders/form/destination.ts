@@ -39,16 +39,22 @@ export function takePosition(
 export const isHalfTyped = ({ detail, givers }: OrderFormAnswers) =>
   !!detail && givers?.detail === 'user' && givers.address !== 'user'
 
-/** Sends the order to a place. A half-typed address stays: as a street in that region, or as a door in that house. */
+/**
+ * Sends the order to a place. In the same house, the known position stays for one without. A half-typed address stays,
+ * too: as a street in that region, or as a door in that house.
+ */
 export function leadTo(answers: OrderFormAnswers, place: Spot, giver?: Giver) {
-  if (!isHalfTyped(answers)) return give(answers, placeOf(place), giver)
+  const house = houseOf(textOf(answers))
+  const isInHouse = house !== regionOf(house) && isAt(textOf(place), house)
+  const { lat, lng } = isInHouse && !pointOf(place) ? answers : place
+  if (!isHalfTyped(answers)) return give(answers, placeOf({ ...place, lat, lng }), giver)
   const { address, detail = '' } = answers
   const at = houseOf(textOf(place))
-  const known = { at, lat: place.lat, lng: place.lng, giver }
+  const known = { at, lat, lng, giver }
   const isThere = isAt(detail, at)
   const isStreet = isThere || isPlace({ detail })
-  const { lat, lng } = isThere || !isStreet ? known : {}
-  give(answers, { address: isStreet ? regionOf(address || at) : at, lat, lng, known }, giver)
+  const pin = isThere || !isStreet ? known : undefined
+  give(answers, { address: isStreet ? regionOf(address || at) : at, lat: pin?.lat, lng: pin?.lng, known }, giver)
 }
 
 /** Types the way to the door. The position stays in the same house, whose doors belong to whoever said where that is. */
