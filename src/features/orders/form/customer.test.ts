@@ -67,7 +67,9 @@ vi.mock('@/api/endpoints/customer', () => {
   return { customer_detail: answer('customer'), depart_info: answer('department') }
 })
 
-vi.mock('@/api/endpoints/equipment', () => ({ equip_detail: () => ({ ...works, id: 9, custome_id: 1 }) }))
+vi.mock('@/api/endpoints/equipment', () => ({
+  equip_detail: ({ id }: { id: string }) => ({ ...works, ...(id === '10' && nowhere), id, custome_id: 1 }),
+}))
 
 type Step = (answers: OrderFormAnswers) => unknown
 /** A step that does this with what it is given. */
@@ -157,6 +159,11 @@ test.each<[string, Step[], Answers]>([
   ['a saved order had no department', [loaded({ ...works, custome_id: 1 }), department(8)], works],
   ['a machine goes with its department', [customer(1), machines(works), department(8)], mall],
   ['also the one that an order began with', [begunWith({ equip_id: '9' }), department(8)], mall],
+  [
+    'an order begun with a machine leads to its typed address',
+    [begunWith({ equip_id: '10' })],
+    { ...works, ...nowhere },
+  ],
 
   ['another region', [customer(1), inRegion(works.address)], { address: works.address, detail: '', ...nowhere }],
   ['the same region', [customer(1), inRegion(region)], mall],
