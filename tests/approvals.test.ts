@@ -76,7 +76,7 @@ test('a receipt goes from one approver to the next, and begins again after a ref
   // The approver must see changes made while the sheet was open.
   await call(dispatcher, 'repair/repair_order/update_order', { order_id: id, price: 4321 })
   await tap(admin, '确定')
-  await admin.getByText('订单的物料或费用已变更').waitFor()
+  await admin.getByText('物料或费用已变更').waitFor()
   await tap(admin, '关闭')
   await tap(admin, '同意')
   await tap(admin, '确定')

@@ -126,7 +126,7 @@ test('lines that others have changed are shown before a form is sent', async () 
     at.order = { ...order, order_detail: [...costs, freight], product_list: [] }
     const save = page.getByRole('button', { name: button, exact: true })
     await save.click()
-    await page.getByText('订单的物料或费用已变更，请核对后再提交').waitFor()
+    await page.getByText('物料或费用已变更，请核对后再提交').waitFor()
     await page.getByText('运费').waitFor()
     expect(sent, name).toHaveLength(0)
     await save.click()

@@ -42,6 +42,7 @@ test('the first of two numbers is called, and extensions follow a pause', () => 
     '020—38776120（转8001）',
     '95588',
     '13800138000（3号楼）',
+    '3号楼 13800138000',
     '020-3876 1234 2单元',
   ])
     callPhone(text)
@@ -56,6 +57,7 @@ test('the first of two numbers is called, and extensions follow a pause', () => 
     'tel:0085261234567',
     'tel:02038776120,8001',
     'tel:95588',
+    'tel:13800138000',
     'tel:13800138000',
     'tel:02038761234',
   ])

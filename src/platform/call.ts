@@ -2,7 +2,7 @@ import { confirm } from './confirm'
 import { ignoreSecondTap } from './system'
 
 /** The first number of a text, however its figures are grouped, and what follows it, such as （3号楼）. */
-const FIRST = /^[^\d+]*((?:(?:\+|00)\d\d?|86)?(?:[\s.()（）\p{Pd}]*\d){2,11}\d)(?!\d)(.*)/su
+const FIRST = /(?:^|[^\d+])((?:(?:\+|00)\d\d?|86)?(?:[\s.()（）\p{Pd}]*\d){2,11}\d)(?!\d)(.*)/su
 const EXTENSION = /^[\s(（]*(?:转|分机|ext|[.,;:：\p{Pd}])+\s*(\d{1,5})(?!\d)/iu
 
 /**

@@ -104,7 +104,7 @@ export function useFieldForm<Own extends object = object>(
 
   /** Returns the first error that prevents sending; a draft may lack required answers. */
   function check(draft = false) {
-    if (!fields.value) return '表单加载中，请稍后再试'
+    if (!fields.value) return trouble.value || '表单加载中，请稍后再试'
     const rules = { ...settings, offline: !!keptFor?.() } as Rules
     const asked = fields.value.filter(({ fieldName }) => !unanswerable.value.includes(fieldName))
     error.value = uploadErrorAt(page) ?? findErrors(asked, answers, rules, draft)[0]

@@ -58,7 +58,7 @@ test('a draft is offered again only for the same work and user, and removed when
 
 const refused: Reply = { code: 0, msg: '订单已取消', data: null }
 test.each<[string, Promise<Reply>, RegExp]>([
-  ['is on its way when the app ends', new Promise(() => {}), /提交的内容可能已经成功/],
+  ['is on its way when the app ends', new Promise(() => {}), /的提交可能已经成功/],
   ['was refused', Promise.resolve(refused), /尚未提交/],
 ])('a draft that %s is offered as such', async (_, answer, told) => {
   const work = newWork()
@@ -185,7 +185,7 @@ test('a draft that was saved while the question is open is not restored', async 
   await quiet()
   form.leave()
   const again = openForm(work)
-  await expect.element(page.getByText(/提交的内容可能已经成功/)).toBeVisible()
+  await expect.element(page.getByText(/的提交可能已经成功/)).toBeVisible()
   await endNamed(nameOf(work), 'saved')
   await page.getByRole('button', { name: '继续填写' }).click()
   await quiet()

@@ -149,7 +149,7 @@ export function useUnsaved(
 /** Offers the draft. If the user chooses neither answer, he is asked again next time. */
 async function offerAgain({ time, unanswered }: Kept, lostFiles: PendingFile[], startAnew: () => Promise<void>) {
   const when = dayjs(time).format('M月D日 HH:mm')
-  const what = unanswered ? '提交的内容可能已经成功，请先核对。是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
+  const what = unanswered ? '的提交可能已经成功，请先核对。是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
   const lost = lostFiles.map(({ name }) => name)
   const missing = [...new Set(lost)].map(
     name => `\n“${name}”有${lost.filter(one => one === name).length}个文件未上传，请重新添加。`,

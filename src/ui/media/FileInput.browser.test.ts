@@ -23,7 +23,7 @@ beforeEach(() => {
 })
 
 test('the record button does nothing while uploads are disabled', async () => {
-  for (const closed of [undefined, 0, '0']) {
+  for (const closed of [undefined, '', 0, '0']) {
     stored.can_upload_file = closed
     await userEvent.click(button('语音录制'))
     expect(document.querySelector('.van-popup')).toBeNull()

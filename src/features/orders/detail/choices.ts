@@ -48,7 +48,7 @@ export const handsToDealer = (
 const holdersOf = ({ network_id, repair_man_id }: Order) => [network_id, repair_man_id].map(id => Number(id ?? 0))
 
 export const chooseDealer: Action<Order>['run'] = (read, context) => {
-  const refuse = () => refuseChanged(read, () => loadOrder(read.id), holdersOf, '订单的经销商或维修人员')
+  const refuse = () => refuseChanged(read, () => loadOrder(read.id), holdersOf, '经销商或师傅')
   return handsToDealer((dealer, order) => showEngineers(order, dealer), undefined, refuse)(read, context)
 }
 

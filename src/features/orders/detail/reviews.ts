@@ -30,8 +30,7 @@ const saidOf = ({ order_all_price, price, spare_detail, order_detail }: Order) =
 ]
 
 /** Refuses a decision when somebody has changed the order's lines or amounts since it was read. */
-export const refuseChangedOrder = (read: Order) =>
-  refuseChanged(read, () => loadOrder(read.id), saidOf, '订单的物料或费用')
+export const refuseChangedOrder = (read: Order) => refuseChanged(read, () => loadOrder(read.id), saidOf, '物料或费用')
 
 const decidesAsRead =
   (ask: (order: Order) => Question): Action<Order>['run'] =>

@@ -32,6 +32,7 @@ const annexe = { ...works, detail: `${works.detail}2号楼`, lat: '23.31' }
 /** A house: the customer names a door in it, the machine its position. */
 const house = { address: region, detail: '芳村大道西46号', lat: '23.0952', lng: '113.5' }
 const home = { ...house, detail: `${house.detail}3栋802房`, lat: '23.0951' }
+const cellar = { ...house, detail: `${house.detail}地下室`, ...nowhere }
 const upstairs = { ...home, detail: `${home.detail}A区3楼` }
 /** Its address where a form shows only the second half, in which the user typed a door. */
 const inHouse = { address: region + house.detail, detail: '前台' }
@@ -66,7 +67,9 @@ vi.mock('@/api/endpoints/customer', () => {
   return { customer_detail: answer('customer'), depart_info: answer('department') }
 })
 
-vi.mock('@/api/endpoints/equipment', () => ({ equip_detail: () => ({ ...works, id: 9, custome_id: 1 }) }))
+vi.mock('@/api/endpoints/equipment', () => ({
+  equip_detail: ({ id }: { id: string }) => ({ ...works, ...(id === '10' && nowhere), id, custome_id: 1 }),
+}))
 
 type Step = (answers: OrderFormAnswers) => unknown
 /** Creates a step that calls `run`. */
@@ -137,6 +140,8 @@ test.each<[string, Step[], Answers]>([
     { detail: `${house.detail}A座1201室` },
   ],
   ['another building of the house', [customer(5), door('芳村大道西46号5栋101房')], { lat: home.lat }],
+  ['a machine in the house has no position', [customer(5), machines(cellar)], { detail: cellar.detail, lat: home.lat }],
+  ['a region’s pin is no house', [customer(3), machines({ ...mall, ...nowhere })], { ...mall, ...nowhere }],
   ['a machine with only region and pin', [customer(1), machines(pinOnly)], mall],
   ['a machine with only another pin', [machines(pinOnly), machines({ ...pinOnly, lat: '23.5' })], { lat: '23.5' }],
   ['a customer without a region', [customer(6), machines(house)], { ...home, lat: house.lat }],
@@ -158,6 +163,11 @@ test.each<[string, Step[], Answers]>([
   ['first department in a saved order', [loaded({ ...works, custome_id: 1 }), department(8)], works],
   ['a new department removes the machine', [customer(1), machines(works), department(8)], mall],
   ['new department, order begun with a machine', [begunWith({ equip_id: '9' }), department(8)], mall],
+  [
+    'an order begun with a machine leads to its typed address',
+    [begunWith({ equip_id: '10' })],
+    { ...works, ...nowhere },
+  ],
 
   ['another region', [customer(1), inRegion(works.address)], { address: works.address, detail: '', ...nowhere }],
   ['the same region', [customer(1), inRegion(region)], mall],
@@ -189,6 +199,7 @@ test.each<[string, Step[], Answers]>([
   ],
   ['an emptied door is replaced', [customer(1), door(''), customer(2)], clinic],
   ['a pin alone, then a customer', [pinned({}), customer(1)], mall],
+  ['a department’s address counts, too', [pinned({}), customer(7), department(7)], works],
   ['a pin alone, then another customer', [customer(1), pinned({}), customer(2)], clinic],
 
   ['only a door is typed', [half('前台'), customer(5)], { ...home, ...inHouse }],

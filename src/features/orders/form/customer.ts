@@ -40,7 +40,7 @@ function takeBack(answers: OrderFormAnswers, goes: (answerSource?: AnswerSource)
 export function followDepartment(answers: OrderFormAnswers, department: Partial<Customer>) {
   const { address, detail = '', lat, lng, known, answerSources = {} } = answers
   if (!answerSources.contact && !answerSources.mobile) setAnswers(answers, contactOf(department), 'department')
-  if (answerSources.address || answerSources.lat) return
+  if (answerSources.address) return
   if (isPlace(department)) return leadTo(answers, department, 'department')
   const way = textOf(department)
   if (!known && !detail.endsWith(way)) setAnswers(answers, { address, detail: detail + way, lat, lng }, 'department')

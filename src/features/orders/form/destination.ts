@@ -39,16 +39,26 @@ export function takePosition(
 export const isHalfTyped = ({ detail, answerSources }: OrderFormAnswers) =>
   !!detail && answerSources?.detail === 'user' && answerSources.address !== 'user'
 
-/** Sends the order to a place. A half-typed address stays: as a street in that region, or as a door in that house. */
+/**
+ * Sends the order to a place. In the same house, the known position stays for one without. A half-typed address stays,
+ * too: as a street in that region, or as a door in that house.
+ */
 export function leadTo(answers: OrderFormAnswers, place: Spot, answerSource?: AnswerSource) {
-  if (!isHalfTyped(answers)) return setAnswers(answers, placeOf(place), answerSource)
+  const house = houseOf(textOf(answers))
+  const isInHouse = house !== regionOf(house) && isAt(textOf(place), house)
+  const { lat, lng } = isInHouse && !pointOf(place) ? answers : place
+  if (!isHalfTyped(answers)) return setAnswers(answers, placeOf({ ...place, lat, lng }), answerSource)
   const { address, detail = '' } = answers
   const at = houseOf(textOf(place))
-  const known = { at, lat: place.lat, lng: place.lng, answerSource }
+  const known = { at, lat, lng, answerSource }
   const isThere = isAt(detail, at)
   const isStreet = isThere || isPlace({ detail })
-  const { lat, lng } = isThere || !isStreet ? known : {}
-  setAnswers(answers, { address: isStreet ? regionOf(address || at) : at, lat, lng, known }, answerSource)
+  const pin = isThere || !isStreet ? known : undefined
+  setAnswers(
+    answers,
+    { address: isStreet ? regionOf(address || at) : at, lat: pin?.lat, lng: pin?.lng, known },
+    answerSource,
+  )
 }
 
 /** Types the way to the door. The position stays in the same house, whose doors belong to whoever said where that is. */

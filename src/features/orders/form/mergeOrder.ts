@@ -107,6 +107,6 @@ export async function mergeOrderChanges(
   const isAsSeen = !isMoved && holds(answers, lines)
   put(answers, { ...others, ...files, ...lines })
   if (isAsSeen) sent.set(answers, { ...answers })
-  else showToast(`订单的${isMoved ? '客户或部门' : '物料或费用'}已变更，请核对后再提交`)
+  else showToast(`${isMoved ? '客户或部门' : '物料或费用'}已变更，请核对后再提交`)
   return isAsSeen
 }

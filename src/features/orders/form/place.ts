@@ -9,7 +9,7 @@ export interface Spot extends Located {
 
 /** The region at the beginning of an address; `city`: its province and cities. 超市 and 农贸市场 are no cities. */
 const REGION =
-  /^(?<city>(?:\p{Script=Han}{2,3}省|\p{Script=Han}{2,5}自治区)?(?:(?:(?!超市)\p{Script=Han}){2,4}?市(?!场))*)(?:\p{Script=Han}{1,4}?[区县])?/u
+  /^(?<city>(?:\p{Script=Han}{2,3}省|\p{Script=Han}{2,13}自治[区州县]|(?:(?!超市)\p{Script=Han}){2,4}?市(?!场))*)(?:\p{Script=Han}{1,4}?[区县])?/u
 
 export const regionOf = (text = '') => REGION.exec(text)![0]
 
@@ -32,7 +32,9 @@ export const isPlace = (spot: Spot) =>
 export function isAt(text: string, place: string) {
   const [own, other] = [regionOf(text), regionOf(place)]
   if (!own.includes(other) && !other.includes(own)) return false
-  const [rest, start] = [text.slice(own.length), place.slice(other.length)]
+  const start = place.slice(other.length)
+  // 碧桂园 is the beginning of 东莞市碧桂园东区, all of which reads like a region.
+  const rest = text.slice(Math.min(own.length, text.indexOf(start)))
   // 体育东路128 does not begin with 体育东路12.
   return rest.startsWith(start) && !(/\d$/.test(start) && /^\d/.test(rest.slice(start.length)))
 }

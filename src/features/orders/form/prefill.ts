@@ -4,11 +4,13 @@ import { equip_detail } from '@/api/endpoints/equipment'
 import { order_detail } from '@/api/endpoints/order_detail'
 import { xj_point_detial } from '@/api/endpoints/xunjian_point'
 import type { Answers } from '@/api/fields'
+import { is } from '@/api/flags'
 import { ask } from '@/ui/ask'
 import { contactOf, followDepartment, nameWithin } from './customer'
 import { followMachine, placeOf } from './destination'
 import type { OrderFormAnswers } from './formAnswers'
 import { feesOf, machineLine } from './machines'
+import { isPlace } from './place'
 import { orderAnswers } from './record'
 
 /** The records that a new order can be for. */
@@ -31,7 +33,7 @@ async function readMachine(id: string) {
     equipment_id: [machineLine(item)],
     ...placeOf({ address, detail: item.cus_detail, lat: item.cus_lat, lng: item.cus_lng }),
   }
-  if (Number(item.lat)) followMachine(answers, item)
+  if (isPlace(item)) followMachine(answers, item)
   return answers
 }
 
@@ -109,7 +111,7 @@ export async function loadCopy(id: string): Promise<Answers | undefined> {
     select_goods_list: select_goods_list?.map(line => ({ ...line, product_code: '' })),
     equipment_id: equipment_id?.map(line => {
       const levels = feesOf(line).filter(({ title }) => title === line.fee?.title)
-      return { ...line, fee: levels.find(({ content }) => content === line.fee?.content) ?? levels[0] }
+      return { ...line, fee: levels.find(({ content }) => is(content, line.fee?.content)) ?? levels[0] }
     }),
     network_id: undefined,
     ...(isOver && { fuwu_time: undefined }),

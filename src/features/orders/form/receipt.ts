@@ -47,14 +47,14 @@ export const receiptField = (field: FieldDef): FieldDef => {
   return field.fieldName === 'sign_img' ? { ...field, fieldType: 'sign' } : field
 }
 
-/** The entitlements that a receipt uses: no more units than their cost still has. */
+/** The entitlements that a receipt uses: no more whole units than their cost still has. */
 const entitlementsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptAnswers>) =>
   use_quanyi_list
     .map((entitlement, place) => {
       const { goods_id, num } = entitlement
       const earlier = use_quanyi_list.slice(0, place).filter(other => other.goods_id === goods_id)
       const left = unitsOf(p_list.filter(({ id }) => id === goods_id)) - unitsOf(earlier)
-      return { ...entitlement, num: Math.min(num, left) }
+      return { ...entitlement, num: num > left ? Math.floor(left) : num }
     })
     .filter(({ num }) => num > 0)
 

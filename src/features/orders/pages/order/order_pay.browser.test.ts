@@ -50,7 +50,7 @@ test('a payment draft is offered again, and after a lost reply as possibly booke
   second.leave()
 
   mount(OrderPay, { order_id })
-  await expect.element(page.getByText(/提交的内容可能已经成功/)).toBeVisible()
+  await expect.element(page.getByText(/的提交可能已经成功/)).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: '重新填写' }))
   await expect.element(amount).toHaveValue(String(before - 20))
 })

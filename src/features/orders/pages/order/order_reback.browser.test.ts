@@ -9,6 +9,14 @@ import OrderReback from './order_reback.vue'
 
 vi.mock('@/api/endpoints/order_detail', { spy: true })
 
+test('an order that ends with the receipt that it has asks nothing about that', async () => {
+  stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
+  mount(OrderReback, { order_id: '133', is_over_order: '1' })
+  await userEvent.fill(page.getByRole('textbox', { name: '旧件去向' }), '留给客户')
+  await userEvent.click(page.getByRole('button', { name: '施工完成' }))
+  await expect.element(page.getByText('结束订单成功')).toBeVisible()
+})
+
 test('a receipt that a colleague has handed in meanwhile is replaced after a yes only', async () => {
   const order_id = '126'
   const { token, user } = (await login({ username: 'wang', password: 'demo1234' })).data

@@ -33,5 +33,5 @@ test('an article keeps the attachments that nobody removed, and shows a new one 
   await page.getByRole('button', { name: '选择附件' }).click()
   await expect.element(page.getByText('上传成功')).toBeVisible()
   await save()
-  await expect.poll(files).toEqual([expect.stringContaining('d.pdf'), c])
+  await expect.poll(files).toEqual([expect.stringContaining('d.pdf'), a, c])
 })
