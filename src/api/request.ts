@@ -61,7 +61,7 @@ export function onChanged(handler: () => void) {
 }
 
 /** The message of the latest request that was refused or failed. */
-export const latestTrouble = { reason: '' }
+export const lastError = { message: '' }
 
 /** Declares an endpoint whose parameters are sent in the query. */
 // @__NO_SIDE_EFFECTS__
@@ -80,10 +80,10 @@ function endpoint<Data, Params extends object>(method: 'GET' | 'POST', path: str
   async function call(params: object = {}) {
     try {
       const reply = await request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, settings)
-      if (!succeeded(reply)) latestTrouble.reason = reply.msg
+      if (!succeeded(reply)) lastError.message = reply.msg
       return reply
     } catch (error) {
-      if (error instanceof RequestError) latestTrouble.reason = error.message
+      if (error instanceof RequestError) lastError.message = error.message
       throw error
     } finally {
       // After failures, too, since the server may have carried out the call.

@@ -18,7 +18,7 @@ const granted = computed(
 export const can = (module: string, ...codes: string[]) => codes.some(code => granted.value.has(`${module}/${code}`))
 
 /** Whether the user's menu has an entry of this name, at any level. */
-export function holdsRoute(name: string) {
+export function hasRouteNamed(name: string) {
   const isIn = (nodes: RouteNode[] = []): boolean =>
     nodes.some(({ router, children }) => router === name || isIn(children))
   return isIn(stored.routes ?? undefined)

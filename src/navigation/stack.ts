@@ -282,13 +282,13 @@ export function onPageShow(shown: (over: (cleanUp: () => void) => void) => unkno
 
 const turn = ref(0)
 /** Reloads the visible page, whose data may be outdated. */
-export const loadAnew = () => void turn.value++
+export const reloadCurrentPage = () => void turn.value++
 
 /** Notes that a page has changed something, or may have. If that page is closed, the visible one reloads. */
-export function noteDone(page: Page) {
+export function markActed(page: Page) {
   const isOpen = openPages.value.includes(page)
   ;(isOpen ? page : currentPage.value!).acted = true
-  if (!isOpen) loadAnew()
+  if (!isOpen) reloadCurrentPage()
 }
 
 /**

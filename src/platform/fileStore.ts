@@ -76,10 +76,10 @@ export async function listNames(folder: string): Promise<string[]> {
 /** All names that begin with the folder and a slash; 0 comes right after the slash. */
 const within = (folder: string) => IDBKeyRange.bound(`${folder}/`, `${folder}0`, false, true)
 
-export async function forget(...names: string[]): Promise<void> {
+export async function deleteSaved(...names: string[]): Promise<void> {
   if (!names.length) return
   for (const name of names) urls.delete(name)
-  await (isNative ? (await phone()).forget(names) : delMany(names, drawer()))
+  await (isNative ? (await phone()).deleteSaved(names) : delMany(names, drawer()))
 }
 
 const phone = () => import('./nativeFileStore')

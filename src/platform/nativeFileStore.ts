@@ -19,7 +19,7 @@ export async function saveFile(name: string, file: File) {
     await Filesystem.rename({ from: pathOf(half), to: pathOf(name), directory, toDirectory: directory })
   } catch (error) {
     // A partial file would only waste space.
-    await forget([half])
+    await deleteSaved([half])
     throw error
   }
 }
@@ -77,7 +77,7 @@ export async function listNames(folder: string): Promise<string[]> {
   return [...new Set((await Promise.all(found)).flat())]
 }
 
-export async function forget(names: string[]) {
+export async function deleteSaved(names: string[]) {
   const paths = names.map(pathOf).flatMap(path => [path + NEW, path])
   await Promise.all(paths.map(path => Filesystem.deleteFile({ path, directory }).catch(() => {})))
 }

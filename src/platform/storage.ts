@@ -43,9 +43,9 @@ const inTurn = makeQueue()
 function copy(key: string, text: string) {
   if (!isNative) return
   void inTurn(async () => {
-    const { forget, saveValue } = await import('./nativeFileStore')
+    const { deleteSaved, saveValue } = await import('./nativeFileStore')
     // An older copy would undo this change at the next start, for example a login or logout.
-    await saveValue(COPIES + key, text).catch(() => forget([COPIES + key]))
+    await saveValue(COPIES + key, text).catch(() => deleteSaved([COPIES + key]))
   })
 }
 
