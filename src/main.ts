@@ -9,7 +9,7 @@ import './platform/keyboard'
 import { clearCameraPictures } from './platform/tempFiles'
 import { onOutsideChange, restore } from './platform/storage'
 import { appVisible, isNative, leaveApp, onBackButton, platform } from './platform/system'
-import { confirmResources, isReplaced } from './platform/version'
+import { confirmResources, isOutdated } from './platform/version'
 import { showToast } from './ui/toast'
 import './style.css'
 
@@ -46,7 +46,7 @@ if (!isNative)
   addEventListener('vite:preloadError', async ({ payload }) => {
     // Whoever asked for the file may tell the user why it did not come.
     payload.message = '加载失败，请检查网络或刷新页面'
-    if (await isReplaced()) showToast('应用已更新，请刷新页面')
+    if (await isOutdated()) showToast('应用已更新，请刷新页面')
   })
 
 // Wheels know fingers only. They come up in sheets: on pages a mouse selects text.

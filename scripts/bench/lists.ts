@@ -12,7 +12,7 @@ export interface List {
   opener: string
   card: string
   scroller: string
-  asks: string
+  endpoint: string
 }
 
 /** Measures a list of the app beside a hand-written one. */
@@ -42,9 +42,9 @@ export async function benchList(name: string, lists: Sides<List>, context: Brows
 }
 
 /** Scrolls until all cards are loaded: both pages load ten more near their end. */
-async function loadCards(page: Page, { asks, card, scroller }: List) {
+async function loadCards(page: Page, { endpoint, card, scroller }: List) {
   let loaded = 0
-  page.on('response', response => response.url().includes(asks) && (loaded += 10))
+  page.on('response', response => response.url().includes(endpoint) && (loaded += 10))
   while (loaded < CARDS - 10) {
     await page.evaluate(
       async ([card, scroller]) => {

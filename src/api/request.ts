@@ -150,39 +150,39 @@ export function readReply<Data>(text: string, token: string | undefined, writes 
 }
 
 /** Keys of numbers: ids, types and states. Two of the ids are texts. */
-const NUMBERED = /^(?!is_|nfc_id|repair_gdlx_id)(.*_)?(id|type|status)$/
-const WHOLE = /^(0|-?[1-9]\d{0,14})$/
+const NUMBER_KEYS = /^(?!is_|nfc_id|repair_gdlx_id)(.*_)?(id|type|status)$/
+const INTEGER = /^(0|-?[1-9]\d{0,14})$/
 /** Keys with amounts, and the format in which they may arrive: 2,532.00. */
-const AMOUNT = /(price|money|amount|profit)$/
-const GROUPED = /^-?\d{1,3}(,\d{3})+(\.\d+)?$/
+const AMOUNT_KEYS = /(price|money|amount|profit)$/
+const WITH_COMMAS = /^-?\d{1,3}(,\d{3})+(\.\d+)?$/
 /** The keys of a `Pair`, whose values are sent back unchanged, even if empty. */
-const PARAMETER = ['title', 'content']
+const PAIR_KEYS = ['title', 'content']
 
-const isNothing = (value: unknown) => value === null || value === ''
+const isEmpty = (value: unknown) => value === null || value === ''
 
 /**
  * Normalizes the server's data. Null and empty texts become undefined, or an empty list under the key `list`. Ids,
  * types and states become numbers, also in lists, and amounts lose their commas.
  */
 function normalize(value: unknown, name = ''): unknown {
-  if (isNothing(value)) return undefined
+  if (isEmpty(value)) return undefined
   if (typeof value === 'string') {
-    if (WHOLE.test(value) && NUMBERED.test(name)) return Number(value)
-    return GROUPED.test(value) && AMOUNT.test(name) ? value.replaceAll(',', '') : value
+    if (INTEGER.test(value) && NUMBER_KEYS.test(name)) return Number(value)
+    return WITH_COMMAS.test(value) && AMOUNT_KEYS.test(name) ? value.replaceAll(',', '') : value
   }
   if (typeof value !== 'object') return value
   const isList = Array.isArray(value)
   // Servers split texts at commas: an empty text arrives as a list with one empty item. Among others, such items stay.
-  if (isList && value.length === 1 && isNothing(value[0])) return []
-  const held = value as Record<string, unknown>
-  for (const key in held) {
-    const one = held[key]
-    if (one === '' && (isList || PARAMETER.includes(key))) continue
-    if (key === 'list' && isNothing(one)) held[key] = []
-    else if (typeof one === 'string' || typeof one === 'object')
-      held[key] = normalize(one, isList ? name.replace(/_ids$/, '_id') : key)
+  if (isList && value.length === 1 && isEmpty(value[0])) return []
+  const object = value as Record<string, unknown>
+  for (const key in object) {
+    const item = object[key]
+    if (item === '' && (isList || PAIR_KEYS.includes(key))) continue
+    if (key === 'list' && isEmpty(item)) object[key] = []
+    else if (typeof item === 'string' || typeof item === 'object')
+      object[key] = normalize(item, isList ? name.replace(/_ids$/, '_id') : key)
   }
-  return held
+  return object
 }
 
 export const succeeded = (reply: Reply) => reply.code === SUCCESS

@@ -24,12 +24,12 @@ export async function loadPage(route: string) {
   return component
 }
 
-const whenQuiet = globalThis.requestIdleCallback ?? setTimeout
+const whenIdle = globalThis.requestIdleCallback ?? setTimeout
 
 /** Prefetches the tabs and the most used pages while the app is idle, so that they open at once. */
 export function prefetchPages() {
   const wanted = Object.entries<PageSettings>(pages).filter(
     ([route, { tab, ahead }]) => (tab || ahead) && !loadedPages.has(route),
   )
-  if (wanted.length) whenQuiet(() => Promise.allSettled(wanted.map(([route]) => loadPage(route))))
+  if (wanted.length) whenIdle(() => Promise.allSettled(wanted.map(([route]) => loadPage(route))))
 }

@@ -62,7 +62,7 @@ const sealedName = (name: string) => `secret:${name}`
 
 const browserVault = {
   async read(name: string) {
-    const sealed = await get<Sealed>(sealedName(name), drawer())
+    const sealed = await get<Sealed>(sealedName(name), getStore())
     if (!sealed) return undefined
     const data = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, await key(), sealed.data)
     return new TextDecoder().decode(data)
@@ -70,19 +70,19 @@ const browserVault = {
   async write(name: string, value: string) {
     const iv = crypto.getRandomValues(new Uint8Array(12))
     const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await key(), new TextEncoder().encode(value))
-    await set(sealedName(name), { iv, data } satisfies Sealed, drawer())
+    await set(sealedName(name), { iv, data } satisfies Sealed, getStore())
   },
-  remove: (name: string) => del(sealedName(name), drawer()),
+  remove: (name: string) => del(sealedName(name), getStore()),
 }
 
 let opened: ReturnType<typeof createStore> | undefined
-const drawer = () => (opened ??= createStore('credentials', 'credentials'))
+const getStore = () => (opened ??= createStore('credentials', 'credentials'))
 
 async function key(): Promise<CryptoKey> {
-  const kept = await get<CryptoKey>(KEY, drawer())
+  const kept = await get<CryptoKey>(KEY, getStore())
   if (kept) return kept
   const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
-  await set(KEY, made, drawer())
+  await set(KEY, made, getStore())
   return made
 }
 

@@ -1,9 +1,9 @@
 import { closeTop } from './system'
 
 /** Elements that only look like buttons, boxes or switches: browsers send them no taps from the keyboard. */
-const drawn = (...roles: string[]) => roles.map(role => `[role=${role}]:not(button, input)`).join()
-const buttons = drawn('button', 'tab')
-const boxes = drawn('checkbox', 'radio', 'switch')
+const customControls = (...roles: string[]) => roles.map(role => `[role=${role}]:not(button, input)`).join()
+const buttons = customControls('button', 'tab')
+const boxes = customControls('checkbox', 'radio', 'switch')
 
 /** As usual, the space bar presses both, and Enter only buttons. */
 const pressedBy: Record<string, string> = { Enter: buttons, ' ': `${buttons},${boxes}` }
@@ -29,7 +29,7 @@ document.addEventListener('keydown', event => {
   if (!pressed) return
   // Scanners end with Enter, which must not press the button that was tapped last.
   const isScanned = timeStamp - typedAt < SCANNED
-  const isDrawn = target.matches(pressed)
-  if (isScanned || isDrawn) event.preventDefault()
-  if (isDrawn && !isScanned) target.click()
+  const isCustom = target.matches(pressed)
+  if (isScanned || isCustom) event.preventDefault()
+  if (isCustom && !isScanned) target.click()
 })

@@ -34,7 +34,7 @@ export async function leaveApp() {
 }
 
 /** Returns the focused button, or its sheet. No text boxes: giving them the focus back would open the keyboard. */
-export const focusedPlace = () => globalThis.document?.activeElement?.closest<HTMLElement>('button, [role=dialog]')
+export const refocusTarget = () => globalThis.document?.activeElement?.closest<HTMLElement>('button, [role=dialog]')
 
 /** The open overlays, the topmost last. */
 let layers: (() => void)[] = []
@@ -44,7 +44,7 @@ let layers: (() => void)[] = []
  * gives the focus back to the opener.
  */
 export function registerOverlay(close: () => void) {
-  const opener = focusedPlace()
+  const opener = refocusTarget()
   const layer = () => close()
   layers.push(layer)
   ignoreSecondTap()
@@ -91,11 +91,11 @@ export function ignoreSecondTap() {
 }
 
 /** Whether another element is now at the tapped place: for example the next row, if the tap has removed its own. */
-function makesWay({ target, clientX, clientY }: MouseEvent) {
+function hasTargetMoved({ target, clientX, clientY }: MouseEvent) {
   const button = (target as Element).closest('button')
   return !!button && !button.contains(document.elementFromPoint(clientX, clientY))
 }
-globalThis.document?.addEventListener('click', tap => makesWay(tap) && ignoreSecondTap())
+globalThis.document?.addEventListener('click', tap => hasTargetMoved(tap) && ignoreSecondTap())
 
 /** For an overlay's popup, which takes the focus when it's shown. */
 export const modalAttributes = { tabindex: 0, 'aria-modal': true }

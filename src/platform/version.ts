@@ -18,13 +18,13 @@ export async function install(file: Blob, kind: PackageKind): Promise<void> {
   await (kind === 'full' ? packages.installApp(file) : packages.installResources(file))
 }
 
-const startOf = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
+const entryScriptOf = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
 
 /** Whether the server has another version than this one: its page starts another script. */
-export async function isReplaced(): Promise<boolean> {
+export async function isOutdated(): Promise<boolean> {
   const answer = fetch(location.pathname, { cache: 'no-cache' }).then(reply => reply.text())
-  const served = startOf(new DOMParser().parseFromString(await answer.catch(() => ''), 'text/html'))
-  return !!served && served !== startOf(document)
+  const served = entryScriptOf(new DOMParser().parseFromString(await answer.catch(() => ''), 'text/html'))
+  return !!served && served !== entryScriptOf(document)
 }
 
 /** Restarts the app with the resources that were installed last. */
@@ -40,5 +40,5 @@ export async function restart(): Promise<void> {
 export async function confirmResources(): Promise<void> {
   if (!isNative) return
   const packages = await import('./packages')
-  await packages.confirm()
+  await packages.confirmResources()
 }
