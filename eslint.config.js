@@ -22,7 +22,7 @@ function inFeatures(room) {
   return `features/${room}`
 }
 
-/** Reports each file of a room that is missing above. */
+/** Reports each file of a room that is missing from `rooms`. */
 const unlisted = readdirSync(new URL('src/features', import.meta.url))
   .map(inFeatures)
   .filter(room => !rooms.includes(room))

@@ -66,7 +66,7 @@ export default defineConfig({
       output: {
         codeSplitting: {
           groups: [
-            // One file instead of thirty for what every start needs, and one for what many pages share.
+            // One file, not thirty, for the modules that every start needs, and one for those that many pages share.
             { name: 'start', tags: ['$initial'], priority: 2 },
             { name: 'common', test: /\/(src|vant)\//, minShareCount: 10, priority: 1 },
           ],

@@ -4,8 +4,8 @@ import { compare, openPage, type Sides, slowDown, timeUntil } from './bench.ts'
 const CARDS = 2000
 
 /**
- * A page with a long list: the page before, what opens the list (a button, or an address), the selectors of its cards
- * and of what scrolls, and its endpoint.
+ * A page with a long list. `path` is the page before it, and `opener` the button or address that opens the list; `card`
+ * and `scroller` are selectors.
  */
 export interface List {
   path: string

@@ -172,7 +172,7 @@ function normalize(value: unknown, name = ''): unknown {
   }
   if (typeof value !== 'object') return value
   const isList = Array.isArray(value)
-  // Servers split texts at commas: an empty text arrives as a list with one empty item. Among others, such items stay.
+  // The server makes lists by splitting texts at commas, so an empty text becomes a list with one empty item.
   if (isList && value.length === 1 && isEmpty(value[0])) return []
   const object = value as Record<string, unknown>
   for (const key in object) {

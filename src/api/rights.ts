@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { is } from './flags'
 import { type RouteNode, stored } from './stored'
 
-/** Whether the user is an administrator. `alsoOfDealer`: those of a dealer count, too. */
+/** Whether the user is an administrator. `alsoOfDealer`: administrators of a dealer count, too. */
 export function isAdmin(alsoOfDealer = true) {
   const { user } = stored
   const roles = [user?.user_type, user?.roler_type, alsoOfDealer && user?.network_roler_type]

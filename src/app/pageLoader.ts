@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 import Login from '@/features/account/pages/login/login.vue'
 import { pages, type PageSettings } from '@/navigation/pages'
 
-/** Pages are named after their route in lower case; components beside them begin with a capital. */
+/** Pages begin with a small letter, except `Padd`; components beside them begin with a capital. */
 const files = {
   ...import.meta.glob<{ default: Component }>([
     '../features/*/pages/**/*.vue',

@@ -8,7 +8,7 @@ export type QueryValue = string | number
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PageQueries {}
 export type QueryOf<To extends Route> = To extends keyof PageQueries ? PageQueries[To] : Query
-/** The query is required if one of its values is. */
+/** The query as an argument, which is required if one of its values is. */
 export type QueryArgs<To extends Route, More extends unknown[] = []> =
   Partial<QueryOf<To>> extends QueryOf<To> ? [query?: QueryOf<To>, ...More] : [query: QueryOf<To>, ...More]
 
@@ -48,7 +48,7 @@ export function write(how: 'pushState' | 'replaceState', depth: number, route: R
 
 const isRoute = (path: string): path is Route => Object.hasOwn(pages, path)
 
-/** Reads route and query from the address. A typed address gets an entry at this depth. */
+/** Reads route and query from the address. If the user has typed it, it gets an entry at this `depth`. */
 export function read(depth: number) {
   const [path = '', search] = location.hash.replace(/^#\/?/, '').split(/\?(.*)/s)
   const route = isRoute(path) ? path : home
@@ -57,7 +57,7 @@ export function read(depth: number) {
   return { route, query }
 }
 
-/** Goes back; false if that failed, since browsers keep only the latest 50 pages. */
+/** Goes back, or forward if `steps` is negative. False if that failed, since browsers keep only the latest 50 pages. */
 export function go(steps: number) {
   if (!steps) return false
   return new Promise<boolean>(resolve => {

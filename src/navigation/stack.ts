@@ -41,9 +41,9 @@ export interface Page<Given = object, Result = object> extends Entry {
   result: Partial<Result>
   closed: (result: Partial<Result>) => void
   onBarButton?: () => void
-  /** The name of the work that its form is for. */
+  /** The name of the piece of work that its form is for. */
   work?: string
-  /** The names of the works with unsaved input on this page. */
+  /** The names of the pieces of work with unsaved input on this page. */
   unsaved?: Set<string>
   /**
    * The user has just changed something here or on a page above, and may have lost access to the record. Reset when the
@@ -95,13 +95,13 @@ function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, ope
   const { answers, loadsGiven } = settingsOf(route)
   const needsGiven = !loadsGiven && Object.keys(opened?.given ?? {}).length > 0
   const dependsOnOpener = answers || !!currentPage.value?.unsaved?.size || needsGiven
-  // Pages above a bound page are closed with it after a reload.
+  // A page above a bound one is bound, too, so that a reload closes both.
   const bound = entry().bound || (above > 0 && dependsOnOpener)
   write(how, entry().depth + above, route, query, bound)
   syncPages(opened)
 }
 
-/** Set while the app itself moves through the history: pages on the way aren't shown. */
+/** Set while the app itself moves through the history, so that pages on the way aren't shown. */
 let traversing = false
 async function traverse(steps: number) {
   traversing = true
@@ -119,7 +119,7 @@ function onPopState() {
   else showCurrent()
 }
 
-/** Also closes the overlays of the page that was left. */
+/** Shows the page at the present history entry, and closes the overlays of the one before. */
 function showCurrent() {
   closeAll()
   syncPages()
@@ -193,19 +193,19 @@ export async function whenSeen(page: Page, go: () => unknown): Promise<void> {
   return whenSeen(page, go)
 }
 
-/** For so many milliseconds after a page has closed by itself, going back is still meant for it. */
+/** For this many milliseconds after a page has closed by itself, a tap on "back" is still meant for that page. */
 const CLOSING = 600
 
-/** Closes a page whose work is done, or runs `go` there instead. */
+/** Closes a page as soon as it is on top, or runs `go` instead. */
 export const leave = (page: Page, go: () => unknown = back) =>
   whenSeen(page, () => {
-    // Catches going back, which would close the next page.
+    // Ignores a late tap on "back", which would close the next page.
     const allowBack = registerOverlay(() => {})
     setTimeout(allowBack, CLOSING)
     return go()
   })
 
-/** Closes the pages above the topmost page of this route. Without one, a new one replaces the current page. */
+/** Goes back to the topmost page of this route. If there is none below, opens it in place of the current page. */
 export async function backTo<Name extends Route>(route: Name, ...query: QueryArgs<Name>) {
   const above = openPages.value.filter(page => !page.settings.tab).sort((one, other) => other.depth - one.depth)
   const place = above.findIndex(page => page.route === route)
@@ -267,7 +267,7 @@ const visiblePage = computed(() => (appVisible.value ? currentPage.value : undef
 
 /**
  * Runs each time the page appears: when it's opened, or when the user comes back to it or to the app. Functions passed
- * to `over` run when the page is hidden or closed.
+ * to `onCleanup` run when the page is hidden or closed.
  */
 export function onPageShow(shown: (onCleanup: (cleanUp: () => void) => void) => unknown) {
   const page = usePage()
@@ -281,10 +281,10 @@ export function onPageShow(shown: (onCleanup: (cleanUp: () => void) => void) => 
 }
 
 const reloads = ref(0)
-/** Reloads the visible page, whose data may be outdated. */
+/** Reloads the data of the current page, which may be outdated. */
 export const reloadCurrentPage = () => void reloads.value++
 
-/** Notes that a page has changed something, or may have. If that page is closed, the visible one reloads. */
+/** Sets `acted` after an action on this page. If the page is closed already, the current page gets it and reloads. */
 export function markActed(page: Page) {
   const isOpen = openPages.value.includes(page)
   ;(isOpen ? page : currentPage.value!).acted = true

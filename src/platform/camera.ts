@@ -11,7 +11,7 @@ export async function pickVideo(): Promise<File | undefined> {
   return (await pick('video/*', 1))[0]
 }
 
-/** Picks files of any kind, or of those in `accept`, as in a file input. */
+/** Picks files. `accept` limits their types, as in a file input. */
 export const pickFiles = (accept = '', max = 1) => openPicker(accept, max)
 
 const sources = [
@@ -19,20 +19,20 @@ const sources = [
   { name: '从相册选择', capture: false },
 ]
 
-/** Whether the last tap is too old to open a picker. Old browsers can't tell. */
+/** Whether the last tap is too old for the browser to open a picker; false in old browsers, which can't tell. */
 const isTapOver = () => navigator.userActivation?.isActive === false
 
 /** Android's picker doesn't offer both camera and album, so the user is asked first. */
 async function pick(accept: string, max: number, cameraOnly = false): Promise<File[]> {
   const offered = cameraOnly ? sources.slice(0, 1) : platform === 'android' ? sources : sources.slice(1)
-  // The tap may be too old after a system prompt.
+  // After a system prompt, the tap may be too old. Choosing from the sheet is a new tap.
   const ask = offered.length > 1 || isTapOver()
   const source = ask
     ? await openModal<(typeof sources)[0]>(() => import('./ChoiceSheet.vue'), { actions: offered })
     : offered[0]
   if (!source) return []
   if (source.capture && !(await fetchCancellable(allowCamera))) return []
-  // The permission prompt may have taken too long for this tap.
+  // The permission prompt may have taken too long, so the user must tap again.
   if (source.capture && platform === 'android' && isTapOver()) return pick(accept, max, true)
   return openPicker(accept, max, source.capture)
 }

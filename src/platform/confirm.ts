@@ -3,7 +3,6 @@ import 'vant/es/dialog/style'
 import { createApp, h, ref } from 'vue'
 import { modalAttributes, registerOverlay } from './system'
 
-/** Asks before something is deleted. */
 export const confirmRemoval = (question = '确定要删除吗', title = '提示') =>
   confirm(question, { title, confirmButtonColor: 'var(--red)' })
 

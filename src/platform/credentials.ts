@@ -42,7 +42,7 @@ const keychain = {
   },
   async write(name: string, value: string) {
     const { KeychainAccess, SecureStorage } = await import('@aparajita/capacitor-secure-storage')
-    // Backups don't copy it to another phone.
+    // Keeps backups from copying it to another phone.
     await SecureStorage.setDefaultKeychainAccess(KeychainAccess.whenUnlockedThisDeviceOnly)
     await SecureStorage.setItem(name, value)
   },

@@ -5,7 +5,7 @@ import { isNative } from './system'
 
 /**
  * Loads a document and opens it in the phone's viewer; false if that failed. On iPhones, it resolves only after the
- * viewer is closed. `whileLoading` gets the loading part, and may cancel it.
+ * viewer is closed. `whileLoading` gets the download, and cancels by returning undefined.
  */
 export async function openDocument(
   url: string,
@@ -46,7 +46,7 @@ export async function loadFile(url: string): Promise<File> {
   return new File([blob], name, { type })
 }
 
-/** Returns a file name that every phone accepts, with an extension by which apps know the type. */
+/** Returns a file name that every phone accepts, with an extension for its type. */
 export function fileName(url: string, type: string) {
   const last = url.startsWith('data:') ? '' : new URL(encodeName(url), location.href).pathname.split('/').at(-1)!
   const name = decodeName(last).replace(/[^\p{L}\p{N}._-]+/gu, '_') || String(Date.now())

@@ -28,7 +28,7 @@ export const isInstallable = (name: string, type: string) =>
   /\.(apk|crt|cer|der|pem|p12|pfx|mobileconfig)$/i.test(name) ||
   /package-archive|x509|pkix|pkcs|pem-file|wifi-config|aspen-config/i.test(type)
 
-/** The first bytes of photos and videos, each as a character. */
+/** The first bytes of photos and videos by type, each byte as a character. */
 const signatures: [RegExp, string][] = [
   [/^\xFF\xD8\xFF/, 'image/jpeg'],
   [/^\x89PNG/, 'image/png'],

@@ -17,8 +17,8 @@ function newAbortController() {
 }
 
 /**
- * Some storages use http in their files' addresses, which phones and https pages refuse to load. They answer by https
- * as well.
+ * Replaces http by https, unless the app itself uses http. Some storages return http addresses, which phones and https
+ * pages refuse to load, although https works, too.
  */
 export const byHttps = (url: string) => (location.protocol === 'http:' ? url : url.replace(/^http:/, 'https:'))
 

@@ -6,8 +6,8 @@ let cancel: (() => void) | undefined
 export const cancelFetch = () => cancel?.()
 
 /**
- * Fetches data that a tap needs, for one tap at a time: further taps get undefined, and so does a user who goes back or
- * opens another page meanwhile. `show` tells the user that it's loading.
+ * Fetches data that a tap needs, for one tap at a time. Undefined for further taps, and if the user goes back or opens
+ * another page meanwhile. `show` tells the user that it's loading.
  */
 export async function fetchCancellable<Wanted>(
   fetch: () => Promise<Wanted>,

@@ -5,7 +5,7 @@ import { platform } from './system'
 
 /**
  * Reads the id of an NFC tag, such as "04A10BFF". Undefined if the user cancels, or if the phone can't read tags, which
- * the user is told. While `take` returns false, the user can try another tag.
+ * the user is told. While `accept` returns false, the user can try another tag.
  */
 export async function readTag(accept?: (id: string) => Promise<boolean>): Promise<string | undefined> {
   const status = await fetchCancellable(nfcStatus)
@@ -30,7 +30,7 @@ let listening: Promise<unknown> | undefined
 /** Passes the id of each tag to `found`, until the returned function is called. */
 export async function listenForTags(found: (id: string) => void): Promise<() => void> {
   const { CapacitorNfc } = await import('@capgo/capacitor-nfc')
-  // Keeps one listener: without any, the phone would save up tags and send them with the next one.
+  // Keeps one listener: without any, the phone would store tags and send them to the next listener.
   listening ??= CapacitorNfc.addListener('nfcEvent', ({ tag }) => onTag(hex(tag.id ?? [])))
   await listening
   onTag = found

@@ -68,7 +68,7 @@ const notifyListeners = (key: string, now: string | null, before: string | null)
   listeners.forEach(changed => changed(key, parse(now), parse(before)))
 addEventListener('storage', ({ key, newValue, oldValue }) => key && notifyListeners(key, newValue, oldValue))
 
-/** Calls back when a key was changed by another window or from the copy; undefined stands for a missing value. */
+/** Calls back when a key was changed by another window or from the copy. Missing values are undefined. */
 export const onOutsideChange = (changed: Changed) => void listeners.push(changed)
 
 function parse(text: string | null): unknown {

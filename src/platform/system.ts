@@ -13,8 +13,8 @@ export const appVisible = shallowRef(!globalThis.document?.hidden)
 globalThis.document?.addEventListener('visibilitychange', () => isFrozen || (appVisible.value = !document.hidden))
 
 /**
- * Browsers may freeze the app when the user opens another address. A write begun at that moment would stay unfinished
- * and block all others, so the app only counts as hidden once it's back.
+ * Browsers may freeze the app when the user opens another address. Pages save drafts when hidden, and a frozen write
+ * would block all others, so the app only counts as hidden once it's back.
  */
 let isFrozen = false
 globalThis.addEventListener?.('pagehide', ({ persisted }) => (isFrozen = persisted))
@@ -33,7 +33,10 @@ export async function leaveApp() {
   await App.minimizeApp()
 }
 
-/** Returns the focused button, or its sheet. No text boxes: giving them the focus back would open the keyboard. */
+/**
+ * Returns the element that gets the focus back later: the focused button, or else the sheet around the focus. Text
+ * boxes don't, since that would open the keyboard.
+ */
 export const refocusTarget = () => globalThis.document?.activeElement?.closest<HTMLElement>('button, [role=dialog]')
 
 /** The open overlays, the topmost last. */
@@ -65,7 +68,7 @@ function isFocusBeside(place: Element) {
   return !focused.matches('body, .van-overlay') && focused.closest('[role=dialog]') === place.closest('[role=dialog]')
 }
 
-/** The time in milliseconds and the distance between the taps of a double tap. */
+/** The longest time in milliseconds and the largest distance in pixels between the taps of a double tap. */
 const DOUBLE_TAP = { time: 350, distance: 40 }
 let tapped = { time: -Infinity, x: 0, y: 0 }
 globalThis.document?.addEventListener(
@@ -97,7 +100,7 @@ function hasTargetMoved({ target, clientX, clientY }: MouseEvent) {
 }
 globalThis.document?.addEventListener('click', tap => hasTargetMoved(tap) && ignoreSecondTap())
 
-/** For an overlay's popup, which takes the focus when it's shown. */
+/** For Vant's popups: with `tabindex` 0, they take the focus when they open. */
 export const modalAttributes = { tabindex: 0, 'aria-modal': true }
 
 /** Closes the topmost overlay, and returns whether there was one. */
