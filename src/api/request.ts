@@ -123,13 +123,13 @@ async function request<Data>(method: 'GET' | 'POST', path: string, params: objec
     status = response.status
     text = await response.text()
   } catch (error) {
-    const late = error instanceof DOMException && error.name === 'TimeoutError'
-    const text = late ? '服务器响应超时，请稍后重试' : '网络连接失败，请检查网络后重试'
+    const isTimeout = error instanceof DOMException && error.name === 'TimeoutError'
+    const text = isTimeout ? '服务器响应超时，请稍后重试' : '网络连接失败，请检查网络后重试'
     throw new RequestError(text, path, undefined, writes && online)
   }
   // A gateway may have lost the reply, or the server may have failed after saving.
-  const lost = writes && status >= 500
-  if (status !== 200) throw new RequestError(`服务器异常，请稍后重试（${status}）`, path, status, lost)
+  const unanswered = writes && status >= 500
+  if (status !== 200) throw new RequestError(`服务器异常，请稍后重试（${status}）`, path, status, unanswered)
   return readReply<Data>(text, headers['XX-Token'], writes)
 }
 

@@ -208,8 +208,8 @@ export const leave = (page: Page, go: () => unknown = back) =>
 /** Goes back to the topmost page of this route. If there is none below, opens it in place of the current page. */
 export async function backTo<Name extends Route>(route: Name, ...query: QueryArgs<Name>) {
   const above = openPages.value.filter(page => !page.settings.tab).sort((one, other) => other.depth - one.depth)
-  const place = above.findIndex(page => page.route === route)
-  return place > 0 ? back(place) : replace(route, ...query)
+  const index = above.findIndex(page => page.route === route)
+  return index > 0 ? back(index) : replace(route, ...query)
 }
 
 /** Closes all pages, including the tabs, and opens this one. */

@@ -23,7 +23,7 @@ export async function writeSecret(name: string, value: string): Promise<void> {
   try {
     await inTurn(() => vault.write(name, value))
   } catch (error) {
-    console.warn('secret not kept', error)
+    console.warn('secret not saved', error)
   }
 }
 
@@ -79,11 +79,11 @@ let opened: ReturnType<typeof createStore> | undefined
 const getStore = () => (opened ??= createStore('credentials', 'credentials'))
 
 async function key(): Promise<CryptoKey> {
-  const kept = await get<CryptoKey>(KEY, getStore())
-  if (kept) return kept
-  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
-  await set(KEY, made, getStore())
-  return made
+  const saved = await get<CryptoKey>(KEY, getStore())
+  if (saved) return saved
+  const created = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
+  await set(KEY, created, getStore())
+  return created
 }
 
 const vault = isNative ? keychain : browserVault

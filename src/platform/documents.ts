@@ -36,13 +36,13 @@ async function shareDocument(url: string) {
 /** Loads a picture or a document, and names it after its address. */
 export async function loadFile(url: string): Promise<File> {
   const blob = await download(url, () => {})
-  if (!blob) throw new Error('not there')
+  if (!blob) throw new Error('file not found')
   // These types say nothing about the file.
   const served = /octet-stream|\*/.test(blob.type) ? '' : blob.type
   const extension = fileName(url, served).split('.').at(-1)!.toLowerCase()
   const type = typesByExtension[extension] || served || (await detectType(blob)) || ''
   const name = fileName(url, type)
-  if (isInstallable(name, served)) throw new Error('no document')
+  if (isInstallable(name, served)) throw new Error('not a document')
   return new File([blob], name, { type })
 }
 

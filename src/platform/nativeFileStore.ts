@@ -30,8 +30,8 @@ export async function addressOf(name: string): Promise<string> {
 }
 
 export async function readFile(name: string): Promise<File | undefined> {
-  const there = await Filesystem.stat({ path: pathOf(name), directory }).catch(() => undefined)
-  if (!there) return undefined
+  const exists = await Filesystem.stat({ path: pathOf(name), directory }).catch(() => undefined)
+  if (!exists) return undefined
   const bytes = await (await fetch(await addressOf(name))).blob()
   return new File([bytes], name.split('/').at(-1)!, { type: bytes.type })
 }

@@ -60,12 +60,12 @@ export function registerOverlay(close: () => void) {
 }
 
 /**
- * Whether the focus is still on the same page or sheet as `place`: a user who types there isn't interrupted. The
+ * Whether the focus is still on the same page or sheet as `opener`: a user who types there isn't interrupted. The
  * backdrop, focused by a tap beside a sheet, doesn't count.
  */
-function isFocusBeside(place: Element) {
+function isFocusBeside(opener: Element) {
   const focused = document.activeElement!
-  return !focused.matches('body, .van-overlay') && focused.closest('[role=dialog]') === place.closest('[role=dialog]')
+  return !focused.matches('body, .van-overlay') && focused.closest('[role=dialog]') === opener.closest('[role=dialog]')
 }
 
 /** The longest time in milliseconds and the largest distance in pixels between the taps of a double tap. */
