@@ -22,8 +22,8 @@ function inFeatures(room) {
   return `features/${room}`
 }
 
-/** Reports each file of a room that is missing above. */
-const homeless = readdirSync(new URL('src/features', import.meta.url))
+/** Reports each file of a room that is missing from `rooms`. */
+const unlisted = readdirSync(new URL('src/features', import.meta.url))
   .map(inFeatures)
   .filter(room => !rooms.includes(room))
   .map(room => ({
@@ -89,7 +89,7 @@ export default tseslint.config(
     },
   },
   ...rooms.map(above),
-  ...homeless,
+  ...unlisted,
   // Pages open each other by route, and don't import each other.
   { files: [pages], rules: { 'no-restricted-imports': ['error', { patterns: ['@/features/*/pages/**'] }] } },
   { files: ['scripts/**', 'demo/**', 'tests/**'], rules: { 'no-console': 'off' } },

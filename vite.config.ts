@@ -5,7 +5,7 @@ import icons from 'unplugin-icons/vite'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig, type Plugin } from 'vite'
 import { demoServer } from './demo/plugin.ts'
-import about from './package.json' with { type: 'json' }
+import packageJson from './package.json' with { type: 'json' }
 import { writeTypes } from './scripts/components.js'
 
 writeTypes()
@@ -59,14 +59,14 @@ export default defineConfig({
     include: ['vant/es', ...vantStyles],
   },
   build: {
-    target: [`chrome${about.oldest.webView}`, `ios${about.oldest.ios}`],
+    target: [`chrome${packageJson.oldest.webView}`, `ios${packageJson.oldest.ios}`],
     // The largest chunks are the map and the charts, which few pages load.
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
       output: {
         codeSplitting: {
           groups: [
-            // One file instead of thirty for what every start needs, and one for what many pages share.
+            // One file, not thirty, for the modules that every start needs, and one for those that many pages share.
             { name: 'start', tags: ['$initial'], priority: 2 },
             { name: 'common', test: /\/(src|vant)\//, minShareCount: 10, priority: 1 },
           ],

@@ -25,7 +25,7 @@ export default mergeConfig(
   defineConfig({
     test: {
       ...patience,
-      // A retry counts the calls of mocks from zero.
+      // Mocks count their calls from zero, also in a retry.
       clearMocks: true,
       projects: [
         {

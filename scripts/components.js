@@ -36,7 +36,7 @@ export function findPages() {
     const text = read(file)
     const [, declared = ''] = /defineProps<\{(.*?)\}>\(\)/s.exec(text) ?? []
     const names = declared.replace(/\/\*.*?\*\//gs, '').match(/\b\w+\??(?=:)/g) ?? []
-    return [{ route, file, names, isGiven: exportsType(text, 'Given'), handsBack: exportsType(text, 'Result') }]
+    return [{ route, file, names, hasGiven: exportsType(text, 'Given'), hasResult: exportsType(text, 'Result') }]
   })
   const routes = pages.map(({ route }) => route)
   const rows = read('navigation/pages.ts').match(/(?<=^ {2}')pages\/.*(?=': \{)/gm) ?? []
@@ -62,8 +62,8 @@ export function writeTypes() {
   const queries = pages
     .filter(({ names }) => names.length)
     .map(({ route, names }) => `'${route}': { ${names.map(name => `${name}: QueryValue`).join('; ')} }`)
-  const given = pages.filter(page => page.isGiven).map(page => typeIn(page, 'Given'))
-  const results = pages.filter(page => page.handsBack).map(page => typeIn(page, 'Result'))
+  const given = pages.filter(page => page.hasGiven).map(page => typeIn(page, 'Given'))
+  const results = pages.filter(page => page.hasResult).map(page => typeIn(page, 'Result'))
 
   const text = `import type { QueryValue } from './navigation/history'
 

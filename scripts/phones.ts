@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { build, loadEnv } from 'vite'
-import { mendSwiftPackages } from './swiftPackages.ts'
+import { fixSwiftPackages } from './swiftPackages.ts'
 
 /** Builds the app and copies it, with its version and plugins, into the projects for Android Studio and Xcode. */
 
@@ -38,4 +38,4 @@ execFileSync('npx', ['--yes', '--loglevel=error', ...node, ...command], {
   stdio: 'inherit',
   shell: process.platform === 'win32',
 })
-mendSwiftPackages()
+fixSwiftPackages()

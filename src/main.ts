@@ -9,16 +9,16 @@ import './platform/keyboard'
 import { clearCameraPictures } from './platform/tempFiles'
 import { onOutsideChange, restore } from './platform/storage'
 import { appVisible, isNative, leaveApp, onBackButton, platform } from './platform/system'
-import { confirmResources, isReplaced } from './platform/version'
+import { confirmResources, isOutdated } from './platform/version'
 import { showToast } from './ui/toast'
 import './style.css'
 
-/** No module may wait for this one at its top level: a plugin's file imports it and would never be ready. */
+/** Not at the top level, where `await` would never end: it loads plugins' files, and they import this one. */
 async function start() {
   await restore()
   stored.device_type = platform
   onLoginEnded(() => void loginOut())
-  // When another window signs in someone else, or out, nothing that is open here may go on.
+  // If another window logs out or switches the user, the open pages belong to the wrong user.
   onOutsideChange((key, now, before) => {
     if (key === 'user' && (now as User)?.id !== (before as User)?.id) location.replace(location.pathname)
   })
@@ -41,14 +41,14 @@ async function start() {
 
 void start()
 
-// A new version takes the old one's files away. On a phone they come with the app.
+// After an update, the server no longer has the old version's files. On phones, they are part of the app.
 if (!isNative)
   addEventListener('vite:preloadError', async ({ payload }) => {
-    // Whoever asked for the file may tell the user why it did not come.
+    // The code that needs the file may show this message to the user.
     payload.message = '加载失败，请检查网络或刷新页面'
-    if (await isReplaced()) showToast('应用已更新，请刷新页面')
+    if (await isOutdated()) showToast('应用已更新，请刷新页面')
   })
 
-// Wheels know fingers only. They come up in sheets: on pages a mouse selects text.
+// Wheels need touch events. They appear in sheets: on pages, a mouse selects text.
 // @ts-expect-error The module has no types.
 if (!('ontouchstart' in window)) void import('@vant/touch-emulator')

@@ -31,7 +31,7 @@ vi.mock('@/platform/fileStore', () => ({
     structuredClone(new Map([...kept].filter(([name]) => name.startsWith(`${folder}/`) && isWanted(name)))),
   readFile: async (name: string) => kept.get(name),
   listNames: async (folder: string) => [...kept.keys()].filter(name => name.startsWith(`${folder}/`)),
-  forget: async (...names: string[]) => names.forEach(name => kept.delete(name)),
+  deleteSaved: async (...names: string[]) => names.forEach(name => kept.delete(name)),
 }))
 vi.mock('@/ui/media/uploadFile', () => ({
   uploadFile: (_kind: string, _file: File, { key }: { key: string }) => wire.store(key),

@@ -11,7 +11,7 @@ export type Sides<Subject> = Record<'app' | 'bare', Subject>
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
 
 /**
- * Measures both sides in turns, so that the machine's load affects both. Returns the median of each figure that
+ * Measures both sides alternately, so that the machine's load affects both. Returns the median of each figure that
  * `measure` names.
  */
 export async function compare<Subject>(

@@ -3,16 +3,16 @@ import type { Sides } from './bench.ts'
 import { benchList, type List } from './lists.ts'
 import { signIn } from './orders.ts'
 
-const asks = 'repair_customer/index'
+const endpoint = 'repair_customer/index'
 const pages: Sides<List> = {
   app: {
-    asks,
+    endpoint,
     path: '#/pages/application/index',
     opener: '#/pages/application/customer/list',
     card: 'article',
     scroller: '.scroll',
   },
-  bare: { asks, path: 'bare/customers', opener: '#open', card: 'article', scroller: '#list' },
+  bare: { endpoint, path: 'bare/customers', opener: '#open', card: 'article', scroller: '#list' },
 }
 
 export async function benchCustomers(context: BrowserContext, base: string) {

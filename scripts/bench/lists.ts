@@ -4,15 +4,15 @@ import { compare, openPage, type Sides, slowDown, timeUntil } from './bench.ts'
 const CARDS = 2000
 
 /**
- * A page with a long list: the page before, what opens the list (a button, or an address), the selectors of its cards
- * and of what scrolls, and its endpoint.
+ * A page with a long list. `path` is the page before it, and `opener` the button or address that opens the list; `card`
+ * and `scroller` are selectors.
  */
 export interface List {
   path: string
   opener: string
   card: string
   scroller: string
-  asks: string
+  endpoint: string
 }
 
 /** Measures a list of the app beside a hand-written one. */
@@ -42,9 +42,9 @@ export async function benchList(name: string, lists: Sides<List>, context: Brows
 }
 
 /** Scrolls until all cards are loaded: both pages load ten more near their end. */
-async function loadCards(page: Page, { asks, card, scroller }: List) {
+async function loadCards(page: Page, { endpoint, card, scroller }: List) {
   let loaded = 0
-  page.on('response', response => response.url().includes(asks) && (loaded += 10))
+  page.on('response', response => response.url().includes(endpoint) && (loaded += 10))
   while (loaded < CARDS - 10) {
     await page.evaluate(
       async ([card, scroller]) => {

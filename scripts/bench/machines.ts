@@ -5,16 +5,16 @@ import { signIn } from './orders.ts'
 
 const MACHINES = 10_000
 
-const asks = 'government/equipment/index'
+const endpoint = 'government/equipment/index'
 const pages: Sides<List> = {
   app: {
-    asks,
+    endpoint,
     path: '#/pages/application/index',
     opener: '#/pages/application/money/companyList',
     card: 'article',
     scroller: '.pane',
   },
-  bare: { asks, path: 'bare/machines', opener: '#open', card: 'article', scroller: '#list' },
+  bare: { endpoint, path: 'bare/machines', opener: '#open', card: 'article', scroller: '#list' },
 }
 
 const machines = Array.from({ length: MACHINES }, (_, index) => ({
@@ -30,7 +30,7 @@ const machines = Array.from({ length: MACHINES }, (_, index) => ({
 
 export async function benchMachines(context: BrowserContext, base: string) {
   await signIn(context, base)
-  await context.route(`**/${asks}`, route => {
+  await context.route(`**/${endpoint}`, route => {
     const { page } = (route.request().postDataJSON() as { data: { page: number } }).data
     return route.fulfill({ json: { code: 1, msg: '', data: { list: machines.slice((page - 1) * 10, page * 10) } } })
   })

@@ -2,10 +2,16 @@ import type { BrowserContext } from 'playwright'
 import type { Sides } from './bench.ts'
 import { benchList, type List } from './lists.ts'
 
-const asks = 'order_list'
+const endpoint = 'order_list'
 const pages: Sides<List> = {
-  app: { asks, path: '#/pages/index/index', opener: '.tabs button:nth-child(2)', card: '.order', scroller: '.pane' },
-  bare: { asks, path: 'bare/orders', opener: '#open', card: 'article', scroller: '#list' },
+  app: {
+    endpoint,
+    path: '#/pages/index/index',
+    opener: '.tabs button:nth-child(2)',
+    card: '.order',
+    scroller: '.pane',
+  },
+  bare: { endpoint, path: 'bare/orders', opener: '#open', card: 'article', scroller: '#list' },
 }
 
 /** Measures the order tab, where a dispatcher spends the day. */

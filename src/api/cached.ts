@@ -5,37 +5,37 @@ import { stored } from './stored'
 const MINUTE = 60_000
 
 /**
- * Caches data that seldom changes. A call returns the last answer, and reloads it if it is older than a minute.
- * `loaded` waits for the first answer; undefined if it failed to load.
+ * Caches data that seldom changes. A call returns the last answer as a ref, and reloads it if it is older than a
+ * minute. `loaded` waits for the first answer; undefined if it failed to load.
  */
 export function cached<Data>(fetch: () => Promise<Reply<Data>>) {
   const answer = shallowRef<Data>()
   let login: string | undefined
-  let asked = 0
-  let coming: Promise<void> | undefined
+  let askedAt = 0
+  let loading: Promise<void> | undefined
 
   async function load() {
     const { user_token } = stored
     const reply = await settle(fetch())
     if (stored.user_token !== user_token) return
     if (succeeded(reply)) answer.value = reply.data
-    else asked = 0
+    else askedAt = 0
   }
 
-  function look() {
+  function read() {
     if (login !== stored.user_token) answer.value = undefined
-    else if (Date.now() < asked + MINUTE) return answer
+    else if (Date.now() < askedAt + MINUTE) return answer
     login = stored.user_token
-    asked = Date.now()
-    coming = load()
+    askedAt = Date.now()
+    loading = load()
     return answer
   }
 
   async function loaded() {
     // An empty answer is of no use to the caller: ask again.
-    if (answer.value === null) asked = 0
-    if (!look().value) await coming
+    if (answer.value === null) askedAt = 0
+    if (!read().value) await loading
     return answer.value
   }
-  return Object.assign(look, { loaded })
+  return Object.assign(read, { loaded })
 }

@@ -96,6 +96,6 @@ export interface SavedValue {
   field_type?: string
   field_value?: unknown
   field_val?: unknown
-  /** Whether several choices are saved as a list, or else as a text joined by commas. */
+  /** Whether several choices are saved as a list; otherwise as a text joined by commas. */
   is_array?: boolean | Flag
 }

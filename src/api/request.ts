@@ -61,7 +61,7 @@ export function onChanged(handler: () => void) {
 }
 
 /** The message of the latest request that was refused or failed. */
-export const latestTrouble = { reason: '' }
+export const lastError = { message: '' }
 
 /** Declares an endpoint whose parameters are sent in the query. */
 // @__NO_SIDE_EFFECTS__
@@ -80,10 +80,10 @@ function endpoint<Data, Params extends object>(method: 'GET' | 'POST', path: str
   async function call(params: object = {}) {
     try {
       const reply = await request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, settings)
-      if (!succeeded(reply)) latestTrouble.reason = reply.msg
+      if (!succeeded(reply)) lastError.message = reply.msg
       return reply
     } catch (error) {
-      if (error instanceof RequestError) latestTrouble.reason = error.message
+      if (error instanceof RequestError) lastError.message = error.message
       throw error
     } finally {
       // After failures, too, since the server may have carried out the call.
@@ -123,13 +123,13 @@ async function request<Data>(method: 'GET' | 'POST', path: string, params: objec
     status = response.status
     text = await response.text()
   } catch (error) {
-    const late = error instanceof DOMException && error.name === 'TimeoutError'
-    const text = late ? '服务器响应超时，请稍后重试' : '网络连接失败，请检查网络后重试'
+    const isTimeout = error instanceof DOMException && error.name === 'TimeoutError'
+    const text = isTimeout ? '服务器响应超时，请稍后重试' : '网络连接失败，请检查网络后重试'
     throw new RequestError(text, path, undefined, writes && online)
   }
   // A gateway may have lost the reply, or the server may have failed after saving.
-  const lost = writes && status >= 500
-  if (status !== 200) throw new RequestError(`服务器异常，请稍后重试（${status}）`, path, status, lost)
+  const unanswered = writes && status >= 500
+  if (status !== 200) throw new RequestError(`服务器异常，请稍后重试（${status}）`, path, status, unanswered)
   return readReply<Data>(text, headers['XX-Token'], writes)
 }
 
@@ -150,39 +150,39 @@ export function readReply<Data>(text: string, token: string | undefined, writes 
 }
 
 /** Keys of numbers: ids, types and states. Two of the ids are texts. */
-const NUMBERED = /^(?!is_|nfc_id|repair_gdlx_id)(.*_)?(id|type|status)$/
-const WHOLE = /^(0|-?[1-9]\d{0,14})$/
+const NUMBER_KEYS = /^(?!is_|nfc_id|repair_gdlx_id)(.*_)?(id|type|status)$/
+const INTEGER = /^(0|-?[1-9]\d{0,14})$/
 /** Keys with amounts, and the format in which they may arrive: 2,532.00. */
-const AMOUNT = /(price|money|amount|profit)$/
-const GROUPED = /^-?\d{1,3}(,\d{3})+(\.\d+)?$/
+const AMOUNT_KEYS = /(price|money|amount|profit)$/
+const WITH_COMMAS = /^-?\d{1,3}(,\d{3})+(\.\d+)?$/
 /** The keys of a `Pair`, whose values are sent back unchanged, even if empty. */
-const PARAMETER = ['title', 'content']
+const PAIR_KEYS = ['title', 'content']
 
-const isNothing = (value: unknown) => value === null || value === ''
+const isEmpty = (value: unknown) => value === null || value === ''
 
 /**
  * Normalizes the server's data. Null and empty texts become undefined, or an empty list under the key `list`. Ids,
  * types and states become numbers, also in lists, and amounts lose their commas.
  */
 function normalize(value: unknown, name = ''): unknown {
-  if (isNothing(value)) return undefined
+  if (isEmpty(value)) return undefined
   if (typeof value === 'string') {
-    if (WHOLE.test(value) && NUMBERED.test(name)) return Number(value)
-    return GROUPED.test(value) && AMOUNT.test(name) ? value.replaceAll(',', '') : value
+    if (INTEGER.test(value) && NUMBER_KEYS.test(name)) return Number(value)
+    return WITH_COMMAS.test(value) && AMOUNT_KEYS.test(name) ? value.replaceAll(',', '') : value
   }
   if (typeof value !== 'object') return value
   const isList = Array.isArray(value)
-  // Servers split texts at commas: an empty text arrives as a list with one empty item. Among others, such items stay.
-  if (isList && value.length === 1 && isNothing(value[0])) return []
-  const held = value as Record<string, unknown>
-  for (const key in held) {
-    const one = held[key]
-    if (one === '' && (isList || PARAMETER.includes(key))) continue
-    if (key === 'list' && isNothing(one)) held[key] = []
-    else if (typeof one === 'string' || typeof one === 'object')
-      held[key] = normalize(one, isList ? name.replace(/_ids$/, '_id') : key)
+  // The server makes lists by splitting texts at commas, so an empty text becomes a list with one empty item.
+  if (isList && value.length === 1 && isEmpty(value[0])) return []
+  const object = value as Record<string, unknown>
+  for (const key in object) {
+    const item = object[key]
+    if (item === '' && (isList || PAIR_KEYS.includes(key))) continue
+    if (key === 'list' && isEmpty(item)) object[key] = []
+    else if (typeof item === 'string' || typeof item === 'object')
+      object[key] = normalize(item, isList ? name.replace(/_ids$/, '_id') : key)
   }
-  return held
+  return object
 }
 
 export const succeeded = (reply: Reply) => reply.code === SUCCESS

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { is } from './flags'
 import { type RouteNode, stored } from './stored'
 
-/** Whether the user is an administrator. `alsoOfDealer`: those of a dealer count, too. */
+/** Whether the user is an administrator. `alsoOfDealer`: administrators of a dealer count, too. */
 export function isAdmin(alsoOfDealer = true) {
   const { user } = stored
   const roles = [user?.user_type, user?.roler_type, alsoOfDealer && user?.network_roler_type]
@@ -18,7 +18,7 @@ const granted = computed(
 export const can = (module: string, ...codes: string[]) => codes.some(code => granted.value.has(`${module}/${code}`))
 
 /** Whether the user's menu has an entry of this name, at any level. */
-export function holdsRoute(name: string) {
+export function hasRouteNamed(name: string) {
   const isIn = (nodes: RouteNode[] = []): boolean =>
     nodes.some(({ router, children }) => router === name || isIn(children))
   return isIn(stored.routes ?? undefined)

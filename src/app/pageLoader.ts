@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 import Login from '@/features/account/pages/login/login.vue'
 import { pages, type PageSettings } from '@/navigation/pages'
 
-/** Pages are named after their route in lower case; components beside them begin with a capital. */
+/** Pages begin with a small letter, except `Padd`; components beside them begin with a capital. */
 const files = {
   ...import.meta.glob<{ default: Component }>([
     '../features/*/pages/**/*.vue',
@@ -24,12 +24,12 @@ export async function loadPage(route: string) {
   return component
 }
 
-const whenQuiet = globalThis.requestIdleCallback ?? setTimeout
+const whenIdle = globalThis.requestIdleCallback ?? setTimeout
 
 /** Prefetches the tabs and the most used pages while the app is idle, so that they open at once. */
 export function prefetchPages() {
   const wanted = Object.entries<PageSettings>(pages).filter(
     ([route, { tab, ahead }]) => (tab || ahead) && !loadedPages.has(route),
   )
-  if (wanted.length) whenQuiet(() => Promise.allSettled(wanted.map(([route]) => loadPage(route))))
+  if (wanted.length) whenIdle(() => Promise.allSettled(wanted.map(([route]) => loadPage(route))))
 }

@@ -8,8 +8,8 @@ export type QueryValue = string | number
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PageQueries {}
 export type QueryOf<To extends Route> = To extends keyof PageQueries ? PageQueries[To] : Query
-/** The query is required if one of its values is. */
-export type Asked<To extends Route, More extends unknown[] = []> =
+/** The query as an argument, which is required if one of its values is. */
+export type QueryArgs<To extends Route, More extends unknown[] = []> =
   Partial<QueryOf<To>> extends QueryOf<To> ? [query?: QueryOf<To>, ...More] : [query: QueryOf<To>, ...More]
 
 /** The values that each page gets and returns, generated from the types that the pages export. */
@@ -28,7 +28,7 @@ export interface Entry {
   /** The page needs values from its opener, or its opener waits for its result. */
   bound?: boolean
   /** There is an extra entry below the first page, which catches the browser's back button. */
-  grounded?: boolean
+  hasFloor?: boolean
 }
 
 export const entry = () => history.state as Entry
@@ -41,14 +41,14 @@ export function address(route: Route, query: Query = {}) {
 }
 
 export function write(how: 'pushState' | 'replaceState', depth: number, route: Route, query?: Query, bound = false) {
-  const { grounded } = entry() ?? {}
-  const made: Entry = { id: Math.random(), depth: settingsOf(route).tab ? 0 : depth, bound, grounded }
-  history[how](made, '', address(route, query))
+  const { hasFloor } = entry() ?? {}
+  const state: Entry = { id: Math.random(), depth: settingsOf(route).tab ? 0 : depth, bound, hasFloor }
+  history[how](state, '', address(route, query))
 }
 
 const isRoute = (path: string): path is Route => Object.hasOwn(pages, path)
 
-/** Reads route and query from the address. A typed address gets an entry at this depth. */
+/** Reads route and query from the address. If the user has typed it, it gets an entry at this `depth`. */
 export function read(depth: number) {
   const [path = '', search] = location.hash.replace(/^#\/?/, '').split(/\?(.*)/s)
   const route = isRoute(path) ? path : home
@@ -57,7 +57,7 @@ export function read(depth: number) {
   return { route, query }
 }
 
-/** Goes back; false if that failed, since browsers keep only the latest 50 pages. */
+/** Goes back, or forward if `steps` is negative. False if that failed, since browsers keep only the latest 50 pages. */
 export function go(steps: number) {
   if (!steps) return false
   return new Promise<boolean>(resolve => {

@@ -4,7 +4,7 @@ import { currentPage, pageKey, startStack } from './stack'
 
 startStack()
 
-/** For tests: mounts a component on the current page, until the test ends or `leave`. */
+/** For tests: mounts a component on the current page, until the test ends or calls `leave`. */
 export function mount(component: Component, props?: Record<string, unknown>) {
   const place = document.body.appendChild(document.createElement('div'))
   const app = createApp(component, props).provide(pageKey, currentPage.value!)

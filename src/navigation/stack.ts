@@ -14,12 +14,12 @@ import { makeQueue } from '@/platform/queue'
 import { appVisible, closeAll, closeTop, registerOverlay } from '@/platform/system'
 import {
   address,
-  type Asked,
   type Entry,
   entry,
   type GivenTo,
   go,
   type Query,
+  type QueryArgs,
   read,
   type ResultOf,
   write,
@@ -41,9 +41,9 @@ export interface Page<Given = object, Result = object> extends Entry {
   result: Partial<Result>
   closed: (result: Partial<Result>) => void
   onBarButton?: () => void
-  /** The name of the work that its form is for. */
+  /** The name of the piece of work that its form is for. */
   work?: string
-  /** The names of the works with unsaved input on this page. */
+  /** The names of the pieces of work with unsaved input on this page. */
   unsaved?: Set<string>
   /**
    * The user has just changed something here or on a page above, and may have lost access to the record. Reset when the
@@ -57,17 +57,17 @@ export const openPages = shallowRef<Page[]>([])
 export const currentPage = shallowRef<Page>()
 
 /** Syncs the open pages with the browser's history. */
-function follow(opened: Partial<Page> = {}) {
+function syncPages(opened: Partial<Page> = {}) {
   // An address that the user typed opens on top of the current page.
   const { route, query } = read((currentPage.value?.depth ?? -1) + 1)
   const { id, depth } = entry()
   const page = openPages.value.find(page => page.id === id) ?? makePage(route, { id, depth, query, ...opened })
-  const gone = openPages.value.filter(other => other !== page && !other.settings.tab && other.depth >= depth)
-  openPages.value = [...new Set([...openPages.value, page])].filter(other => !gone.includes(other))
-  page.acted ||= gone.some(({ acted }) => acted)
+  const closedPages = openPages.value.filter(other => other !== page && !other.settings.tab && other.depth >= depth)
+  openPages.value = [...new Set([...openPages.value, page])].filter(other => !closedPages.includes(other))
+  page.acted ||= closedPages.some(({ acted }) => acted)
   currentPage.value = page
   // Only the opener of the lowest closed page is still open to take a result.
-  gone[0]?.closed(gone[0].result)
+  closedPages[0]?.closed(closedPages[0].result)
 }
 
 function makePage(route: Route, opened: Entry & Partial<Page>): Page {
@@ -88,41 +88,41 @@ function makePage(route: Route, opened: Entry & Partial<Page>): Page {
 }
 
 /** Queues navigation, since moving through the history takes a moment. */
-const move = makeQueue()
+const enqueue = makeQueue()
 
 function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
   const above = how === 'pushState' ? 1 : 0
   const { answers, loadsGiven } = settingsOf(route)
-  const livesOnGiven = !loadsGiven && Object.keys(opened?.given ?? {}).length > 0
-  const waits = answers || !!currentPage.value?.unsaved?.size || livesOnGiven
-  // Pages above a bound page are closed with it after a reload.
-  const bound = entry().bound || (above > 0 && waits)
+  const needsGiven = !loadsGiven && Object.keys(opened?.given ?? {}).length > 0
+  const dependsOnOpener = answers || !!currentPage.value?.unsaved?.size || needsGiven
+  // A page above a bound one is bound, too, so that a reload closes both.
+  const bound = entry().bound || (above > 0 && dependsOnOpener)
   write(how, entry().depth + above, route, query, bound)
-  follow(opened)
+  syncPages(opened)
 }
 
-/** Set while the app itself moves through the history: pages on the way aren't shown. */
-let passing = false
-async function pass(steps: number) {
-  passing = true
+/** Set while the app itself moves through the history, so that pages on the way aren't shown. */
+let traversing = false
+async function traverse(steps: number) {
+  traversing = true
   const moved = await go(steps)
-  passing = false
+  traversing = false
   return moved
 }
-const descend = () => pass(entry().depth)
+const goToFirstPage = () => traverse(entry().depth)
 
 /** Handles the user's moves through the history. Going back closes an overlay before the page. */
-function moved() {
+function onPopState() {
   const steps = currentPage.value!.depth - (entry()?.depth ?? Infinity)
-  if (steps > 0 && closeTop()) void move(() => pass(-steps))
-  else if (entry()?.depth === FLOOR) void move(async () => (await pass(1)) || pass(-1))
-  else arrive()
+  if (steps > 0 && closeTop()) void enqueue(() => traverse(-steps))
+  else if (entry()?.depth === FLOOR) void enqueue(async () => (await traverse(1)) || traverse(-1))
+  else showCurrent()
 }
 
-/** Also closes the overlays of the page that was left. */
-function arrive() {
+/** Shows the page at the present history entry, and closes the overlays of the one before. */
+function showCurrent() {
   closeAll()
-  follow()
+  syncPages()
 }
 
 let lastOpened = 0
@@ -136,14 +136,14 @@ const isOpen = (route: Route, query?: Query) => Date.now() - lastOpened < 500 &&
  */
 export function open<To extends Route>(
   route: To,
-  ...[query, given = {} as GivenTo<To>]: Asked<To, [given?: object & GivenTo<To>]>
+  ...[query, given = {} as GivenTo<To>]: QueryArgs<To, [given?: object & GivenTo<To>]>
 ): Promise<ResultOf<To>> {
   return new Promise((resolve, failed) => {
     const closed = resolve as (result: object) => void
-    move(async () => {
+    enqueue(async () => {
       if (settingsOf(route).tab) {
         closeAll()
-        await descend()
+        await goToFirstPage()
         put('replaceState', route, query, { given })
         closed({})
       } else if (isOpen(route, query)) closed({})
@@ -157,8 +157,8 @@ export function open<To extends Route>(
 }
 
 /** Replaces the current page, whose opener now waits for the new one. */
-export function replace<To extends Route>(route: To, ...[query]: Asked<To>) {
-  return move(() => {
+export function replace<To extends Route>(route: To, ...[query]: QueryArgs<To>) {
+  return enqueue(() => {
     closeAll()
     const { closed, result } = currentPage.value!
     currentPage.value!.closed = () => {}
@@ -177,8 +177,8 @@ export async function back(count = 1) {
   const page = currentPage.value
   if (page && page === closing) return
   closing = page
-  await move(async () => {
-    if (await pass(Math.min(count, entry().depth))) arrive()
+  await enqueue(async () => {
+    if (await traverse(Math.min(count, entry().depth))) showCurrent()
     else if (!currentPage.value?.settings.tab) put('replaceState', home)
   }).finally(() => (closing = undefined))
 }
@@ -186,46 +186,46 @@ export async function back(count = 1) {
 /** Runs `go` as soon as this page is on top: now, or when the user comes back to it. Does nothing if it's closed. */
 export async function whenSeen(page: Page, go: () => unknown): Promise<void> {
   // Waits for closing pages, which still count as open.
-  await move(() => {})
+  await enqueue(() => {})
   if (currentPage.value === page) return void (await go())
   if (!openPages.value.includes(page)) return
   await new Promise(changed => watch(currentPage, changed, { once: true, flush: 'sync' }))
   return whenSeen(page, go)
 }
 
-/** For so many milliseconds after a page has closed by itself, going back is still meant for it. */
+/** For this many milliseconds after a page has closed by itself, a tap on "back" is still meant for that page. */
 const CLOSING = 600
 
-/** Closes a page whose work is done, or runs `go` there instead. */
+/** Closes a page as soon as it is on top, or runs `go` instead. */
 export const leave = (page: Page, go: () => unknown = back) =>
   whenSeen(page, () => {
-    // Catches going back, which would close the next page.
+    // Ignores a late tap on "back", which would close the next page.
     const allowBack = registerOverlay(() => {})
     setTimeout(allowBack, CLOSING)
     return go()
   })
 
-/** Closes the pages above the topmost page of this route. Without one, a new one replaces the current page. */
-export async function backTo<Name extends Route>(route: Name, ...query: Asked<Name>) {
+/** Goes back to the topmost page of this route. If there is none below, opens it in place of the current page. */
+export async function backTo<Name extends Route>(route: Name, ...query: QueryArgs<Name>) {
   const above = openPages.value.filter(page => !page.settings.tab).sort((one, other) => other.depth - one.depth)
-  const place = above.findIndex(page => page.route === route)
-  return place > 0 ? back(place) : replace(route, ...query)
+  const index = above.findIndex(page => page.route === route)
+  return index > 0 ? back(index) : replace(route, ...query)
 }
 
 /** Closes all pages, including the tabs, and opens this one. */
 export function relaunch(route: Route) {
-  return move(async () => {
+  return enqueue(async () => {
     closeAll()
-    await descend()
+    await goToFirstPage()
     openPages.value = []
     put('replaceState', route)
   })
 }
 
 /** Closes bound pages after a reload, since nothing waits for them anymore. */
-async function leaveBound() {
-  while (entry().bound && (await pass(1)));
-  follow()
+async function closeBoundPages() {
+  while (entry().bound && (await traverse(1)));
+  syncPages()
 }
 
 /**
@@ -235,19 +235,19 @@ async function leaveBound() {
 const FLOOR = -1
 
 /** Adds the `FLOOR` entry at the first tap, as browsers skip entries added before. */
-function layFloor() {
+function addFloor() {
   const first = entry()
-  if (first.depth || first.grounded) return
+  if (first.depth || first.hasFloor) return
   history.replaceState({ depth: FLOOR }, '')
-  history.pushState({ ...first, grounded: true }, '')
+  history.pushState({ ...first, hasFloor: true }, '')
 }
 
 export function startStack() {
-  addEventListener('popstate', () => passing || moved())
-  addEventListener('click', layFloor, { capture: true, once: true })
+  addEventListener('popstate', () => traversing || onPopState())
+  addEventListener('click', addFloor, { capture: true, once: true })
   // The user had left the app through the `FLOOR` entry.
   if (entry()?.depth === FLOOR) history.replaceState(null, '')
-  return history.state?.bound ? leaveBound() : follow()
+  return history.state?.bound ? closeBoundPages() : syncPages()
 }
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
@@ -263,32 +263,32 @@ export function usePage<Given = object, Result = object>(): Page<Given, Result> 
 }
 
 /** The page that the user sees; undefined while another app is in front. */
-const seen = computed(() => (appVisible.value ? currentPage.value : undefined))
+const visiblePage = computed(() => (appVisible.value ? currentPage.value : undefined))
 
 /**
  * Runs each time the page appears: when it's opened, or when the user comes back to it or to the app. Functions passed
- * to `over` run when the page is hidden or closed.
+ * to `onCleanup` run when the page is hidden or closed.
  */
-export function onPageShow(shown: (over: (cleanUp: () => void) => void) => unknown) {
+export function onPageShow(shown: (onCleanup: (cleanUp: () => void) => void) => unknown) {
   const page = usePage()
   onMounted(() =>
     watch(
-      () => seen.value === page,
-      (now, _, over) => now && shown(over),
+      () => visiblePage.value === page,
+      (now, _, onCleanup) => now && shown(onCleanup),
       { immediate: true },
     ),
   )
 }
 
-const turn = ref(0)
-/** Reloads the visible page, whose data may be outdated. */
-export const loadAnew = () => void turn.value++
+const reloads = ref(0)
+/** Reloads the data of the current page, which may be outdated. */
+export const reloadCurrentPage = () => void reloads.value++
 
-/** Notes that a page has changed something, or may have. If that page is closed, the visible one reloads. */
-export function noteDone(page: Page) {
+/** Sets `acted` after an action on this page. If the page is closed already, the current page gets it and reloads. */
+export function markActed(page: Page) {
   const isOpen = openPages.value.includes(page)
   ;(isOpen ? page : currentPage.value!).acted = true
-  if (!isOpen) loadAnew()
+  if (!isOpen) reloadCurrentPage()
 }
 
 /**
@@ -303,7 +303,7 @@ export function loadOnShow(load: (how?: 'silent') => unknown) {
     if (!first) void load()
     first = false
   })
-  watch(turn, () => currentPage.value === page && load('silent'))
+  watch(reloads, () => currentPage.value === page && load('silent'))
 }
 
 /**
@@ -312,7 +312,7 @@ export function loadOnShow(load: (how?: 'silent') => unknown) {
  */
 export function onPageHide(hidden: () => unknown) {
   const page = usePage()
-  watch(seen, (_, before) => before === page && hidden(), { flush: 'sync' })
+  watch(visiblePage, (_, before) => before === page && hidden(), { flush: 'sync' })
 }
 
 /** Runs when the user taps the button in the title bar. */

@@ -12,7 +12,7 @@ export async function saveToAlbum(url: string): Promise<'saved' | 'not loaded' |
     return 'not loaded'
   }
   try {
-    if (isNative) await toPhone(file)
+    if (isNative) await saveToPhone(file)
     else download(file)
     return 'saved'
   } catch (error) {
@@ -28,7 +28,7 @@ async function findAlbum() {
   return `${(await Media.getAlbumsPath()).path}/${ALBUM}`
 }
 
-async function toPhone(file: File) {
+async function saveToPhone(file: File) {
   const { Media } = await import('@capacitor-community/media')
   const { shareFile } = await import('./phoneFiles')
   const saved = {

@@ -1,13 +1,13 @@
 import { confirm } from './confirm'
 import { ignoreSecondTap } from './system'
 
-/** The first number of a text, however its figures are grouped, and what follows it, such as （3号楼）. */
+/** The first phone number in a text, however its digits are grouped, and the rest of the text, such as （3号楼）. */
 const FIRST = /(?:^|[^\d+])((?:(?:\+|00)\d\d?|86)?(?:[\s.()（）\p{Pd}]*\d){2,11}\d)(?!\d)(.*)/su
 const EXTENSION = /^[\s(（]*(?:转|分机|ext|[.,;:：\p{Pd}])+\s*(\d{1,5})(?!\d)/iu
 
 /**
- * Opens the phone's dialler with a number; the user starts the call. Some phones run network codes at once, such as one
- * that diverts all calls, so these are only shown. Returns whether the dialler was opened.
+ * Opens the phone's dialler with a number; the user starts the call. Network codes, such as call forwarding, are only
+ * shown, since some phones would run them at once. Returns whether the dialler was opened.
  */
 export function callPhone(number: string | number): boolean {
   const text = String(number)

@@ -11,34 +11,36 @@ export async function pickVideo(): Promise<File | undefined> {
   return (await pick('video/*', 1))[0]
 }
 
-/** Picks files of any kind, or of those in `accept`, as in a file input. */
-export const pickFiles = (accept = '', max = 1) => choose(accept, max)
+/** Picks files. `accept` limits their types, as in a file input. */
+export const pickFiles = (accept = '', max = 1) => openPicker(accept, max)
 
-const ways = [
+const sources = [
   { name: '拍摄', capture: true },
   { name: '从相册选择', capture: false },
 ]
 
-/** Whether the last tap is too old to open a picker. Old browsers can't tell. */
+/** Whether the last tap is too old for the browser to open a picker; false in old browsers, which can't tell. */
 const isTapOver = () => navigator.userActivation?.isActive === false
 
 /** Android's picker doesn't offer both camera and album, so the user is asked first. */
 async function pick(accept: string, max: number, cameraOnly = false): Promise<File[]> {
-  const open = cameraOnly ? ways.slice(0, 1) : platform === 'android' ? ways : ways.slice(1)
-  // The tap may be too old after a system prompt.
-  const ask = open.length > 1 || isTapOver()
-  const way = ask ? await openModal<(typeof ways)[0]>(() => import('./ChoiceSheet.vue'), { actions: open }) : open[0]
-  if (!way) return []
-  if (way.capture && !(await fetchCancellable(allowCamera))) return []
-  // The permission prompt may have taken too long for this tap.
-  if (way.capture && platform === 'android' && isTapOver()) return pick(accept, max, true)
-  return choose(accept, max, way.capture)
+  const offered = cameraOnly ? sources.slice(0, 1) : platform === 'android' ? sources : sources.slice(1)
+  // After a system prompt, the tap may be too old. Choosing from the sheet is a new tap.
+  const ask = offered.length > 1 || isTapOver()
+  const source = ask
+    ? await openModal<(typeof sources)[0]>(() => import('./ChoiceSheet.vue'), { actions: offered })
+    : offered[0]
+  if (!source) return []
+  if (source.capture && !(await fetchCancellable(allowCamera))) return []
+  // The permission prompt may have taken too long, so the user must tap again.
+  if (source.capture && platform === 'android' && isTapOver()) return pick(accept, max, true)
+  return openPicker(accept, max, source.capture)
 }
 
 /** The latest picker's input. Old phones don't report a cancelled picker: the next one removes its input. */
 let latest: HTMLInputElement | undefined
 
-function choose(accept: string, max: number, capture = false): Promise<File[]> {
+function openPicker(accept: string, max: number, capture = false): Promise<File[]> {
   latest?.remove()
   const input = (latest = document.createElement('input'))
   Object.assign(input, { type: 'file', accept, hidden: true, multiple: max > 1 && !capture })

@@ -3,7 +3,6 @@ import 'vant/es/dialog/style'
 import { createApp, h, ref } from 'vue'
 import { modalAttributes, registerOverlay } from './system'
 
-/** Asks before something is deleted. */
 export const confirmRemoval = (question = '确定要删除吗', title = '提示') =>
   confirm(question, { title, confirmButtonColor: 'var(--red)' })
 
@@ -11,19 +10,19 @@ export const confirmRemoval = (question = '确定要删除吗', title = '提示'
 export function confirm(message: DialogOptions['message'], settings: DialogOptions = {}): Promise<boolean> {
   const { title = '提示' } = settings
   return new Promise(resolve => {
-    const place = document.body.appendChild(document.createElement('div'))
+    const container = document.body.appendChild(document.createElement('div'))
     const show = ref(false)
     function answer(yes: boolean) {
-      forget()
+      unregister()
       show.value = false
       resolve(yes)
     }
     const no = () => answer(false)
-    const forget = registerOverlay(no)
+    const unregister = registerOverlay(no)
 
     function closed() {
       app.unmount()
-      place.remove()
+      container.remove()
     }
     const app = createApp(() =>
       h(Dialog, {
@@ -42,7 +41,7 @@ export function confirm(message: DialogOptions['message'], settings: DialogOptio
         onClosed: closed,
       } as object),
     )
-    app.mount(place)
+    app.mount(container)
     show.value = true
   })
 }

@@ -12,11 +12,11 @@ test('a secret survives a restart and is stored encrypted', async () => {
   const after = await load()
   expect(await after.readSecret('user_pass')).toBe('tiger-桂花')
 
-  const lying = await entries(createStore('credentials', 'credentials'))
-  const bytes = lying.map(([, value]) => (value as { data?: ArrayBuffer }).data).filter(data => data)
+  const saved = await entries(createStore('credentials', 'credentials'))
+  const bytes = saved.map(([, value]) => (value as { data?: ArrayBuffer }).data).filter(data => data)
   expect(bytes).toHaveLength(1)
   expect(new TextDecoder().decode(bytes[0])).not.toContain('tiger')
-  const keys = lying.map(([, value]) => value).filter(value => value instanceof CryptoKey)
+  const keys = saved.map(([, value]) => value).filter(value => value instanceof CryptoKey)
   expect(keys.map(key => key.extractable)).toEqual([false])
   expect(JSON.stringify(localStorage)).not.toContain('tiger')
 

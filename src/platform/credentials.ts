@@ -23,7 +23,7 @@ export async function writeSecret(name: string, value: string): Promise<void> {
   try {
     await inTurn(() => vault.write(name, value))
   } catch (error) {
-    console.warn('secret not kept', error)
+    console.warn('secret not saved', error)
   }
 }
 
@@ -42,7 +42,7 @@ const keychain = {
   },
   async write(name: string, value: string) {
     const { KeychainAccess, SecureStorage } = await import('@aparajita/capacitor-secure-storage')
-    // Backups don't copy it to another phone.
+    // Keeps backups from copying it to another phone.
     await SecureStorage.setDefaultKeychainAccess(KeychainAccess.whenUnlockedThisDeviceOnly)
     await SecureStorage.setItem(name, value)
   },
@@ -62,7 +62,7 @@ const sealedName = (name: string) => `secret:${name}`
 
 const browserVault = {
   async read(name: string) {
-    const sealed = await get<Sealed>(sealedName(name), drawer())
+    const sealed = await get<Sealed>(sealedName(name), getStore())
     if (!sealed) return undefined
     const data = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, await key(), sealed.data)
     return new TextDecoder().decode(data)
@@ -70,20 +70,20 @@ const browserVault = {
   async write(name: string, value: string) {
     const iv = crypto.getRandomValues(new Uint8Array(12))
     const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await key(), new TextEncoder().encode(value))
-    await set(sealedName(name), { iv, data } satisfies Sealed, drawer())
+    await set(sealedName(name), { iv, data } satisfies Sealed, getStore())
   },
-  remove: (name: string) => del(sealedName(name), drawer()),
+  remove: (name: string) => del(sealedName(name), getStore()),
 }
 
 let opened: ReturnType<typeof createStore> | undefined
-const drawer = () => (opened ??= createStore('credentials', 'credentials'))
+const getStore = () => (opened ??= createStore('credentials', 'credentials'))
 
 async function key(): Promise<CryptoKey> {
-  const kept = await get<CryptoKey>(KEY, drawer())
-  if (kept) return kept
-  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
-  await set(KEY, made, drawer())
-  return made
+  const saved = await get<CryptoKey>(KEY, getStore())
+  if (saved) return saved
+  const created = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
+  await set(KEY, created, getStore())
+  return created
 }
 
 const vault = isNative ? keychain : browserVault

@@ -1,11 +1,11 @@
-import { isInstallable, recognise, typesByEnding } from './fileTypes'
+import { detectType, isInstallable, typesByExtension } from './fileTypes'
 import { download, encodeName, safeAddress } from './http'
 import { openLink } from './links'
 import { isNative } from './system'
 
 /**
  * Loads a document and opens it in the phone's viewer; false if that failed. On iPhones, it resolves only after the
- * viewer is closed. `whileLoading` gets the loading part, and may cancel it.
+ * viewer is closed. `whileLoading` gets the download, and cancels by returning undefined.
  */
 export async function openDocument(
   url: string,
@@ -16,7 +16,7 @@ export async function openDocument(
     return true
   }
   try {
-    const document = await whileLoading(lend(url))
+    const document = await whileLoading(shareDocument(url))
     if (!document) return true
     const { FileOpener } = await import('@capacitor-community/file-opener')
     await FileOpener.open(document)
@@ -27,7 +27,7 @@ export async function openDocument(
   }
 }
 
-async function lend(url: string) {
+async function shareDocument(url: string) {
   const file = await loadFile(url)
   const { shareFile } = await import('./phoneFiles')
   return { filePath: await shareFile(file, file.name), contentType: file.type }
@@ -36,23 +36,24 @@ async function lend(url: string) {
 /** Loads a picture or a document, and names it after its address. */
 export async function loadFile(url: string): Promise<File> {
   const blob = await download(url, () => {})
-  if (!blob) throw new Error('not there')
+  if (!blob) throw new Error('file not found')
   // These types say nothing about the file.
   const served = /octet-stream|\*/.test(blob.type) ? '' : blob.type
-  const ending = fileName(url, served).split('.').at(-1)!.toLowerCase()
-  const type = typesByEnding[ending] || served || (await recognise(blob)) || ''
+  const extension = fileName(url, served).split('.').at(-1)!.toLowerCase()
+  const type = typesByExtension[extension] || served || (await detectType(blob)) || ''
   const name = fileName(url, type)
-  if (isInstallable(name, served)) throw new Error('no document')
+  if (isInstallable(name, served)) throw new Error('not a document')
   return new File([blob], name, { type })
 }
 
-/** Returns a file name that every phone accepts, with an extension by which apps know the type. */
+/** Returns a file name that every phone accepts, with an extension for its type. */
 export function fileName(url: string, type: string) {
   const last = url.startsWith('data:') ? '' : new URL(encodeName(url), location.href).pathname.split('/').at(-1)!
   const name = decodeName(last).replace(/[^\p{L}\p{N}._-]+/gu, '_') || String(Date.now())
   if (name.includes('.') || !type) return name
-  const ending = Object.keys(typesByEnding).find(ending => typesByEnding[ending] === type) ?? type.split(/[/+;]/)[1]
-  return `${name}.${ending}`
+  const extension =
+    Object.keys(typesByExtension).find(extension => typesByExtension[extension] === type) ?? type.split(/[/+;]/)[1]
+  return `${name}.${extension}`
 }
 
 /** Decodes a file name from an address. */

@@ -8,8 +8,8 @@ import { isNative } from './system'
 
 /** Returns a new name for a file: its owner, an id and the file's extension. */
 export function newName({ name, type }: File, owner: string): string {
-  const ending = /\.\w+$/.exec(name)?.[0] ?? `.${type.split(/[/+;]/)[1] ?? ''}`
-  return `${owner}.${crypto.randomUUID()}${ending}`
+  const extension = /\.\w+$/.exec(name)?.[0] ?? `.${type.split(/[/+;]/)[1] ?? ''}`
+  return `${owner}.${crypto.randomUUID()}${extension}`
 }
 
 /** Saves a file of `owner` and returns its name. Throws if the phone is full. */
@@ -21,11 +21,11 @@ export async function saveFile(file: File, owner: string): Promise<string> {
 
 /** Saves a file, either completely or not at all. Throws if the phone is full. */
 export async function saveFileAs(name: string, file: File): Promise<void> {
-  await (isNative ? (await phone()).saveFile(name, file) : set(name, file, drawer()))
+  await (isNative ? (await phone()).saveFile(name, file) : set(name, file, getStore()))
 }
 
 export async function readFile(name: string): Promise<File | undefined> {
-  return isNative ? (await phone()).readFile(name) : get<File>(name, drawer())
+  return isNative ? (await phone()).readFile(name) : get<File>(name, getStore())
 }
 
 const urls = new Map<string, Promise<string | undefined>>()
@@ -44,24 +44,24 @@ async function urlOf(name: string) {
 
 /** Saves a JSON value in place of an earlier one, either completely or not at all. */
 export async function saveValue(name: string, value: unknown): Promise<void> {
-  await (isNative ? (await phone()).saveValue(name, value) : set(name, value, drawer()))
+  await (isNative ? (await phone()).saveValue(name, value) : set(name, value, getStore()))
 }
 
 /** Saves several values at once. In browsers, that's hardly slower than one. */
 export async function saveValues(values: [name: string, value: unknown][]): Promise<void> {
-  if (!isNative) return setMany(values, drawer())
+  if (!isNative) return setMany(values, getStore())
   const { saveValue } = await phone()
   await Promise.all(values.map(([name, value]) => saveValue(name, value)))
 }
 
 export async function readValue<Value>(name: string): Promise<Value | undefined> {
-  return isNative ? (await phone()).readValue(name) : get<Value>(name, drawer())
+  return isNative ? (await phone()).readValue(name) : get<Value>(name, getStore())
 }
 
 /** Returns the wanted values of a folder. Browsers read them all at once, as one by one takes far longer. */
 export async function readValues(folder: string, isWanted: (name: string) => boolean): Promise<Map<string, unknown>> {
   if (isNative) return (await phone()).readValues(folder, isWanted)
-  const [names, values] = await drawer()('readonly', store =>
+  const [names, values] = await getStore()('readonly', store =>
     Promise.all([promisifyRequest(store.getAllKeys(within(folder))), promisifyRequest(store.getAll(within(folder)))]),
   )
   return new Map(names.map((name, index) => [String(name), values[index]] as const).filter(([name]) => isWanted(name)))
@@ -70,22 +70,22 @@ export async function readValues(folder: string, isWanted: (name: string) => boo
 /** Returns all names in a folder and its subfolders. */
 export async function listNames(folder: string): Promise<string[]> {
   if (isNative) return (await phone()).listNames(folder)
-  return drawer()('readonly', store => promisifyRequest(store.getAllKeys(within(folder)) as IDBRequest<string[]>))
+  return getStore()('readonly', store => promisifyRequest(store.getAllKeys(within(folder)) as IDBRequest<string[]>))
 }
 
 /** All names that begin with the folder and a slash; 0 comes right after the slash. */
 const within = (folder: string) => IDBKeyRange.bound(`${folder}/`, `${folder}0`, false, true)
 
-export async function forget(...names: string[]): Promise<void> {
+export async function deleteSaved(...names: string[]): Promise<void> {
   if (!names.length) return
   for (const name of names) urls.delete(name)
-  await (isNative ? (await phone()).forget(names) : delMany(names, drawer()))
+  await (isNative ? (await phone()).deleteSaved(names) : delMany(names, getStore()))
 }
 
 const phone = () => import('./nativeFileStore')
 
 let opened: ReturnType<typeof createStore> | undefined
-function drawer() {
+function getStore() {
   // Browsers may clear storage unless asked to keep it.
   if (!opened) void navigator.storage?.persist?.()
   return (opened ??= createStore('files', 'files'))

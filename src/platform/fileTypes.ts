@@ -1,5 +1,5 @@
 /** The types of photos, videos and common documents by file extension. */
-export const typesByEnding: Record<string, string | undefined> = {
+export const typesByExtension: Record<string, string | undefined> = {
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
   png: 'image/png',
@@ -28,8 +28,8 @@ export const isInstallable = (name: string, type: string) =>
   /\.(apk|crt|cer|der|pem|p12|pfx|mobileconfig)$/i.test(name) ||
   /package-archive|x509|pkix|pkcs|pem-file|wifi-config|aspen-config/i.test(type)
 
-/** The first bytes of photos and videos, each as a character. */
-const beginnings: [RegExp, string][] = [
+/** The first bytes of photos and videos by type, each byte as a character. */
+const signatures: [RegExp, string][] = [
   [/^\xFF\xD8\xFF/, 'image/jpeg'],
   [/^\x89PNG/, 'image/png'],
   [/^GIF8/, 'image/gif'],
@@ -41,7 +41,7 @@ const beginnings: [RegExp, string][] = [
 ]
 
 /** Finds the type of a photo or video by its first bytes. */
-export async function recognise(file: Blob): Promise<string | undefined> {
+export async function detectType(file: Blob): Promise<string | undefined> {
   const start = String.fromCharCode(...new Uint8Array(await file.slice(0, 12).arrayBuffer()))
-  return beginnings.find(([beginning]) => beginning.test(start))?.[1]
+  return signatures.find(([signature]) => signature.test(start))?.[1]
 }

@@ -1,24 +1,24 @@
 /** The timeout of requests, and of uploads and downloads without progress, in milliseconds. */
 export const TIMEOUT = 60_000
 
-const newTimeout = () => new DOMException('', 'TimeoutError')
+const newTimeoutError = () => new DOMException('', 'TimeoutError')
 
 /** `fetch` with a timeout. The phone's native client ignores the signal of a POST. */
-export function send(url: string, init: RequestInit = {}, wait = TIMEOUT): Promise<Response> {
-  const { signal, abort } = makeStopper()
-  const given = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
-  setTimeout(abort, wait, newTimeout())
-  return Promise.race([fetch(url, { ...init, signal }), given])
+export function send(url: string, init: RequestInit = {}, timeout = TIMEOUT): Promise<Response> {
+  const { signal, abort } = newAbortController()
+  const aborted = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
+  setTimeout(abort, timeout, newTimeoutError())
+  return Promise.race([fetch(url, { ...init, signal }), aborted])
 }
 
-function makeStopper() {
+function newAbortController() {
   const controller = new AbortController()
   return { signal: controller.signal, abort: (reason: unknown) => controller.abort(reason) }
 }
 
 /**
- * Some storages use http in their files' addresses, which phones and https pages refuse to load. They answer by https
- * as well.
+ * Replaces http by https, unless the app itself uses http. Some storages return http addresses, which phones and https
+ * pages refuse to load, although https works, too.
  */
 export const byHttps = (url: string) => (location.protocol === 'http:' ? url : url.replace(/^http:/, 'https:'))
 
@@ -37,9 +37,9 @@ export async function download(
   onProgress: (loaded: number, total?: number) => void,
   stop?: AbortSignal,
 ): Promise<Blob | undefined> {
-  const { signal, abort } = makeStopper()
+  const { signal, abort } = newAbortController()
   stop?.addEventListener('abort', () => abort(stop.reason))
-  let timer = setTimeout(abort, TIMEOUT, newTimeout())
+  let timer = setTimeout(abort, TIMEOUT, newTimeoutError())
   try {
     const response = await fetch(safeAddress(url), { signal })
     if (response.status !== 200 || !response.body) return undefined
@@ -48,7 +48,7 @@ export async function download(
     const counter = new TransformStream<Uint8Array, Uint8Array>({
       transform(part, next) {
         clearTimeout(timer)
-        timer = setTimeout(abort, TIMEOUT, newTimeout())
+        timer = setTimeout(abort, TIMEOUT, newTimeoutError())
         onProgress((loaded += part.length), total)
         next.enqueue(part)
       },

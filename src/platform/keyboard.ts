@@ -1,14 +1,16 @@
 import { closeTop } from './system'
 
-/** Elements that only look like buttons, boxes or switches: browsers send them no taps from the keyboard. */
-const drawn = (...roles: string[]) => roles.map(role => `[role=${role}]:not(button, input)`).join()
-const buttons = drawn('button', 'tab')
-const boxes = drawn('checkbox', 'radio', 'switch')
+/**
+ * Selects elements that only have the role of a button, box or switch. Browsers don't click them when a key is pressed.
+ */
+const customControls = (...roles: string[]) => roles.map(role => `[role=${role}]:not(button, input)`).join()
+const buttons = customControls('button', 'tab')
+const boxes = customControls('checkbox', 'radio', 'switch')
 
-/** As usual, the space bar presses both, and Enter only buttons. */
+/** As with native controls, the space bar presses both, and Enter only buttons. */
 const pressedBy: Record<string, string> = { Enter: buttons, ' ': `${buttons},${boxes}` }
 
-/** The focus is only marked for people who move by Tab. Browsers mark it after any typing, also on phones. */
+/** Marks the focus only after Tab, until the next tap. Browsers mark it after any typing, also on phones. */
 const { classList } = document.documentElement
 document.addEventListener('pointerdown', () => classList.remove('tabbed'), { capture: true, passive: true })
 
@@ -29,7 +31,7 @@ document.addEventListener('keydown', event => {
   if (!pressed) return
   // Scanners end with Enter, which must not press the button that was tapped last.
   const isScanned = timeStamp - typedAt < SCANNED
-  const isDrawn = target.matches(pressed)
-  if (isScanned || isDrawn) event.preventDefault()
-  if (isDrawn && !isScanned) target.click()
+  const isCustom = target.matches(pressed)
+  if (isScanned || isCustom) event.preventDefault()
+  if (isCustom && !isScanned) target.click()
 })

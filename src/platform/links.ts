@@ -10,7 +10,7 @@ export function openLink(url: string) {
   link.href = url
   link.target = '_blank'
   link.rel = 'noopener'
-  // It would run inside the app.
+  // A script would run inside the app.
   if (link.protocol === 'javascript:') return
   if (link.protocol === 'tel:') return void callPhone(decodeURIComponent(url.slice('tel:'.length)))
   if (link.hostname === location.hostname) {

@@ -2,27 +2,27 @@ import { type Component, createApp } from 'vue'
 import { registerOverlay } from './system'
 
 /** Cancels the current fetch. */
-let drop: (() => void) | undefined
-export const cancelFetch = () => drop?.()
+let cancel: (() => void) | undefined
+export const cancelFetch = () => cancel?.()
 
 /**
- * Fetches data that a tap needs, for one tap at a time: further taps get undefined, and so does a user who goes back or
- * opens another page meanwhile. `show` tells the user that it's loading.
+ * Fetches data that a tap needs, for one tap at a time. Undefined for further taps, and if the user goes back or opens
+ * another page meanwhile. `show` tells the user that it's loading.
  */
 export async function fetchCancellable<Wanted>(
   fetch: () => Promise<Wanted>,
   show = (work: Promise<Wanted | undefined>) => work,
 ): Promise<Wanted | undefined> {
-  if (drop) return undefined
-  let end!: () => void
-  const dropped = new Promise<undefined>(resolve => (end = () => resolve(undefined)))
-  const forget = registerOverlay(end)
-  drop = end
+  if (cancel) return undefined
+  let stop!: () => void
+  const cancelled = new Promise<undefined>(resolve => (stop = () => resolve(undefined)))
+  const unregister = registerOverlay(stop)
+  cancel = stop
   try {
-    return await show(Promise.race([dropped, fetch()]))
+    return await show(Promise.race([cancelled, fetch()]))
   } finally {
-    forget()
-    drop = undefined
+    unregister()
+    cancel = undefined
   }
 }
 
@@ -35,20 +35,20 @@ export async function openModal<Result>(
   props: Record<string, unknown> = {},
 ): Promise<Result | undefined> {
   const loaded = await fetchCancellable(load)
-  return loaded && lay(loaded.default, props)
+  return loaded && mountModal(loaded.default, props)
 }
 
-function lay<Result>(component: Component, props: Record<string, unknown>): Promise<Result | undefined> {
+function mountModal<Result>(component: Component, props: Record<string, unknown>): Promise<Result | undefined> {
   return new Promise(resolve => {
-    const place = document.body.appendChild(document.createElement('div'))
+    const container = document.body.appendChild(document.createElement('div'))
     const done = (result?: Result) => {
-      forget()
+      unregister()
       app.unmount()
-      place.remove()
+      container.remove()
       resolve(result)
     }
-    const forget = registerOverlay(() => done())
+    const unregister = registerOverlay(() => done())
     const app = createApp(component, { ...props, onDone: done })
-    app.mount(place)
+    app.mount(container)
   })
 }

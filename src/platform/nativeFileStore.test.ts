@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { forget, listNames } from './nativeFileStore'
+import { deleteSaved, listNames } from './nativeFileStore'
 
 const deleted = vi.hoisted((): string[] => [])
 const texts = vi.hoisted((): Record<string, string> => ({ '3-1': '{}', '3-2.new': '{}', '3-3.new': '{"rec' }))
@@ -20,7 +20,7 @@ test.each([
   'acceptance\\..\\..\\login.xml',
   '/../login.xml',
 ])('the path %s never leads out of the folder', async name => {
-  await forget([name])
+  await deleteSaved([name])
   // Even encoded dots in a path can lead out of the folder.
   for (const path of deleted.splice(0))
     expect(new URL(path, 'https://localhost/data/').pathname).toMatch(/^\/data\/kept\/./)

@@ -19,7 +19,7 @@ export async function saveFile(name: string, file: File) {
     await Filesystem.rename({ from: pathOf(half), to: pathOf(name), directory, toDirectory: directory })
   } catch (error) {
     // A partial file would only waste space.
-    await forget([half])
+    await deleteSaved([half])
     throw error
   }
 }
@@ -30,8 +30,8 @@ export async function addressOf(name: string): Promise<string> {
 }
 
 export async function readFile(name: string): Promise<File | undefined> {
-  const there = await Filesystem.stat({ path: pathOf(name), directory }).catch(() => undefined)
-  if (!there) return undefined
+  const exists = await Filesystem.stat({ path: pathOf(name), directory }).catch(() => undefined)
+  if (!exists) return undefined
   const bytes = await (await fetch(await addressOf(name))).blob()
   return new File([bytes], name.split('/').at(-1)!, { type: bytes.type })
 }
@@ -77,7 +77,7 @@ export async function listNames(folder: string): Promise<string[]> {
   return [...new Set((await Promise.all(found)).flat())]
 }
 
-export async function forget(names: string[]) {
+export async function deleteSaved(names: string[]) {
   const paths = names.map(pathOf).flatMap(path => [path + NEW, path])
   await Promise.all(paths.map(path => Filesystem.deleteFile({ path, directory }).catch(() => {})))
 }

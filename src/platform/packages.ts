@@ -5,7 +5,7 @@ import { unzipSync } from 'fflate'
 import { shareFile, writeFile } from './phoneFiles'
 
 /** iOS looks for new resources of the app only in this folder. */
-const place = { path: 'ionic_built_snapshots', directory: Directory.LibraryNoCloud }
+const snapshots = { path: 'ionic_built_snapshots', directory: Directory.LibraryNoCloud }
 
 /** Opens a package in the phone's installer, which asks the user and then replaces the app. */
 export async function installApp(file: Blob) {
@@ -21,9 +21,9 @@ export async function installResources(file: Blob) {
   const files = entries.filter(([path]) => !path.endsWith('/'))
   if (!files.some(([path]) => path === 'index.html') || files.some(([path]) => path.split('/').includes('..')))
     throw new Error('安装包内容有误')
-  const folder = { ...place, path: `${place.path}/${Date.now()}` }
+  const folder = { ...snapshots, path: `${snapshots.path}/${Date.now()}` }
   try {
-    for (const [name, bytes] of files) await writeFile(new Blob([bytes]), `${folder.path}/${name}`, place.directory)
+    for (const [name, bytes] of files) await writeFile(new Blob([bytes]), `${folder.path}/${name}`, snapshots.directory)
   } catch (error) {
     // A partial package would only waste space.
     await remove(folder.path)
@@ -39,12 +39,12 @@ export async function restart() {
   else location.reload()
 }
 
-export async function confirm() {
+export async function confirmResources() {
   const { path } = await WebView.getServerBasePath()
-  if (path.includes(place.path)) await WebView.persistServerBasePath()
+  if (path.includes(snapshots.path)) await WebView.persistServerBasePath()
   // Deletes older and incomplete resources. The folder is missing until the first update.
-  const { files } = await Filesystem.readdir(place).catch(() => ({ files: [] }))
-  for (const { name } of files) if (!path.includes(name)) await remove(`${place.path}/${name}`)
+  const { files } = await Filesystem.readdir(snapshots).catch(() => ({ files: [] }))
+  for (const { name } of files) if (!path.includes(name)) await remove(`${snapshots.path}/${name}`)
 }
 
-const remove = (path: string) => Filesystem.rmdir({ ...place, path, recursive: true }).catch(() => {})
+const remove = (path: string) => Filesystem.rmdir({ ...snapshots, path, recursive: true }).catch(() => {})

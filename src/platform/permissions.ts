@@ -4,7 +4,7 @@ import { confirm } from './confirm'
 import { queuePrompt } from './queuePrompt'
 import { isNative, platform } from './system'
 
-/** Android's camera app needs permission; after a refusal it doesn't open, without any message. */
+/** On Android, the camera needs permission: without it, the camera app doesn't open, and shows no message. */
 let cameraAllowed = platform !== 'android'
 
 /** Whether photos can be taken. Asks for permission, or tells the user where to give it. */

@@ -81,9 +81,9 @@ export async function startBackground(onFix: (position: Position) => void, every
   await stopBackground()
   const mine = turn
   if (!isNative) {
-    const look = () => void currentCoordinates().then(onFix, () => {})
-    timer = setInterval(look, everyMs)
-    return look()
+    const measure = () => void currentCoordinates().then(onFix, () => {})
+    timer = setInterval(measure, everyMs)
+    return measure()
   }
   const { BackgroundGeolocation } = await import('@capgo/background-geolocation')
   const permissions: ('location' | 'notification')[] = ['location', 'notification']
@@ -113,9 +113,9 @@ export async function startBackground(onFix: (position: Position) => void, every
   }
 
   function startLater() {
-    const forget = watch(appVisible, async front => {
-      if (!front) return
-      forget()
+    const stopWatching = watch(appVisible, async isVisible => {
+      if (!isVisible) return
+      stopWatching()
       if (mine !== turn) return
       await BackgroundGeolocation.stop()
       await start()

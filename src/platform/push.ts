@@ -11,15 +11,18 @@ export interface PushMessage {
   aps?: unknown
 }
 
-/** Without its Firebase file, an Android app crashes when it registers; the build knows whether the file exists. */
+/**
+ * Whether the app can register for push messages. On Android, it would crash without its Firebase file, so the build
+ * sets `VITE_PUSH` if the file exists.
+ */
 const available = platform === 'ios' || (platform === 'android' && !!import.meta.env.VITE_PUSH)
 
 let registering: Promise<string | undefined> | undefined
 let asked = false
 
 /**
- * Returns this phone's address for push messages; undefined in a browser, or if the user doesn't allow them. As that
- * can change in the phone's settings, each call checks again.
+ * Returns this phone's push token; undefined in a browser, or if the user doesn't allow push messages. As that can
+ * change in the phone's settings, each call checks again.
  */
 export async function pushClientId(): Promise<string | undefined> {
   const running = (registering ??= register())

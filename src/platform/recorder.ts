@@ -23,27 +23,27 @@ let running: { recorder: MediaRecorder; since: number; ended: Promise<Recording>
 export async function startRecording(taken = () => {}) {
   cancelRecording()
   const mine = turn
-  let sound: MediaStream
+  let stream: MediaStream
   try {
-    sound = await navigator.mediaDevices.getUserMedia({ audio: true })
+    stream = await navigator.mediaDevices.getUserMedia({ audio: true })
   } catch (error) {
     const denied = (error as Error).name === 'NotAllowedError'
     throw new Error(denied ? '没有麦克风权限，请在系统设置中开启' : '无法使用麦克风', { cause: error })
   }
-  const [microphone] = sound.getAudioTracks()
+  const [microphone] = stream.getAudioTracks()
   const release = () => microphone!.stop()
   if (mine !== turn) return release()
   const [type, extension] = Object.entries(formats).find(([type]) => MediaRecorder.isTypeSupported(type)) ?? ['', '']
-  const recorder = new MediaRecorder(sound, { mimeType: type })
+  const recorder = new MediaRecorder(stream, { mimeType: type })
   // Unlike the phone's clock, it never jumps.
   const since = performance.now()
   microphone!.onended = microphone!.onmute = taken
   // Phones don't let apps record in the background.
-  const forget = isNative ? watch(appVisible, taken) : undefined
+  const stopWatching = isNative ? watch(appVisible, taken) : undefined
   const ended = new Promise<Recording>(resolve => {
     recorder.ondataavailable = ({ data }) => {
       release()
-      forget?.()
+      stopWatching?.()
       const file = new File([data], `${Date.now()}.${extension}`, { type: type.split(';')[0]! })
       resolve({ file, duration: (performance.now() - since) / 1000 })
     }

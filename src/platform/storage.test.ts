@@ -8,7 +8,7 @@ const saveValue = vi.hoisted(() => vi.fn())
 saveValue.mockImplementation(async (name: string, text: string) => copies.set(name, text))
 vi.mock('./nativeFileStore', () => ({
   saveValue,
-  forget: async ([name]: string[]) => copies.delete(name!),
+  deleteSaved: async ([name]: string[]) => copies.delete(name!),
   readValues: async () => copies,
 }))
 vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })

@@ -18,7 +18,7 @@ export function write(key: string, value?: unknown) {
   // Removals always go to the copy: the phone may have cleared its store, but not the copy.
   if (text !== NOTHING && text === localStorage.getItem(key)) return
   put(key, text)
-  copy(key, text)
+  writeCopy(key, text)
 }
 
 const NOTHING = ''
@@ -40,12 +40,12 @@ const COPIES = 'stored/'
 const inTurn = makeQueue()
 
 /** Queues changes of the copy, so that the last one wins. */
-function copy(key: string, text: string) {
+function writeCopy(key: string, text: string) {
   if (!isNative) return
   void inTurn(async () => {
-    const { forget, saveValue } = await import('./nativeFileStore')
+    const { deleteSaved, saveValue } = await import('./nativeFileStore')
     // An older copy would undo this change at the next start, for example a login or logout.
-    await saveValue(COPIES + key, text).catch(() => forget([COPIES + key]))
+    await saveValue(COPIES + key, text).catch(() => deleteSaved([COPIES + key]))
   })
 }
 
@@ -58,17 +58,17 @@ export async function restore() {
     const before = localStorage.getItem(key)
     if (text === (before ?? NOTHING)) continue
     put(key, text)
-    tell(key, text, before)
+    notifyListeners(key, text, before)
   }
 }
 
 type Changed = (key: string, now: unknown, before: unknown) => void
 const listeners: Changed[] = []
-const tell = (key: string, now: string | null, before: string | null) =>
+const notifyListeners = (key: string, now: string | null, before: string | null) =>
   listeners.forEach(changed => changed(key, parse(now), parse(before)))
-addEventListener('storage', ({ key, newValue, oldValue }) => key && tell(key, newValue, oldValue))
+addEventListener('storage', ({ key, newValue, oldValue }) => key && notifyListeners(key, newValue, oldValue))
 
-/** Calls back when a key was changed by another window or from the copy; undefined stands for a missing value. */
+/** Calls back when a key was changed by another window or from the copy. Missing values are undefined. */
 export const onOutsideChange = (changed: Changed) => void listeners.push(changed)
 
 function parse(text: string | null): unknown {

@@ -13,8 +13,8 @@ export const appVisible = shallowRef(!globalThis.document?.hidden)
 globalThis.document?.addEventListener('visibilitychange', () => isFrozen || (appVisible.value = !document.hidden))
 
 /**
- * Browsers may freeze the app when the user opens another address. A write begun at that moment would stay unfinished
- * and block all others, so the app only counts as hidden once it's back.
+ * Browsers may freeze the app when the user opens another address. Pages save drafts when hidden, and a frozen write
+ * would block all others, so the app only counts as hidden once it's back.
  */
 let isFrozen = false
 globalThis.addEventListener?.('pagehide', ({ persisted }) => (isFrozen = persisted))
@@ -33,8 +33,11 @@ export async function leaveApp() {
   await App.minimizeApp()
 }
 
-/** Returns the focused button, or its sheet. No text boxes: giving them the focus back would open the keyboard. */
-export const focusedPlace = () => globalThis.document?.activeElement?.closest<HTMLElement>('button, [role=dialog]')
+/**
+ * Returns the element that gets the focus back later: the focused button, or else the sheet around the focus. Text
+ * boxes don't, since that would open the keyboard.
+ */
+export const refocusTarget = () => globalThis.document?.activeElement?.closest<HTMLElement>('button, [role=dialog]')
 
 /** The open overlays, the topmost last. */
 let layers: (() => void)[] = []
@@ -44,7 +47,7 @@ let layers: (() => void)[] = []
  * gives the focus back to the opener.
  */
 export function registerOverlay(close: () => void) {
-  const opener = focusedPlace()
+  const opener = refocusTarget()
   const layer = () => close()
   layers.push(layer)
   ignoreSecondTap()
@@ -57,15 +60,15 @@ export function registerOverlay(close: () => void) {
 }
 
 /**
- * Whether the focus is still on the same page or sheet as `place`: a user who types there isn't interrupted. The
+ * Whether the focus is still on the same page or sheet as `opener`: a user who types there isn't interrupted. The
  * backdrop, focused by a tap beside a sheet, doesn't count.
  */
-function isFocusBeside(place: Element) {
+function isFocusBeside(opener: Element) {
   const focused = document.activeElement!
-  return !focused.matches('body, .van-overlay') && focused.closest('[role=dialog]') === place.closest('[role=dialog]')
+  return !focused.matches('body, .van-overlay') && focused.closest('[role=dialog]') === opener.closest('[role=dialog]')
 }
 
-/** The time in milliseconds and the distance between the taps of a double tap. */
+/** The longest time in milliseconds and the largest distance in pixels between the taps of a double tap. */
 const DOUBLE_TAP = { time: 350, distance: 40 }
 let tapped = { time: -Infinity, x: 0, y: 0 }
 globalThis.document?.addEventListener(
@@ -91,13 +94,13 @@ export function ignoreSecondTap() {
 }
 
 /** Whether another element is now at the tapped place: for example the next row, if the tap has removed its own. */
-function makesWay({ target, clientX, clientY }: MouseEvent) {
+function hasTargetMoved({ target, clientX, clientY }: MouseEvent) {
   const button = (target as Element).closest('button')
   return !!button && !button.contains(document.elementFromPoint(clientX, clientY))
 }
-globalThis.document?.addEventListener('click', tap => makesWay(tap) && ignoreSecondTap())
+globalThis.document?.addEventListener('click', tap => hasTargetMoved(tap) && ignoreSecondTap())
 
-/** For an overlay's popup, which takes the focus when it's shown. */
+/** For Vant's popups: with `tabindex` 0, they take the focus when they open. */
 export const modalAttributes = { tabindex: 0, 'aria-modal': true }
 
 /** Closes the topmost overlay, and returns whether there was one. */

@@ -3,8 +3,8 @@ import { isNative, platform } from './system'
 /** Deletes temporary files: the camera's, and those shared with other apps. */
 
 /**
- * Android's camera app leaves its pictures where other apps can read them on older phones. The app has its own copies
- * of pending ones.
+ * On older phones, other apps can read the pictures that Android's camera app has saved. Pending ones have copies
+ * elsewhere.
  */
 export async function clearCameraPictures() {
   if (platform !== 'android') return

@@ -9,7 +9,10 @@ export const appInfo = { name: 'Vantrelo', version, code: versionCode }
 /** A full package is a new app for the phone's installer; a partial one only replaces the app's resources. */
 export type PackageKind = 'full' | 'partial'
 
-/** Whether the app can install such a package itself. Otherwise, the store or the next visit brings the new version. */
+/**
+ * Whether the app can install such a package itself. Otherwise, the new version comes from the store or, in browsers,
+ * with the next visit.
+ */
 export const canInstall = (kind: PackageKind) => platform === 'android' || (isNative && kind === 'partial')
 
 export async function install(file: Blob, kind: PackageKind): Promise<void> {
@@ -18,13 +21,13 @@ export async function install(file: Blob, kind: PackageKind): Promise<void> {
   await (kind === 'full' ? packages.installApp(file) : packages.installResources(file))
 }
 
-const startOf = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
+const entryScriptOf = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
 
-/** Whether the server has another version than this one: its page starts another script. */
-export async function isReplaced(): Promise<boolean> {
+/** Whether the server has a newer version: then its page starts another script. */
+export async function isOutdated(): Promise<boolean> {
   const answer = fetch(location.pathname, { cache: 'no-cache' }).then(reply => reply.text())
-  const served = startOf(new DOMParser().parseFromString(await answer.catch(() => ''), 'text/html'))
-  return !!served && served !== startOf(document)
+  const served = entryScriptOf(new DOMParser().parseFromString(await answer.catch(() => ''), 'text/html'))
+  return !!served && served !== entryScriptOf(document)
 }
 
 /** Restarts the app with the resources that were installed last. */
@@ -40,5 +43,5 @@ export async function restart(): Promise<void> {
 export async function confirmResources(): Promise<void> {
   if (!isNative) return
   const packages = await import('./packages')
-  await packages.confirm()
+  await packages.confirmResources()
 }

@@ -9,7 +9,7 @@ vi.mock('@/platform/fileStore', () => {
     readValue: async (name: string) => phone.get(name),
     readValues: async (folder: string) => new Map(within(folder)),
     listNames: async (folder: string) => within(folder).map(([name]) => name),
-    forget: async (...names: string[]) => names.forEach(name => phone.delete(name)),
+    deleteSaved: async (...names: string[]) => names.forEach(name => phone.delete(name)),
   }
 })
 

@@ -1,7 +1,7 @@
 import type { InjectionKey } from 'vue'
 import type { Id } from '@/api/id'
 import { stored } from '@/api/stored'
-import { forget, listNames, readValue, readValues, saveValue } from '@/platform/fileStore'
+import { deleteSaved, listNames, readValue, readValues, saveValue } from '@/platform/fileStore'
 import { makeQueue } from '@/platform/queue'
 
 /** A record, by its kind and its ids: `['order', 96]`. */
@@ -123,7 +123,7 @@ async function tidy() {
   const old = all.filter(([, { time }]) => time < Date.now() - WEEK).map(([name]) => name)
   const present = all.filter(([name]) => !old.includes(name))
   const wanted = present.flatMap(([, kept]) => (kept.files ?? []).flatMap(keptNamesOf))
-  await forget(...old, ...files.filter(name => !wanted.includes(name)))
+  await deleteSaved(...old, ...files.filter(name => !wanted.includes(name)))
   return new Set(present.map(([name]) => name))
 }
 
@@ -165,7 +165,7 @@ export async function remember(name: string, change: Partial<Kept>): Promise<boo
 async function drop(name: string, names: Set<string>) {
   unwritten.delete(name)
   names.delete(name)
-  await forget(name).catch(() => {})
+  await deleteSaved(name).catch(() => {})
 }
 
 /** Ends a piece of work that is done, given up or no longer possible, and deletes its data. */
@@ -185,7 +185,7 @@ export async function endNamed(name: string, how?: 'saved', sent?: string[]): Pr
 export async function dropTyped(name: string): Promise<void> {
   const files = (await recall(name))?.files ?? []
   await remember(name, { values: undefined, files: undefined })
-  await forget(...files.flatMap(keptNamesOf)).catch(() => {})
+  await deleteSaved(...files.flatMap(keptNamesOf)).catch(() => {})
 }
 
 /**
@@ -205,7 +205,7 @@ async function dropAll(name: string) {
     if (!names.has(name)) return
     const files = (await read(name))?.files ?? []
     await drop(name, names)
-    await forget(...files.flatMap(keptNamesOf)).catch(() => {})
+    await deleteSaved(...files.flatMap(keptNamesOf)).catch(() => {})
   })
 }
 

@@ -295,7 +295,7 @@ export interface OrderField {
 }
 
 export interface EngineerQuery {
-  /** Adds who works on this order, and each engineer's number of orders. */
+  /** Also returns who works on this order, and each engineer's number of orders. */
   order_id?: Id
   /** The dealer whose engineers to list; 0 for the head office. */
   network_id?: Id

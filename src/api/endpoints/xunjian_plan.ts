@@ -3,7 +3,6 @@ import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
-/** A plan for all. */
 export interface PublicPlan {
   name: string
   /** 1: for all customers; otherwise for one. */

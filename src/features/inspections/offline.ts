@@ -3,7 +3,7 @@ import { shallowReactive } from 'vue'
 import type { AcceptanceRecord, AcceptanceTask } from '@/api/endpoints/xunjian_task'
 import type { Id } from '@/api/id'
 import { stored } from '@/api/stored'
-import { forget, listNames, readValues, saveValue, saveValues } from '@/platform/fileStore'
+import { deleteSaved, listNames, readValues, saveValue, saveValues } from '@/platform/fileStore'
 import { makeQueue } from '@/platform/queue'
 import { nameOf, recall, type Work } from '@/ui/work'
 import { type Addresses, addressesIn, fileEntries, writeResult } from './recordFiles'
@@ -115,7 +115,7 @@ export async function offlineTasks(): Promise<OfflineTask[]> {
     const names = await listNames(ownFolder())
     const folders = names.filter(isTask).map(folderIn)
     // Deletes the rest of tasks whose removal was interrupted.
-    await forget(...names.filter(name => !folders.includes(folderIn(name))))
+    await deleteSaved(...names.filter(name => !folders.includes(folderIn(name))))
     return folders
   })
   const tasks = await Promise.all(folders.map(folder => offlineTask(folder.split('/').at(-1)!)))
@@ -136,7 +136,7 @@ export const saveOfflineTask = (task: AcceptanceTask) =>
   inTurn(async () => {
     const folder = folderOf(task.id)
     // The app may have ended while removing the task earlier: its old records must not be uploaded.
-    await forget(...(await listNames(folder)))
+    await deleteSaved(...(await listNames(folder)))
     await saveValue(`${folder}/task`, task)
     held.set(folder, Promise.resolve(makeOffline(folder, task)))
   })
@@ -147,8 +147,8 @@ async function remove(offline: OfflineTask) {
   held.delete(folder)
   records.clear()
   // The task first: if the app ends here, the rest is deleted later.
-  await forget(`${folder}/task`)
-  await forget(...(await listNames(folder)))
+  await deleteSaved(`${folder}/task`)
+  await deleteSaved(...(await listNames(folder)))
 }
 
 /** Removes a task from the phone, with all records that are not uploaded. */
@@ -196,7 +196,7 @@ export const keepRecord = (offline: OfflineTask, record: AcceptanceRecord) =>
     await saveValue(`${offline.folder}/${key}`, kept)
     offline.records.set(key, kept)
     const names = await listNames(offline.folder)
-    await forget(...names.filter(name => keyIn(name) === key && !isRecord(name) && !files.includes(name)))
+    await deleteSaved(...names.filter(name => keyIn(name) === key && !isRecord(name) && !files.includes(name)))
   })
 
 type Change = () => [name: string, value: KeptRecord] | undefined
@@ -237,7 +237,7 @@ export const dropRecords = (offline: OfflineTask, taken: KeptRecord[]) =>
   inTurn(async () => {
     const gone = taken.filter(({ record, saved }) => offline.records.get(keyOf(record))?.saved === saved)
     for (const { record } of gone) offline.records.delete(keyOf(record))
-    await forget(
+    await deleteSaved(
       ...gone.flatMap(({ record }) => [`${offline.folder}/${keyOf(record)}`, ...sentFilesOf(offline, record)]),
     )
   })

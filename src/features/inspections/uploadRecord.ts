@@ -7,7 +7,7 @@ import {
   xunjian_task_detail,
 } from '@/api/endpoints/xunjian_task'
 import { type Reply, RequestError, succeeded } from '@/api/request'
-import { forget, readFile } from '@/platform/fileStore'
+import { deleteSaved, readFile } from '@/platform/fileStore'
 import { makeQueue } from '@/platform/queue'
 import { uploadFile } from '@/ui/media/uploadFile'
 import { changeRecord, filesOf, type KeptRecord, type OfflineTask } from './offline'
@@ -76,7 +76,7 @@ export async function markSent(offline: OfflineTask, kept: KeptRecord) {
   const result = names.length ? JSON.parse(writeResult(kept.record.result, files)) : kept.record.result
   const record = { ...kept.record, result }
   const noted = await changeRecord(offline, kept, { record, files: {}, sent: true, asked: false, error: undefined })
-  if (noted) await forget(...names).catch(() => {})
+  if (noted) await deleteSaved(...names).catch(() => {})
 }
 
 /** Loads the server's version of the object, if the answer to a record was lost or the record has changed. */

@@ -1,6 +1,6 @@
 import { provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
-import { latestTrouble, type Reply } from '@/api/request'
+import { lastError, type Reply } from '@/api/request'
 import { usePage } from '@/navigation/stack'
 import { ask, fetchWithLoading } from '@/ui/ask'
 import { keptForKey, uploadErrorAt, videosKey } from '@/ui/media/uploads'
@@ -54,10 +54,10 @@ export function useFieldForm<Own extends object = object>(
 
   /** Loads the fields and first answers, or returns the error. */
   async function read() {
-    // `load` only says that it failed; requests note the reason in `latestTrouble`.
-    latestTrouble.reason = ''
+    // `load` only says that it failed; requests note the reason in `lastError`.
+    lastError.message = ''
     const loaded = await load().catch(error => console.error('form not loaded', error))
-    if (!loaded) return latestTrouble.reason || '表单加载失败'
+    if (!loaded) return lastError.message || '表单加载失败'
     const { fields, saved, isNew = !saved } = loaded
     // Placeholders and messages call a field by its name.
     const named = fields.map(field => ({ ...field, name: field.name ?? '' }))

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { type Reply, succeeded } from '@/api/request'
-import { leave, loadAnew, noteDone, usePage } from '@/navigation/stack'
+import { leave, markActed, reloadCurrentPage, usePage } from '@/navigation/stack'
 import { tell } from '@/ui/ask'
 import { confirm } from '@/ui/dialogs'
 import { sendOnce } from '@/ui/sendOnce'
@@ -64,9 +64,9 @@ export function useSubmit<Data, How = void>(
       if (!reply) return
       const saved = succeeded(reply)
       if (saved) late.value = undefined
-      if (saved || reply.unanswered) noteDone(page)
+      if (saved || reply.unanswered) markActed(page)
       // A refusal often means that a colleague was quicker, so the page is out of date.
-      if (!saved) loadAnew()
+      if (!saved) reloadCurrentPage()
       tell(reply)
       closing = saved && !done
       if (closing) void closeSoon()

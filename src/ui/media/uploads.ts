@@ -4,7 +4,7 @@ import { inject, type InjectionKey, onActivated, onDeactivated, onScopeDispose, 
 import { stored } from '@/api/stored'
 import { openPages, type Page, usePage } from '@/navigation/stack'
 import { saveToAlbum } from '@/platform/album'
-import { forget, newName, readFile, saveFile, saveFileAs } from '@/platform/fileStore'
+import { deleteSaved, newName, readFile, saveFile, saveFileAs } from '@/platform/fileStore'
 import { isNative } from '@/platform/system'
 import { keptNamesOf, PENDING_FILES, type PendingFile, type RawFile, workKey } from '@/ui/work'
 import { randomNum } from './files'
@@ -160,7 +160,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   function remove(upload: Upload) {
     upload.stop.abort()
     uploads.splice(uploads.indexOf(upload), 1)
-    void forget(...keptNamesOf(upload))
+    void deleteSaved(...keptNamesOf(upload))
   }
 
   async function takeUp(files: PendingFile[]) {
@@ -183,7 +183,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
     await late?.done.catch(({ message }: Error) => showToast(message))
     const done = late?.file() ?? (await findKept(kept))
     const found = done ?? (await findKept(raw?.kept))
-    if (!uploads.includes(upload)) return forget(...keptNamesOf(upload))
+    if (!uploads.includes(upload)) return deleteSaved(...keptNamesOf(upload))
     // The page was left again.
     if (upload.stop.signal.aborted) return
     if (!found) return remove(upload)
@@ -203,7 +203,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
     const failed = sent.filter(({ error }) => error)
     if (arrived.length) {
       for (const upload of arrived) uploads.splice(uploads.indexOf(upload), 1)
-      void forget(...arrived.flatMap(keptNamesOf))
+      void deleteSaved(...arrived.flatMap(keptNamesOf))
       keep(arrived)
       // The first new photo also goes to the album, in case the phone never gets online.
       if (keptFor() && isNative && arrived[0]!.kind === 'image') void saveToAlbum(arrived[0]!.blob_url)
@@ -257,7 +257,7 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
       await saveFileAs(upload.kept, upload.file)
       upload.isKept = true
       // The user removed it meanwhile.
-      if (!uploads.includes(upload)) await forget(...keptNamesOf(upload))
+      if (!uploads.includes(upload)) await deleteSaved(...keptNamesOf(upload))
     } catch {
       upload.kept = undefined
     }

@@ -1,7 +1,7 @@
 import { type Component, inject, type InjectionKey, markRaw, provide, shallowReactive } from 'vue'
 import { type Reply, succeeded } from '@/api/request'
 import { stored } from '@/api/stored'
-import { leave, noteDone, usePage } from '@/navigation/stack'
+import { leave, markActed, usePage } from '@/navigation/stack'
 import { tell } from '@/ui/ask'
 import { confirm, confirmRemoval } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
@@ -108,7 +108,7 @@ export function useActions(
     const taken = succeeded(reply)
     tell(reply)
     if (taken && tools.sheet?.work === work) close()
-    if (taken || reply.unanswered) noteDone(page)
+    if (taken || reply.unanswered) markActed(page)
     await (taken ? goOn() : reload())
     return taken
   }

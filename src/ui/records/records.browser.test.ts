@@ -4,7 +4,7 @@ import { type Component, h, ref } from 'vue'
 import type { Reply } from '@/api/request'
 import { mount } from '@/navigation/mount'
 import { stored } from '@/api/stored'
-import { back, currentPage, noteDone, open, replace } from '@/navigation/stack'
+import { back, currentPage, markActed, open, replace } from '@/navigation/stack'
 import { usePagedList } from '@/ui/lists/pagedList'
 import { type Action, asks, confirms, sends, useActions } from './actions'
 import ActionBar from './ActionBar.vue'
@@ -325,7 +325,7 @@ test('after an action on another page, even one already left, a record offers no
   answers[1]!(good({ id: 1, state: '' }))
   await vi.waitFor(() => expect(record.loading).toBe(false))
   // Now the server has answered.
-  noteDone(sign)
+  markActed(sign)
   await vi.waitFor(() => expect(answers).toHaveLength(3))
   await userEvent.click(button('签到'))
   expect(run).toHaveBeenCalledTimes(1)

@@ -5,7 +5,7 @@ import { order_detail } from '@/api/endpoints/order_detail'
 import { order_pay } from '@/api/endpoints/pay'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
-import { loadAnew } from '@/navigation/stack'
+import { reloadCurrentPage } from '@/navigation/stack'
 import { endWork, isBegun } from '@/ui/work'
 import OrderPay from './order_pay.vue'
 
@@ -77,7 +77,7 @@ test('nothing is paid while the remaining amount reloads', async () => {
   mount(OrderPay, { order_id })
   await expect.element(page.getByRole('radio', { name: '在线支付' })).toBeVisible()
   vi.mocked(order_detail).mockReturnValueOnce(new Promise(() => {}))
-  loadAnew()
+  reloadCurrentPage()
   await submit()
   await expect.element(page.getByText('订单加载中，请稍后再试')).toBeVisible()
 })
