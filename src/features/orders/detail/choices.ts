@@ -23,7 +23,7 @@ import { loadOrder } from './order'
  * Assigns an order to a dealer, or opens the dealer's engineers with `show`. `refuse` gives a refusal if the order can
  * no longer be assigned.
  */
-export const handsToDealer = (
+export const assignsToDealer = (
   show: (dealer: number, order: Dispatched) => unknown,
   missing = '请选择经销商',
   refuse?: () => Promise<Reply | undefined>,
@@ -49,7 +49,7 @@ const holdersOf = ({ network_id, repair_man_id }: Order) => [network_id, repair_
 
 export const chooseDealer: Action<Order>['run'] = (read, context) => {
   const refuse = () => refuseChanged(read, () => loadOrder(read.id), holdersOf, '订单的经销商或维修人员')
-  return handsToDealer((dealer, order) => showEngineers(order, dealer), undefined, refuse)(read, context)
+  return assignsToDealer((dealer, order) => showEngineers(order, dealer), undefined, refuse)(read, context)
 }
 
 /** Saving replaces all tags, so the order is reloaded to keep those that colleagues have added. */

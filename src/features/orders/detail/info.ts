@@ -36,9 +36,9 @@ const shows = ({ gdlx }: Order, fieldName: string) =>
 type Person = Pick<Order, 'repair_man_name' | 'repair_man_mobile'>
 
 /** A person's name and number, as far as the order type shows them. */
-function personRow(order: Order, label: string, kind: 'repair_man' | 'xietong_man', who: Person): ValueRow {
-  const name = shows(order, `${kind}_name`) ? who.repair_man_name : ''
-  const call = shows(order, `${kind}_mobile`) ? formatPhone(who.repair_man_mobile) : ''
+function personRow(order: Order, label: string, kind: 'repair_man' | 'xietong_man', person: Person): ValueRow {
+  const name = shows(order, `${kind}_name`) ? person.repair_man_name : ''
+  const call = shows(order, `${kind}_mobile`) ? formatPhone(person.repair_man_mobile) : ''
   return row(label, [name, readablePhone(call)].filter(Boolean).join(' '), { call })
 }
 
@@ -61,7 +61,7 @@ export function coworkersOf(order: Order) {
   if (!shows(order, 'xietong_man_name') && !shows(order, 'xietong_man_mobile')) return []
   const people = order.coordination_data ?? []
   return people.length
-    ? people.map((who, index) => personRow(order, index ? '' : '协同师傅', 'xietong_man', who))
+    ? people.map((person, index) => personRow(order, index ? '' : '协同师傅', 'xietong_man', person))
     : [row('协同师傅', '')]
 }
 
@@ -94,13 +94,13 @@ const elsewhere = {
 }
 
 /** Rows that the app names, whatever the company calls their fields. */
-const named: Record<string, string> = {
+const fixedNames: Record<string, string> = {
   is_free: '是否收费',
   is_remote_solve: '维修方式',
   select_goods_list: '安装产品总数',
 }
 
-export const isNamed = ({ fieldName = '' }: ValueRow) => fieldName in named
+export const hasFixedName = ({ fieldName = '' }: ValueRow) => fieldName in fixedNames
 
 /** Rows for the fields of the order's type, including the company's own. */
 export function fieldRows(order: Order) {
@@ -112,9 +112,12 @@ export function fieldRows(order: Order) {
     product_count: Number(order.product_count),
   }
   const fields = order.gdlx?.order_fields?.filter(isInApp)
-  return rowsOf(fields, worded, elsewhere).map(line => ({ ...line, name: named[line.fieldName ?? ''] ?? line.name }))
+  return rowsOf(fields, worded, elsewhere).map(line => ({
+    ...line,
+    name: fixedNames[line.fieldName ?? ''] ?? line.name,
+  }))
 }
 
 /** The names of the fields that the order type shows in the app. */
-export const lineFields = ({ gdlx }: Order) =>
+export const shownFields = ({ gdlx }: Order) =>
   (gdlx?.order_fields ?? []).filter(field => isInApp(field) && isShown(field)).map(({ fieldName }) => fieldName)

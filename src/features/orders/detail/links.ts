@@ -8,11 +8,11 @@ import AppointmentSheet from './AppointmentSheet.vue'
 import { chooseCoworkers } from './choices'
 import ModeSheet from './ModeSheet.vue'
 import { isAt } from './order'
-import { holdsCode, isMine } from './rights'
+import { hasOrderRight, isMine } from './rights'
 import ShareSheet from './ShareSheet.vue'
 import { isAcceptance, isOpen } from './conditions'
 
-const mayHere = (code: string) => isAdmin() || holdsCode(code)
+const mayHere = (code: string) => isAdmin() || hasOrderRight(code)
 
 /** Actions beside the rows of an order's details, by row name. */
 export const links: Record<string, Action<Order>[]> = {

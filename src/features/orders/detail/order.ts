@@ -34,7 +34,7 @@ export function isAt(order: Order, ...kinds: (StepKind | undefined)[]) {
 export const isOn = (order: Order, name: string) => is(stepOf(order)?.data?.[name], 1)
 
 /** Whether reviews run by a work flow instead of on the order's page. */
-export const byFlow = (order: Order) => Number(order.work_flow_id) > 0
+export const hasWorkFlow = (order: Order) => Number(order.work_flow_id) > 0
 
 /** The title and text of a shared link: the customer and the problem. */
 export const aboutOrder = ({ custome_name, gdlx_name = '', trouble_des = '' }: Partial<Order>) => ({

@@ -46,4 +46,4 @@ export function choicesOf({ fieldName, value }: FieldDef): FieldOption[] {
 }
 
 /** Whether a choice can be cleared: priority and warranty can be empty, the service mode can't. */
-export const canBeNone = (field: FieldDef) => field.fieldName !== 'is_remote_solve' && !isRequired(field)
+export const isClearable = (field: FieldDef) => field.fieldName !== 'is_remote_solve' && !isRequired(field)

@@ -11,7 +11,7 @@ import {
   type SpareLine,
   spareRules,
   withChange,
-  without,
+  removeRow,
   withoutMachines,
 } from './lines'
 import { discountOf, paidByEntitlements, subtract, sumOf } from './money'
@@ -42,7 +42,7 @@ test('pieces of a spare are one row, and its changes apply to all of them', () =
   ])
   expect(withChange(lines, rows[1]!, { price: 9 }).map(({ price }) => price)).toEqual([9, '10', 9])
   expect(recycle(lines, rows[1]!, 1, ['x']).map(one => one.recycle_num)).toEqual([1, 0, 0])
-  expect(without(lines, rows[1]!)).toEqual([lines[1]])
+  expect(removeRow(lines, rows[1]!)).toEqual([lines[1]])
 })
 
 test('a copy of a spare is changed alone if pieces are not linked to machines', () => {

@@ -175,7 +175,7 @@ export function rowsOfSpares(lines: SpareLine[] = [], linked: boolean): SpareRow
 export const withChange = (lines: SpareLine[], { pieces }: SpareRow, change: Partial<SpareLine>) =>
   lines.map(line => (pieces.includes(line) ? { ...line, ...change } : line))
 
-export const without = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
+export const removeRow = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
 
 /** Makes one line per piece, the last maybe a fraction. The `known` ones come first. */
 export const inPieces = (num: number, known: SpareLine[], fresh: SpareLine): SpareLine[] =>

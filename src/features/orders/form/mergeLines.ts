@@ -29,7 +29,8 @@ function minus(lines: Line[], others: Line[]): Line[] {
 }
 
 /** Whether both have the same lines, in any order. */
-export const saySame = (lines: Line[], others: Line[]) => lines.length === others.length && !minus(lines, others).length
+export const areSameLines = (lines: Line[], others: Line[]) =>
+  lines.length === others.length && !minus(lines, others).length
 
 /** The lines of an order: as loaded, as changed by the user, and as others have saved them since. */
 export interface Versions {
@@ -50,7 +51,7 @@ function bySubject({ before, mine, now, sent }: Versions): Versions[] {
     const theirs = about(now)
     const arrived = sent && about(sent)
     return {
-      before: arrived && saySame(arrived, theirs) ? arrived : about(before),
+      before: arrived && areSameLines(arrived, theirs) ? arrived : about(before),
       mine: about(mine),
       now: theirs,
     }
@@ -59,7 +60,7 @@ function bySubject({ before, mine, now, sent }: Versions): Versions[] {
 
 /** Whether the user and others have changed the same line differently, which is a conflict. */
 const isDisputed = ({ before, mine, now }: Versions) =>
-  !saySame(mine, now) && minus(minus(before, mine), now).length > 0
+  !areSameLines(mine, now) && minus(minus(before, mine), now).length > 0
 
 /** One line for each conflict. */
 export const conflictingLines = (versions: Versions) =>
@@ -74,9 +75,9 @@ export const conflictingLines = (versions: Versions) =>
 export function mergeLines(versions: Versions, yields: boolean): Line[] {
   const merged = bySubject(versions).flatMap(one => {
     const { before, mine, now } = one
-    if (saySame(mine, now)) return now
+    if (areSameLines(mine, now)) return now
     if (isDisputed(one)) return yields ? now : mine
     return [...minus(mine, minus(before, now)), ...minus(minus(now, before), minus(mine, before))]
   })
-  return saySame(merged, versions.now) ? versions.now : merged
+  return areSameLines(merged, versions.now) ? versions.now : merged
 }

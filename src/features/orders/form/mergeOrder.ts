@@ -8,7 +8,7 @@ import { changesByOthers, mergeFiles } from '@/ui/forms/merge'
 import { showToast } from '@/ui/toast'
 import { rebaseDrafts, type Work } from '@/ui/work'
 import { loadOrder } from '../detail/order'
-import { conflictingLines, type Line, mergeLines, saySame, type Versions } from './mergeLines'
+import { areSameLines, conflictingLines, type Line, mergeLines, type Versions } from './mergeLines'
 import { type OrderAnswers, orderAnswers } from './record'
 
 const kinds = ['spare_list', 'p_list', 'select_goods_list', 'equipment_id'] as const
@@ -18,7 +18,7 @@ type Held = Answers & Partial<Pick<OrderAnswers, Kind>>
 const linesOf = (held: Held, kind: Kind): Line[] => held[kind] ?? []
 /** Whether a form has the same lines, for each kind in `lines`. */
 const holds = (form: Held, lines: Held) =>
-  kinds.every(kind => !(kind in lines) || saySame(linesOf(form, kind), linesOf(lines, kind)))
+  kinds.every(kind => !(kind in lines) || areSameLines(linesOf(form, kind), linesOf(lines, kind)))
 const nameOf = (line: Line) => ('spare_name' in line ? line.spare_name : line.name)
 
 /**
@@ -29,7 +29,7 @@ async function withOthersLines(mine: Held, before: Held, now: Held, sent?: Held)
   // Machines don't fit if the form has another customer.
   const fits = (kind: Kind) => kind !== 'equipment_id' || mine.custome_id === now.custome_id
   const news = kinds
-    .filter(kind => fits(kind) && !saySame(linesOf(before, kind), linesOf(now, kind)))
+    .filter(kind => fits(kind) && !areSameLines(linesOf(before, kind), linesOf(now, kind)))
     .map((kind): [Kind, Versions] => [
       kind,
       {

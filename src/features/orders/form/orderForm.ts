@@ -9,7 +9,7 @@ import { useFieldForm } from '@/ui/forms/form'
 import type { Work } from '@/ui/work'
 import { loadType } from '../detail/order'
 import { spareError, spareRules } from './lines'
-import { encodeOrder, encodeWay, isPrepaid, type OrderAnswers, withTime } from './record'
+import { encodeOrder, encodeServiceMode, isPrepaid, type OrderAnswers, withTime } from './record'
 
 /** Makes a field optional. */
 const free = (field: FieldDef): FieldDef => ({ ...field, is_require: 0, require: 0 })
@@ -59,7 +59,7 @@ export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () =>
     cutSign: 'everywhere',
     children: 'name',
     urls: ({ fieldName }) => ['trouble_pic', 'trouble_video'].includes(fieldName),
-    encode: { ...encodeOrder(spareRules[rule]), is_remote_solve: encodeWay },
+    encode: { ...encodeOrder(spareRules[rule]), is_remote_solve: encodeServiceMode },
     checks: {
       spare_list: (lines, field) => (isFixed(field) ? undefined : spareError(lines, spareRules[rule], stockRules())),
     },

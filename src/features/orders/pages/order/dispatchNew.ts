@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import type { MadeOrder } from '@/api/endpoints/order'
 import type { Answers } from '@/api/fields'
 import type { Id } from '@/api/id'
-import { handsToDealer } from '@/features/orders/detail/choices'
+import { assignsToDealer } from '@/features/orders/detail/choices'
 import { loadType } from '@/features/orders/detail/order'
 import { atHeadOffice } from '@/features/orders/detail/rights'
 import { open, replace, usePage, whenSeen } from '@/navigation/stack'
@@ -48,7 +48,7 @@ export function useDispatch(gdlx_id: () => Id) {
     const type = await loadType(gdlx_id())
     if (!atHeadOffice() || !type?.order_process?.some(({ trueId }) => trueId === 'fpwd')) return toEngineers()
     const order = { id: order_id, is_open_waixie }
-    await handsToDealer(toEngineers, '请先选择经销商')(order, tools.begin(['选择经销商', 'order', order_id], order))
+    await assignsToDealer(toEngineers, '请先选择经销商')(order, tools.begin(['选择经销商', 'order', order_id], order))
     await closed()
     if (!isOnTheWay) await whenSeen(page, () => open('pages/order/index'))
   }
