@@ -58,16 +58,21 @@ const decide =
   }
 
 /** Undefined if the progress of the approval is unknown. */
-const awaits = (due: ReturnType<typeof awaitedInput>) => (approval: Approval) =>
-  approval.unknown ? undefined : awaitedInput(approval) === due
-const isDue = awaits('decision')
+const awaits = (input: ReturnType<typeof awaitedInput>) => (approval: Approval) =>
+  approval.unknown ? undefined : awaitedInput(approval) === input
+const awaitsDecision = awaits('decision')
 const ofTask = ({ of }: Approval) => 'xunjian_task_id' in of
 
 /** The actions on an approval by work flow, whatever its subject. */
 export const approvalActions = [
   { text: '选择审核人', look: 'main', offered: awaits('approvers'), run: choose('approvers') },
   { text: '选择抄送人', look: 'main', offered: awaits('copies'), run: choose('copies') },
-  { text: '审核', look: 'main', offered: approval => ofTask(approval) && isDue(approval), run: decide() },
-  { text: '拒绝', look: 'danger', offered: approval => !ofTask(approval) && isDue(approval), run: decide(false) },
-  { text: '同意', look: 'main', offered: approval => !ofTask(approval) && isDue(approval), run: decide(true) },
+  { text: '审核', look: 'main', offered: approval => ofTask(approval) && awaitsDecision(approval), run: decide() },
+  {
+    text: '拒绝',
+    look: 'danger',
+    offered: approval => !ofTask(approval) && awaitsDecision(approval),
+    run: decide(false),
+  },
+  { text: '同意', look: 'main', offered: approval => !ofTask(approval) && awaitsDecision(approval), run: decide(true) },
 ] satisfies Action<Approval>[]

@@ -46,17 +46,17 @@ const step = (kind: StepKind | undefined, offered: OrderCondition, run: OrderAct
 
 const resubmit = sends<Order>(({ id: order_id }) => order_update({ order_id, add_shenhe: '1' }))
 const pay = ({ id: order_id }: Order) => open('pages/order/order_pay', { order_id })
-const setPaidOut = (is_jiesuan: 0 | 1, word: string) =>
+const setSettled = (is_jiesuan: 0 | 1, word: string) =>
   confirms<Order>(
     `确定要${word}吗？`,
     ({ id: order_id }) => update_order_field_msg({ order_id, is_jiesuan }),
     '温馨提示',
   )
 
-const end = confirms<Order>('确定要结束此订单吗？', ({ id: order_id }) =>
+const endOrder = confirms<Order>('确定要结束此订单吗？', ({ id: order_id }) =>
   update_order_field_msg({ order_id, status: completed }),
 )
-const firstStep = ({ xzgd_node_data }: Order, name: string) => is(xzgd_node_data?.data?.[name], 1)
+const hasFirstStepSetting = ({ xzgd_node_data }: Order, name: string) => is(xzgd_node_data?.data?.[name], 1)
 
 /** Whether an approval by work flow is pending. */
 const underApproval: OrderCondition = order =>
@@ -131,10 +131,10 @@ const usual: OrderAction[] = [
   {
     text: '结束',
     look: 'warning',
-    offered: order => firstStep(order, 'is_open_zjjs') && isOpen(order) && may(order, 'over_order'),
+    offered: order => hasFirstStepSetting(order, 'is_open_zjjs') && isOpen(order) && may(order, 'over_order'),
     run(order, context) {
       if (!hasOrderRight('over_order')) return showToast('您没有结束订单的权限')
-      if (!firstStep(order, 'is_open_zjjs_hzgd')) return end(order, context)
+      if (!hasFirstStepSetting(order, 'is_open_zjjs_hzgd')) return endOrder(order, context)
       return open('pages/order/order_reback', { order_id: order.id, is_over_order: 1 })
     },
   },
@@ -232,12 +232,12 @@ const usual: OrderAction[] = [
   },
   {
     text: '取消结算',
-    run: setPaidOut(0, '取消结算'),
+    run: setSettled(0, '取消结算'),
     offered: order => isMatch(order, { status: completed, is_jiesuan: 1 }) && may(order, 'cancel_jiesuan'),
   },
   {
     text: '费用结算',
-    run: setPaidOut(1, '费用结算'),
+    run: setSettled(1, '费用结算'),
     offered: order => isMatch(order, { status: completed, is_jiesuan: 0 }) && may(order, 'feiyongjiesuan'),
   },
   {

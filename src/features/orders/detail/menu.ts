@@ -26,11 +26,11 @@ const { assigned, underWay, completed, cancelled } = orderStates
 
 type OrderAction = Action<Order>
 
-const isDealers: OrderCondition = ({ network_id }) => Number(network_id) > 0
+const hasDealer: OrderCondition = ({ network_id }) => Number(network_id) > 0
 const isRework: OrderCondition = ({ is_rework }) => is(is_rework, 1)
 
 /** Whether service records can be added after an order is completed. */
-const recordsFollow: OrderCondition = ({ gdlx }) =>
+const allowsLateRecords: OrderCondition = ({ gdlx }) =>
   !!gdlx?.order_process?.some(({ trueId, data }) => trueId === 'ljjd' && is(data?.is_open_finish_order_dengji, 1))
 
 const top: OrderAction[] = [
@@ -107,7 +107,7 @@ const usual: OrderAction[] = [
     text: '转派经销商',
     offered: order =>
       isActive(order) &&
-      isDealers(order) &&
+      hasDealer(order) &&
       typeof order.fpwd_node_data === 'object' &&
       !isAt(order, 'fpwd') &&
       atHeadOffice() &&
@@ -141,7 +141,7 @@ const usual: OrderAction[] = [
     text: '维修记录',
     offered: order =>
       (is(order.status, completed)
-        ? !is(order.is_stop, 1) && recordsFollow(order)
+        ? !is(order.is_stop, 1) && allowsLateRecords(order)
         : isActive(order) && isMatch(order, { status: underWay, is_open_dengji: 1 })) &&
       (isMine(order) || isCoworker(order) || may(order, 'add_other_dengji')),
     run: openRecord,
@@ -154,7 +154,7 @@ const usual: OrderAction[] = [
   },
   {
     text: '回退总部',
-    offered: order => isActive(order) && isDealers(order) && may(order, 'reback_order'),
+    offered: order => isActive(order) && hasDealer(order) && may(order, 'reback_order'),
     run: sends(({ id: order_id }) => reback_network_order({ order_id })),
   },
   {

@@ -253,7 +253,7 @@ export interface SpareRule {
   sends?: (line: SpareLine) => Partial<SpareLine>
 }
 
-const asHeld = ({ cost_price, equip_id }: SpareLine) => ({ cost_price, equip_id })
+const costAndMachine = ({ cost_price, equip_id }: SpareLine) => ({ cost_price, equip_id })
 
 export const spareRules = {
   create: {
@@ -273,14 +273,14 @@ export const spareRules = {
     price: 'cost_price',
     needsStore: true,
     sendsStore: (stock, known) => stock.ownStockClosed || known,
-    sends: asHeld,
+    sends: costAndMachine,
   },
   receipt: {
     price: 'cost_price',
     free: true,
     needsStore: true,
     sendsStore: stock => stock.fromStores && stock.ownStockClosed,
-    sends: line => ({ ...asHeld(line), recycle_num: line.recycle_num }),
+    sends: line => ({ ...costAndMachine(line), recycle_num: line.recycle_num }),
   },
   record: {
     price: 'price',
@@ -292,7 +292,7 @@ export const spareRules = {
     price: 'cost_price',
     priceName: '成本价格',
     sendsStore: (stock, known) => stock.ownStockClosed || known,
-    sends: asHeld,
+    sends: costAndMachine,
   },
   quote: { price: 'price', right: 'edit_order_price', capped: true, apart: 'counted' },
   diagnosis: { price: 'price', apart: 'copied', sends: line => line },

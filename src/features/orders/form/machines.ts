@@ -29,7 +29,7 @@ export const feesOf = ({ fee_standard = [] }: ChosenMachine) =>
   fee_standard.filter(({ content }) => Number(content) > 0)
 
 /** The address of a machine; undefined if unknown. */
-const standOf = ({ address, detail, lat, lng }: Partial<Place>): Place | undefined =>
+const locationOf = ({ address, detail, lat, lng }: Partial<Place>): Place | undefined =>
   address ? { address, detail: detail ?? '', lat, lng } : undefined
 
 export const machineLine = (row: OrderableMachine): ChosenMachine => ({
@@ -41,7 +41,7 @@ export const machineLine = (row: OrderableMachine): ChosenMachine => ({
   fee_standard: row.fee_standard,
   department_id: row.department_id,
   depart_name: row.depart_name,
-  place: standOf(row),
+  place: locationOf(row),
 })
 
 export const partLines = ({ custome_id, custom_name, equip_part_list }: OrderableMachine): ChosenMachine[] =>

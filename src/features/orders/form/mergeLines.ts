@@ -4,13 +4,13 @@ import { type ChosenCost, isPart, type SpareLine } from './lines'
 
 /** A line of any kind on an order's form. */
 export type Line = SpareLine | ChosenCost | ChosenProduct | ChosenMachine
-type Facts = Partial<SpareLine & ChosenCost & ChosenProduct & ChosenMachine>
+type AnyLine = Partial<SpareLine & ChosenCost & ChosenProduct & ChosenMachine>
 
 /** The spare, cost, product or machine that a line is about. */
-const subjectOf = ({ spare_id, id }: Facts) => Number(spare_id ?? id)
+const subjectOf = ({ spare_id, id }: AnyLine) => Number(spare_id ?? id)
 
 /** The text by which lines are compared: 2 and "2" are equal, and names don't count. */
-function said(line: Facts) {
+function comparisonText(line: AnyLine) {
   const { num, price, cost_price, store_id, equip_id, recycle_num } = line
   const { serial_arr, huaijian_serial_arr, product_code } = line
   const amounts = [num, price, cost_price, store_id, equip_id, recycle_num].map(amount => Number(amount) || 0)
@@ -20,10 +20,10 @@ function said(line: Facts) {
 
 /** Removes `others` from `lines`; each removes only one equal line. */
 function minus(lines: Line[], others: Line[]): Line[] {
-  const going = others.map(said)
+  const toRemove = others.map(comparisonText)
   return lines.filter(line => {
-    const place = going.indexOf(said(line))
-    if (place >= 0) going.splice(place, 1)
+    const place = toRemove.indexOf(comparisonText(line))
+    if (place >= 0) toRemove.splice(place, 1)
     return place < 0
   })
 }
@@ -59,24 +59,24 @@ function bySubject({ before, mine, now, sent }: Versions): Versions[] {
 }
 
 /** Whether the user and others have changed the same line differently, which is a conflict. */
-const isDisputed = ({ before, mine, now }: Versions) =>
+const isConflict = ({ before, mine, now }: Versions) =>
   !areSameLines(mine, now) && minus(minus(before, mine), now).length > 0
 
 /** One line for each conflict. */
 export const conflictingLines = (versions: Versions) =>
   bySubject(versions)
-    .filter(isDisputed)
+    .filter(isConflict)
     .map(({ before }) => before[0]!)
 
 /**
  * Merges the changes of others into the user's lines. In conflicts his lines win, unless he `yields`. Equal changes
  * count once: they may come from his own save that got no reply.
  */
-export function mergeLines(versions: Versions, yields: boolean): Line[] {
+export function mergeLines(versions: Versions, prefersTheirs: boolean): Line[] {
   const merged = bySubject(versions).flatMap(one => {
     const { before, mine, now } = one
     if (areSameLines(mine, now)) return now
-    if (isDisputed(one)) return yields ? now : mine
+    if (isConflict(one)) return prefersTheirs ? now : mine
     return [...minus(mine, minus(before, now)), ...minus(minus(now, before), minus(mine, before))]
   })
   return areSameLines(merged, versions.now) ? versions.now : merged

@@ -12,9 +12,9 @@ import { spareError, spareRules } from './lines'
 import { encodeOrder, encodeServiceMode, isPrepaid, type OrderAnswers, withTime } from './record'
 
 /** Makes a field optional. */
-const free = (field: FieldDef): FieldDef => ({ ...field, is_require: 0, require: 0 })
+const optional = (field: FieldDef): FieldDef => ({ ...field, is_require: 0, require: 0 })
 /** Adapts a field for orders. The service mode always has an answer, so it needn't be required. */
-const adjustField = (field: FieldDef) => (field.fieldName === 'is_remote_solve' ? free(field) : withTime(field))
+const adjustField = (field: FieldDef) => (field.fieldName === 'is_remote_solve' ? optional(field) : withTime(field))
 
 /** The read-only fields of completed or prepaid orders: neither required nor sent. */
 function fixedFields({ status }: Answers, prepaid: boolean) {
@@ -46,7 +46,7 @@ export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () =>
       fixed.value = rule === 'edit' ? fixedFields(known, prepaid.value) : []
       const fields = (type.order_fields ?? []).filter(isAsked).map(adjustField)
       return {
-        fields: fields.map(field => (isFixed(field) ? free(field) : field)),
+        fields: fields.map(field => (isFixed(field) ? optional(field) : field)),
         saved: known,
         isNew: rule === 'create',
       }

@@ -13,12 +13,12 @@ import { fitDamaged, inPieces, isLinked, newSpareLine, type SpareLine } from './
 const countOf = (lines: SpareLine[]) => addUp(...lines.map(({ num }) => num))
 
 /** The same spare part from two stores counts as two. */
-const placeOf = ({ spare_id, store_id }: SpareLine) => `${spare_id}@${Number(store_id) || 0}`
+const keyOf = ({ spare_id, store_id }: SpareLine) => `${spare_id}@${Number(store_id) || 0}`
 
 /** Converts an order's spare parts for the picker, which counts equal pieces together. */
 export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
-  return [...new Set(lines.map(placeOf))].map(place => {
-    const pieces = lines.filter(line => placeOf(line) === place)
+  return [...new Set(lines.map(keyOf))].map(place => {
+    const pieces = lines.filter(line => keyOf(line) === place)
     const first = pieces[0]!
     const serials = pieces.flatMap(({ serial_arr }) => serial_arr).map(number => ({ number }))
     const num = countOf(pieces)
@@ -52,7 +52,7 @@ const pricedLine = (lines: SpareLine[]) => lines.find(({ price }) => Number(pric
  * Spreads `num` pieces of a spare part over its lines. Lines keep their pieces and prices, and lose the last pieces
  * first. A piece whose serial number was removed gets another one.
  */
-function countOn(lines: SpareLine[], num: number, numbers: string[]): SpareLine[] {
+function spreadPieces(lines: SpareLine[], num: number, numbers: string[]): SpareLine[] {
   const added = numbers.filter(number => !lines.some(({ serial_arr }) => serial_arr.includes(number)))
   const growing = pricedLine(lines)
   const more = remaining(num, countOf(lines))
@@ -81,14 +81,14 @@ export function fromPicker(
   const together = !isLinked(before, { linked })
   const lines = gathered.flatMap((line): SpareLine[] => {
     const { num, serials } = line.asked.good
-    const known = before.filter(one => placeOf(one) === placeOf(lineOf(line)))
+    const known = before.filter(one => keyOf(one) === keyOf(lineOf(line)))
     const numbers = serials.map(({ number }) => number)
     // A changed price applies to all pieces.
     const { price, cost_price } = pricedLine(known) ?? lineOf(line)
     const one = { ...lineOf(line), price, cost_price, ...(linked && machine) }
     if (!num) return []
     if (together) {
-      const counted = countOn(known.length ? known : [one], num, numbers)
+      const counted = spreadPieces(known.length ? known : [one], num, numbers)
       return counted.filter(piece => piece.num).map(piece => ({ ...piece, numbered: one.numbered }))
     }
     // New serial numbers go to the pieces whose numbers were removed.
@@ -108,6 +108,6 @@ export function fromPicker(
 
 /** The pieces whose serial numbers were all removed. While their row is open, they get the next numbers. */
 export function withoutNumbers(gathered: StockLine[], before: SpareLine[]) {
-  const opened = gathered.filter(line => line.numbered && isEmptyLine(line)).map(line => placeOf(lineOf(line)))
-  return before.filter(piece => opened.includes(placeOf(piece)))
+  const opened = gathered.filter(line => line.numbered && isEmptyLine(line)).map(line => keyOf(lineOf(line)))
+  return before.filter(piece => opened.includes(keyOf(piece)))
 }

@@ -35,7 +35,7 @@ async function readMachine(id: string) {
   return answers
 }
 
-const read = {
+const loaders = {
   async customer_id(id: string) {
     const customer = await ask(customer_detail({ id }))
     return (
@@ -67,7 +67,7 @@ const read = {
     const { customer_id, customer_name, name, parent_depart_name } = department
     const answers: OrderFormAnswers = {
       // The customer's data fills in what the department lacks.
-      ...(customer_id && (await read.customer_id(String(customer_id)))),
+      ...(customer_id && (await loaders.customer_id(String(customer_id)))),
       depart_id: Number(id),
       depart_name: nameWithin(parent_depart_name, name),
       custome_id: customer_id,
@@ -88,8 +88,8 @@ const read = {
  */
 export async function prefill(origin: Origin): Promise<Answers> {
   const wanted = { ...origin, unit_id: origin.equip_id ? undefined : origin.unit_id }
-  const names = (Object.keys(read) as (keyof Origin)[]).filter(name => Number(wanted[name]))
-  const replies = await Promise.all(names.map(name => read[name](wanted[name]!)))
+  const names = (Object.keys(loaders) as (keyof Origin)[]).filter(name => Number(wanted[name]))
+  const replies = await Promise.all(names.map(name => loaders[name](wanted[name]!)))
   return Object.assign({}, ...replies)
 }
 

@@ -58,9 +58,9 @@ export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => (
 export function duePrices(order: Order, answers: Partial<PriceAnswers>) {
   const { p_list, spare_list } = priceAnswers(order)
   const total_price = totalOf(order, answers, { p_list, spare_list })
-  const fewer = subtract(sumOf(p_list, spare_list), sumOf(answers.p_list, answers.spare_list))
+  const reduction = subtract(sumOf(p_list, spare_list), sumOf(answers.p_list, answers.spare_list))
   function due(amount?: Money) {
-    const rest = Number(amount) ? subtract(amount!, fewer) : amount
+    const rest = Number(amount) ? subtract(amount!, reduction) : amount
     return Number(rest) < 0 ? money(0) : toField(rest)
   }
   return {

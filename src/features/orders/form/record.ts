@@ -83,7 +83,7 @@ export const encodeOrder = (rule: SpareRule) =>
   }) satisfies Shape<OrderAnswers>['encode']
 
 /** Whole orders send the service mode as a number; a step sends the text. */
-export const encodeServiceMode = (way?: string) => ({ is_remote_solve: way ? Number(way) : undefined })
+export const encodeServiceMode = (mode?: string) => ({ is_remote_solve: mode ? Number(mode) : undefined })
 
 /** Dates on orders include the time of day. */
 export const withTime = (field: FieldDef): FieldDef => ({ ...field, timed: field.fieldType === 'date' })

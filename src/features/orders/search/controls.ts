@@ -88,8 +88,8 @@ export const controls: Control[] = [
   { kind: 'days', name: 'fuwu_time', title: '期望维修时间' },
 ]
 
-export const optionsOf = (options: Options, lists: FilterOptions) =>
-  typeof options === 'string' ? lists[options] : options
+export const optionsOf = (options: Options, companyOptions: FilterOptions) =>
+  typeof options === 'string' ? companyOptions[options] : options
 
 export const isChosen = (value: unknown, { id }: Option) =>
   Array.isArray(value) ? value.includes(id) : String(value ?? '') === String(id)
@@ -116,20 +116,20 @@ export const removeFilter = (criteria: Criteria, name: keyof Criteria): Criteria
 })
 
 /** The active filters, as short texts for chips. */
-export const filterTexts = (criteria: Criteria, lists: FilterOptions) =>
+export const filterTexts = (criteria: Criteria, companyOptions: FilterOptions) =>
   controlsInUse(criteria).map(control => ({
     name: control.name,
-    text: textsOf(control, criteria[control.name], lists).join('：'),
+    text: textsOf(control, criteria[control.name], companyOptions).join('：'),
   }))
 
-function textsOf(control: Control, value: unknown, lists: FilterOptions): string[] {
+function textsOf(control: Control, value: unknown, companyOptions: FilterOptions): string[] {
   if (control.kind === 'search') {
     const { kind, name, value: text } = value as Search
     return [name ?? control.kinds[kind]!, text]
   }
   const texts =
     'options' in control
-      ? optionsOf(control.options, lists).flatMap(option => (isChosen(value, option) ? option.name : []))
+      ? optionsOf(control.options, companyOptions).flatMap(option => (isChosen(value, option) ? option.name : []))
       : [value].flat()
   return [control.title, texts.join(control.kind === 'days' ? ' 至 ' : '、')].filter(Boolean)
 }
