@@ -23,7 +23,7 @@ const methods = ['无', '依次审核', '会签', '或签']
 const STARTED = [0, 3]
 const COPY = 2
 
-/** Returns the labels behind a step's name. */
+/** Returns the labels after a step's name. */
 export function headOf({ task_type, task_status, approval_method }: ApprovalStep): Partial<Label>[] {
   const head: (Partial<Label> | undefined)[] = []
   if (task_type === COPY) head.push({ text: '抄送' })

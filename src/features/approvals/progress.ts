@@ -84,7 +84,7 @@ export async function decideStep(
   return (await refuse?.()) ?? handle_order_work_flow({ ...lines, ...decision })
 }
 
-/** Returns the input that an approval awaits from this user; undefined for older approvals. */
+/** Returns the input that an approval awaits from this user, if any. Older approvals await none. */
 export function awaitedInput({
   of,
   record,

@@ -8,7 +8,7 @@ import { readablePhone } from '@/ui/phone'
 export interface Cell {
   label: string
   text: string
-  /** Follows the text, on one line with its call button. */
+  /** Shown after the text, on one line with its call button. */
   phone?: string
   /** A control beside the text, or a link on it. */
   tool?: 'customer' | 'phone' | 'map' | 'progress' | 'pay'
@@ -23,12 +23,11 @@ interface CardExtras {
   pageType?: number
 }
 
-/** `crowded`: no room for buttons beside another field. */
+/** `crowded`: the cell shares its row, so there is no room for buttons. */
 type CellContext = CardExtras & { crowded: boolean }
 
 const column = (title: string, fieldName: string): CardColumn => ({ title, fieldName })
 
-/** The default layout. */
 const defaultLayout: CardColumn[][] = [
   [column('', 'trouble_des')],
   [column('订单类型', 'gdlx_name')],

@@ -265,7 +265,7 @@ const mayTakeFromPool: OrderCondition = order =>
   hasOrderRight('huizhi') &&
   Number(order.network_id) === Number(stored.user?.network_id)
 
-/** Until the sign-in, only its button is highlighted. */
+/** Until the engineer has signed in, only that button is highlighted. */
 const beforeSignIn = usual.map(action =>
   action.look === 'main' && action !== signIn ? { ...action, look: undefined } : action,
 )

@@ -27,6 +27,6 @@ export function isReviewer(order: Order, list: string, otherwise: boolean) {
   return named?.length ? named.some(id => Number(id) === stored.user?.id) : otherwise
 }
 
-/** Whether a review without a work flow is pending. */
+/** Whether an order has these flags and its reviews need no work flow. */
 export const matchesWithoutFlow = (order: Order, flags: Parameters<typeof isMatch<Order>>[1]) =>
   isMatch(order, { ...flags, work_flow_id: 0 })

@@ -56,7 +56,10 @@ export const stateRows = (order: Order) => [
   personRow(order, '维修人员', 'repair_man', order),
 ]
 
-/** At least an empty row, as coworkers are chosen there; none if the type shows neither name nor number. */
+/**
+ * One row for each coworker, or an empty one with the button for choosing them; none if the type shows neither name nor
+ * number.
+ */
 export function coworkersOf(order: Order) {
   if (!shows(order, 'xietong_man_name') && !shows(order, 'xietong_man_mobile')) return []
   const people = order.coordination_data ?? []
@@ -93,7 +96,7 @@ const elsewhere = {
   p_list: '',
 }
 
-/** Rows that the app names, whatever the company calls their fields. */
+/** Labels that the app sets, whatever the company calls these fields. */
 const fixedNames: Record<string, string> = {
   is_free: '是否收费',
   is_remote_solve: '维修方式',
@@ -118,6 +121,6 @@ export function fieldRows(order: Order) {
   }))
 }
 
-/** The names of the fields that the order type shows in the app. */
+/** The names of the fields that the app shows for this order type. */
 export const shownFields = ({ gdlx }: Order) =>
   (gdlx?.order_fields ?? []).filter(field => isInApp(field) && isShown(field)).map(({ fieldName }) => fieldName)

@@ -21,7 +21,7 @@ function needsOf(order: Order): { advice?: Need; sign?: Need } {
   return { advice: need('is_open_shenhe_yj'), sign: need('is_open_shenhe_sign') }
 }
 
-/** The lines and amounts that a review is about. */
+/** The lines and amounts that a review decides on. */
 const reviewedValues = ({ order_all_price, price, spare_detail, order_detail }: Order) => [
   order_all_price,
   price,
@@ -29,7 +29,7 @@ const reviewedValues = ({ order_all_price, price, spare_detail, order_detail }: 
   order_detail?.map(({ goods_id, num, price }) => [goods_id, num, price]),
 ]
 
-/** Refuses a decision when somebody has changed the order's lines or amounts since it was read. */
+/** Refuses a decision if somebody has changed the order's lines or amounts since it was read. */
 export const refuseChangedOrder = (read: Order) =>
   refuseChanged(read, () => loadOrder(read.id), reviewedValues, '订单的物料或费用')
 
@@ -43,7 +43,7 @@ const decidesIfUnchanged =
 
 const answerOf = (agreed: boolean) => (agreed ? 2 : 3)
 
-/** Decisions on an order that need no work flow. */
+/** The reviews of an order that need no work flow. */
 export const reviews = {
   newOrder: decidesIfUnchanged(({ id: order_id }) => ({
     title: '新增审核',

@@ -16,10 +16,10 @@ export const isManagerOf = ({ network_id }: Order) =>
 /** Whether the user was granted one of these operations on orders. */
 export const hasOrderRight = (...codes: string[]) => can('repair_order', ...codes)
 
-/** Whether the user was granted one of these operations on orders, or `hasPower` over this one. */
+/** Whether the user was granted one of these operations on orders, or is a manager of this one. */
 export const may = (order: Order, ...codes: string[]) => hasOrderRight(...codes) || isManagerOf(order)
 
-/** Whether the user may change these prices; each kind has its own right. */
+/** Whether the user may change prices of this kind; each has its own right. */
 export const changesPrices = (kind: 'price' | 'cost_price') =>
   hasOrderRight(kind === 'price' ? 'edit_receipt_order_price' : 'edit_order_cost_price')
 

@@ -31,7 +31,7 @@ export const channels = (): Source => ({
 const options = (texts: string[], first?: number): FieldOption[] =>
   texts.map((text, place) => ({ text, value: first === undefined ? text : String(place + first) }))
 
-/** Options that the app defines, not the company. */
+/** Options defined by the app, not by the company. */
 export const fixedChoices: Record<string, FieldOption[]> = {
   priority: options(['高', '中', '低']),
   is_free: options(['在保免费', '在保收费', '保外免费', '保外收费'], 1),

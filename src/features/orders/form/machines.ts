@@ -28,7 +28,7 @@ export const machineRules = {
 export const feesOf = ({ fee_standard = [] }: ChosenMachine) =>
   fee_standard.filter(({ content }) => Number(content) > 0)
 
-/** The address of a machine; undefined if unknown. */
+/** The place of a machine; undefined if it has no address. */
 const locationOf = ({ address, detail, lat, lng }: Partial<Place>): Place | undefined =>
   address ? { address, detail: detail ?? '', lat, lng } : undefined
 

@@ -9,7 +9,7 @@ type AnyLine = Partial<SpareLine & ChosenCost & ChosenProduct & ChosenMachine>
 /** The spare, cost, product or machine that a line is about. */
 const subjectOf = ({ spare_id, id }: AnyLine) => Number(spare_id ?? id)
 
-/** The text by which lines are compared: 2 and "2" are equal, and names don't count. */
+/** Returns a text for comparing lines: 2 and "2" are equal, and names don't count. */
 function comparisonText(line: AnyLine) {
   const { num, price, cost_price, store_id, equip_id, recycle_num } = line
   const { serial_arr, huaijian_serial_arr, product_code } = line
@@ -43,7 +43,7 @@ export interface Versions {
 
 /**
  * Splits the versions by spare part, cost, product or machine. If the order has the lines that the user sent last, that
- * save has arrived, and only his later changes count as his.
+ * save has arrived, so only later changes count as the user's.
  */
 function bySubject({ before, mine, now, sent }: Versions): Versions[] {
   return [...new Set([...mine, ...now, ...before].map(subjectOf))].map(subject => {
@@ -58,7 +58,7 @@ function bySubject({ before, mine, now, sent }: Versions): Versions[] {
   })
 }
 
-/** Whether the user and others have changed the same line differently, which is a conflict. */
+/** Whether the user and others have changed the same line in different ways. */
 const isConflict = ({ before, mine, now }: Versions) =>
   !areSameLines(mine, now) && minus(minus(before, mine), now).length > 0
 
@@ -69,8 +69,8 @@ export const conflictingLines = (versions: Versions) =>
     .map(({ before }) => before[0]!)
 
 /**
- * Merges the changes of others into the user's lines. In conflicts his lines win, unless he `yields`. Equal changes
- * count once: they may come from his own save that got no reply.
+ * Merges others' changes into the user's lines. In conflicts the user's lines win, unless `prefersTheirs`. Equal
+ * changes count once: they may come from the user's own save that got no reply.
  */
 export function mergeLines(versions: Versions, prefersTheirs: boolean): Line[] {
   const merged = bySubject(versions).flatMap(one => {

@@ -22,8 +22,8 @@ const hasLines = (form: LineAnswers, lines: LineAnswers) =>
 const nameOf = (line: Line) => ('spare_name' in line ? line.spare_name : line.name)
 
 /**
- * Merges into a form's lines what others have changed on the order since it was loaded, and returns them by kind. In
- * conflicts the user decides whose lines count; undefined if he doesn't.
+ * Merges others' changes to the order's lines into those of a form, and returns them by kind. In conflicts the user
+ * decides whose lines to keep; undefined if he doesn't.
  */
 async function mergeOthersLines(
   mine: LineAnswers,
@@ -56,8 +56,8 @@ async function mergeOthersLines(
 }
 
 /**
- * Answers of a kept draft, merged with the order's present lines. `read` turns an order into answers. Undefined if the
- * user has yet to decide whose lines hold.
+ * Returns the answers of a draft, merged with the order's present lines. `read` turns an order into answers. Undefined
+ * if the user has yet to decide whose lines to keep.
  */
 export async function rebaseLines(
   order: Order,
@@ -81,8 +81,8 @@ const withoutLines = (held: LineAnswers): Answers =>
 const sent = new WeakMap<LineAnswers, LineAnswers>()
 
 /**
- * Merges into a form what others have changed on the `order` since it was loaded. Returns whether the form can be sent:
- * if lines or the customer have changed, the user has to check them first.
+ * Merges others' changes to the `order` into a form. Returns whether the form can be sent: if lines or the customer
+ * have changed, the user has to check them first.
  */
 export async function mergeOrderChanges(
   order: Ref<Order | undefined>,

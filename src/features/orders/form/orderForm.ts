@@ -11,7 +11,6 @@ import { loadType } from '../detail/order'
 import { spareError, spareRules } from './lines'
 import { encodeOrder, encodeServiceMode, isPrepaid, type OrderAnswers, withTime } from './record'
 
-/** Makes a field optional. */
 const optional = (field: FieldDef): FieldDef => ({ ...field, is_require: 0, require: 0 })
 /** Adapts a field for orders. The service mode always has an answer, so it needn't be required. */
 const adjustField = (field: FieldDef) => (field.fieldName === 'is_remote_solve' ? optional(field) : withTime(field))

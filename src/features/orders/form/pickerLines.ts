@@ -12,7 +12,7 @@ import { fitDamaged, inPieces, isLinked, newSpareLine, type SpareLine } from './
 
 const countOf = (lines: SpareLine[]) => addUp(...lines.map(({ num }) => num))
 
-/** The same spare part from two stores counts as two. */
+/** Identifies a spare part and its store: from two stores, it has two lines. */
 const keyOf = ({ spare_id, store_id }: SpareLine) => `${spare_id}@${Number(store_id) || 0}`
 
 /** Converts an order's spare parts for the picker, which counts equal pieces together. */
@@ -29,7 +29,7 @@ export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
     const { store_id, store_name = '' } = first
     return {
       ...lineFor(priced, numbered, { holder: store_id ? { store_id, name: store_name } : holder }),
-      // The actual stock is known once the list has it.
+      // The actual stock is unknown until the picker's list has loaded this spare part.
       held: { good: Math.max(num, count(first.user_stock)), damaged: 0 },
       unmeasured: true,
       numbered,

@@ -83,8 +83,8 @@ const loaders = {
 }
 
 /**
- * Loads the first answers of a new order from the records that it is for; later ones in `read` take precedence. Records
- * that the user may not read are left out.
+ * Loads the first answers of a new order from the records that it is for; later ones in `loaders` take precedence.
+ * Records that the user may not read are left out.
  */
 export async function prefill(origin: Origin): Promise<Answers> {
   const wanted = { ...origin, unit_id: origin.equip_id ? undefined : origin.unit_id }
@@ -94,8 +94,8 @@ export async function prefill(origin: Origin): Promise<Answers> {
 }
 
 /**
- * Loads the answers for a copy of an order, without past appointments and serial numbers, and with today's prices per
- * day.
+ * Loads the answers for a copy of an order, without past appointments and serial numbers, and with the current daily
+ * rates.
  */
 export async function loadCopy(id: string): Promise<Answers | undefined> {
   const order = await ask(order_detail({ id }), 'silent')

@@ -18,7 +18,7 @@ export interface PriceAnswers extends Pick<OrderAnswers, 'p_list' | 'spare_list'
   paid: TypedAmount
 }
 
-/** The prefix keeps the company's names apart from the order's own. */
+/** Adds a prefix, since the company's fields can have the same names as the order's. */
 const quoteName = (saved: SavedValue) => `quote_${readSaved(saved).fieldName}`
 const quotesOf = ({ quote_data }: Order) => quote_data?.more ?? []
 

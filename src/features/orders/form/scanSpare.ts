@@ -28,7 +28,7 @@ function spareOnLabel(text: string): string | undefined {
 
 interface Found {
   spare?: SpareItem
-  /** Found by its code: the user's stock is unknown. */
+  /** True if found by its code, which doesn't tell the user's stock. */
   stockUnknown?: boolean
   error?: string
 }
@@ -82,7 +82,7 @@ export async function scanSpare(lines: SpareLine[], options: ScanOptions): Promi
   const lacksStore = fromStores && !line.store_id
   if (lines.some(({ spare_id }) => spare_id === line.spare_id)) return void showToast('物料已存在')
   if (!stockRules().serialized || !is(spare.is_open_spare_strict, 1)) return [{ ...line, store_flag: lacksStore }]
-  // Each of its pieces has a serial number.
+  // Strict spare parts need a serial number for each piece.
   const store = lacksStore ? await chooseStore() : {}
   if (!store) return undefined
   Object.assign(line, store)
@@ -92,7 +92,7 @@ export async function scanSpare(lines: SpareLine[], options: ScanOptions): Promi
   return numbers.length ? [{ ...line, numbered: true, num: numbers.length, serial_arr: numbers }] : undefined
 }
 
-/** How to ask for a line's serial numbers: typed, scanned, or chosen from the stock. */
+/** The settings for entering a line's serial numbers: typed, scanned, or chosen from the stock. */
 export const serialsOf = (line: SpareLine, user_id?: Id): SerialAsk => ({
   spare: { id: line.spare_id, spare_name: line.spare_name, spare_code: line.spare_code ?? '' },
   condition: 'good',

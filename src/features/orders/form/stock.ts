@@ -21,7 +21,7 @@ import { isAt } from '../detail/order'
 
 interface Wanted {
   order_id?: Id
-  /** If set, spare parts come from stores for every user. */
+  /** If set, spare parts come from stores, even for users with their own stock. */
   spare_stock?: string
   /** Whose own stock is offered; by default the user's. */
   man_id?: Id
@@ -52,7 +52,7 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wa
     ({ list }) => (categories.value = list),
   )
   const loadDealer = () => Promise.all([loadStores(), loadCategories()])
-  /** The list waits for the dealer's stores, else it would look empty. */
+  /** The list waits for the dealer's stores, else it would look empty at first. */
   let dealerLoaded = loadDealer()
   watch(
     () => chosen.network_id,

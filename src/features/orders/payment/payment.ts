@@ -61,7 +61,7 @@ export function usePaymentCode(name: string | undefined, paid: () => unknown) {
   }
   onPageShow(over => {
     void watch()
-    // On slow networks, requests would pile up.
+    // Waits for the last reply, else requests would pile up on slow networks.
     const timer = setInterval(() => checking === state.code || watch(), INTERVAL)
     over(() => clearInterval(timer))
   })

@@ -108,7 +108,7 @@ const controlsInUse = (criteria: Criteria) => controls.filter(({ name }) => isSe
 
 export const isFiltered = (criteria: Criteria) => controlsInUse(criteria).length > 0
 
-/** Removes a filter; with the order type, its steps go, too. */
+/** Removes a filter. Without the order type, its steps go, too. */
 export const removeFilter = (criteria: Criteria, name: keyof Criteria): Criteria => ({
   ...criteria,
   [name]: undefined,

@@ -11,7 +11,9 @@ const faults = cached(() => get_gzlx_list({ all_level: 1 }))
 const fields = cached(get_repair_field)
 
 type Engineer = FilterOptions['engineers'][number]
-/** Engineers chosen on other pages, with the login of that time. The list lacks some if the team is large. */
+/**
+ * Engineers chosen on other pages, with the login of that time. In large teams, the list of engineers may lack them.
+ */
 const remembered = shallowReactive(new Map<Engineer['id'], { engineer: Engineer; login?: string }>())
 export const rememberEngineer = (engineer: Engineer) =>
   void remembered.set(engineer.id, { engineer, login: stored.user_token })

@@ -5,7 +5,7 @@ import type { useOrderForm } from '@/features/orders/form/orderForm'
 import { encodeChannel, encodeServiceMode } from '@/features/orders/form/record'
 import { stockRules } from '@/features/stock/stockRules'
 
-/** Sent with every edit, even if the form doesn't ask for them. */
+/** Fields sent with every edit, even if the form doesn't ask for them. */
 const always = [
   'custome_id',
   'depart_id',
@@ -24,7 +24,7 @@ const always = [
 /** Fields that are sent under other names. */
 const keysOf: Record<string, string[]> = { equipment_id: ['equip_ids', 'equip_part_ids'] }
 
-/** The edited order to send, without read-only fields. */
+/** Returns the edited order to send, without read-only fields. */
 export function editedOrder(
   form: ReturnType<typeof useOrderForm>['form'],
   { id, order_all_price }: Order,
