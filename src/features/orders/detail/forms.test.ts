@@ -38,7 +38,7 @@ test.each(['指派', '转派', '转单'])('%s opens the form with the place, pri
   expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ order_id: 1, ...known }))
 })
 
-test('after a change of dealer, the form for a new engineer knows the previous one', () => {
+test('after a change of dealer, the form for assigning an engineer gets the previous one', () => {
   const show = vi.fn()
   chooseDealer({ ...order, network_id: 1, repair_man_id: 3 }, { show } as unknown as ActionContext)
   show.mock.lastCall![1].choice.beside.go([{ id: 2 }])
@@ -52,7 +52,7 @@ const requiresSignIn: Partial<Order> = {
 test.each([
   ['a service record', openRecord, 'order_record', { fuwuid: 7 }],
   ['a receipt', openReceipt, 'order_reback', {}],
-])('%s begun on the phone needs no new sign-in, and continues its draft', async (_, openForm, form, query) => {
+])('%s with a draft on the phone opens without a new sign-in', async (_, openForm, form, query) => {
   const underWay: Order = { ...order, status: 3, ...requiresSignIn }
   replyData = { list: [{ id: 7, is_edit: 1 }] }
   isBegun.mockResolvedValue(false)
@@ -64,9 +64,9 @@ test.each([
 })
 
 test.each([
-  ['his draft, whatever colleagues wrote since', 7, 1],
-  ['a new one if his last was handed in', undefined, 0],
-])('an engineer goes on with %s', async (_, fuwuid, is_edit) => {
+  ['his draft, even if colleagues have added records since', 7, 1],
+  ['with a new record if his last one was submitted', undefined, 0],
+])('an engineer continues %s', async (_, fuwuid, is_edit) => {
   stored.user = { name: '王海波' } as User
   replyData = {
     list: [

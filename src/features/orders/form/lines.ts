@@ -184,7 +184,7 @@ export const inPieces = (num: number, known: SpareLine[], fresh: SpareLine): Spa
     num: Math.min(1, remaining(num, place)),
   }))
 
-/** Cuts the serial numbers of damaged parts to the number of pieces that are left. */
+/** Drops serial numbers of damaged parts that exceed the remaining pieces. */
 export function fitDamaged(lines: SpareLine[], linked: boolean) {
   const rows = rowsOfSpares(lines, isLinked(lines, { linked }))
   return lines.map(line => {

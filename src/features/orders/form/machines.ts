@@ -60,7 +60,7 @@ const isForeign = (line: ChosenMachine, chosen: ChosenMachine[]) =>
   chosen.some(({ custome_id }) => custome_id && line.custome_id && Number(custome_id) !== Number(line.custome_id))
 
 interface Limits {
-  /** One machine at a time. */
+  /** At most one machine: choosing another one replaces it. */
   single?: boolean
   /** All must belong to one customer; parts always must. */
   oneCustomer?: boolean

@@ -102,7 +102,6 @@ export async function loadCopy(id: string): Promise<Answers | undefined> {
   if (!order) return undefined
   const { spare_list, select_goods_list, equipment_id, ...answers } = orderAnswers(order)
   const isOver = new Date(String(answers.fuwu_time).replace(' ', 'T')) < new Date()
-  // The copy isn't assigned to a dealer yet.
   return {
     ...answers,
     spare_list: spare_list?.map(line => ({ ...line, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })),
@@ -111,6 +110,7 @@ export async function loadCopy(id: string): Promise<Answers | undefined> {
       const levels = feesOf(line).filter(({ title }) => title === line.fee?.title)
       return { ...line, fee: levels.find(({ content }) => content === line.fee?.content) ?? levels[0] }
     }),
+    // The copy isn't assigned to a dealer yet.
     network_id: undefined,
     ...(isOver && { fuwu_time: undefined }),
   }

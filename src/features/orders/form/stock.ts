@@ -23,7 +23,7 @@ interface Wanted {
   order_id?: Id
   /** If set, spare parts come from stores, even for users with their own stock. */
   spare_stock?: string
-  /** Whose own stock is offered; by default the user's. */
+  /** The engineer whose own stock is offered; by default the user. */
   man_id?: Id
   customer_id?: Id
 }

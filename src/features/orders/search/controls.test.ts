@@ -17,7 +17,7 @@ test('tapping an option selects or clears it', () => {
   expect([undefined, [1], [1, 2]].map(value => toggleOption(value, option, 'many'))).toEqual([[2], [1, 2], [1]])
 })
 
-test('the filter in words', () => {
+test('the texts of active filters', () => {
   const criteria = {
     keyword: '康宁',
     gdlx: 2,

@@ -9,7 +9,7 @@ import OrderReback from './order_reback.vue'
 
 vi.mock('@/api/endpoints/order_detail', { spy: true })
 
-test('a receipt that a colleague has handed in meanwhile is replaced after a yes only', async () => {
+test('a receipt that a colleague has submitted meanwhile is replaced only after confirmation', async () => {
   const order_id = '126'
   const { token, user } = (await login({ username: 'wang', password: 'demo1234' })).data
   Object.assign(stored, { user_token: token, user })
@@ -31,7 +31,7 @@ test('a receipt that a colleague has handed in meanwhile is replaced after a yes
   await userEvent.click(page.getByRole('button', { name: '取消' }))
   await expect.element(question).not.toBeInTheDocument()
 
-  // It may be the user's own, of which he is asked anyway.
+  // If it may be the user's own, he is asked about the lost reply instead.
   await remember(nameOf(['receipt', 'order', order_id]), { unanswered: true })
   await save()
   await expect.element(page.getByText(/上次提交的结果未知/)).toBeVisible()
