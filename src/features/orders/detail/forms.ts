@@ -32,9 +32,9 @@ export async function openReceipt(order: Order, is_edit_receipt?: 1) {
   }
   if (isMatch(order, { is_sign: 2, status: orderStates.underWay, is_xunjian_order: 0, is_remote_solve: 0 }))
     return showToast('请先签到')
-  const signsIn = !is_edit_receipt && isOn(order, 'is_open_huizhi_sign') && !isRemote(order)
+  const needsSignIn = !is_edit_receipt && isOn(order, 'is_open_huizhi_sign') && !isRemote(order)
   // A draft means that the user has signed in already.
-  if (signsIn && !(await isBegun(['receipt', 'order', order_id])))
+  if (needsSignIn && !(await isBegun(['receipt', 'order', order_id])))
     return open('pages/order/sign', { order_id, siiiitype: 1 })
   return open('pages/order/order_reback', { order_id, huizhi: 1, is_edit_receipt })
 }
@@ -47,9 +47,9 @@ export async function openRecord(order: Order) {
   if (!records) return
   const latest = records.find(({ repair_man_name }) => repair_man_name === stored.user?.name)
   const fuwuid = is(latest?.is_edit, 1) ? latest!.id : undefined
-  const signsIn = is(order.is_open_dengji_sign, 1) && !isRemote(order)
+  const needsSignIn = is(order.is_open_dengji_sign, 1) && !isRemote(order)
   // As in the form, a new record and its draft are one piece of work, without the record's id.
-  if (signsIn && !(await isBegun(['service record', 'order', order_id, undefined])))
+  if (needsSignIn && !(await isBegun(['service record', 'order', order_id, undefined])))
     return open('pages/order/sign', { order_id, siiiitype: 0, is_show_startBtn, fuwuid })
   return open('pages/order/order_record', { order_id, type, is_show_startBtn, is_edit_his: 0, fuwuid })
 }

@@ -107,7 +107,7 @@ export const hasFixedName = ({ fieldName = '' }: ValueRow) => fieldName in fixed
 
 /** Rows for the fields of the order's type, including the company's own. */
 export function fieldRows(order: Order) {
-  const worded = {
+  const withTexts = {
     ...order,
     tags_list: order.tags_list?.map(({ name }) => name).join('、'),
     is_free: fees[Number(order.is_free)],
@@ -115,7 +115,7 @@ export function fieldRows(order: Order) {
     product_count: Number(order.product_count),
   }
   const fields = order.gdlx?.order_fields?.filter(isInApp)
-  return rowsOf(fields, worded, elsewhere).map(line => ({
+  return rowsOf(fields, withTexts, elsewhere).map(line => ({
     ...line,
     name: fixedNames[line.fieldName ?? ''] ?? line.name,
   }))

@@ -20,8 +20,8 @@ export const hasOrderRight = (...codes: string[]) => can('repair_order', ...code
 export const may = (order: Order, ...codes: string[]) => hasOrderRight(...codes) || isManagerOf(order)
 
 /** Whether the user may change prices of this kind; each has its own right. */
-export const changesPrices = (kind: 'price' | 'cost_price') =>
+export const mayChangePrices = (kind: 'price' | 'cost_price') =>
   hasOrderRight(kind === 'price' ? 'edit_receipt_order_price' : 'edit_order_cost_price')
 
 /** Whether the user may see line prices. Everybody sees an order's total. */
-export const seesPrices = () => isAdmin() || hasOrderRight('see_price')
+export const maySeePrices = () => isAdmin() || hasOrderRight('see_price')

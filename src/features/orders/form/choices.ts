@@ -29,7 +29,7 @@ export const channels = (): Source => ({
 })
 
 const options = (texts: string[], first?: number): FieldOption[] =>
-  texts.map((text, place) => ({ text, value: first === undefined ? text : String(place + first) }))
+  texts.map((text, index) => ({ text, value: first === undefined ? text : String(index + first) }))
 
 /** Options defined by the app, not by the company. */
 export const fixedChoices: Record<string, FieldOption[]> = {

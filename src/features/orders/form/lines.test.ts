@@ -12,7 +12,7 @@ import {
   spareRules,
   withChange,
   removeRow,
-  withoutMachines,
+  unlinkMachines,
 } from './lines'
 import { discountOf, paidByEntitlements, subtract, sumOf } from './money'
 
@@ -96,7 +96,7 @@ test('choosing a cost again adds to its first line', () => {
 
 test('removing a machine keeps its spare parts', () => {
   const lines = [line(7, { equip_id: 1 }), line(8, { equip_id: 2 })]
-  const left = withoutMachines(lines, [{ id: 1, name: '' }, { id: 2, name: '', part_code: 'P' }]) // prettier-ignore
+  const left = unlinkMachines(lines, [{ id: 1, name: '' }, { id: 2, name: '', part_code: 'P' }]) // prettier-ignore
   expect(left.map(({ equip_id }) => equip_id)).toEqual([undefined, 2])
 })
 

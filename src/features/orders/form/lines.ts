@@ -101,9 +101,9 @@ export const costLines = (saved?: CostLine[]): ChosenCost[] =>
 export function addCosts(lines: ChosenCost[] = [], chosen: ChosenCost[]): ChosenCost[] {
   const all = [...lines]
   for (const cost of chosen) {
-    const place = all.findIndex(line => line.id === cost.id)
-    if (place < 0) all.push(cost)
-    else all[place] = { ...all[place]!, num: new Big(all[place]!.num).plus(cost.num).toNumber() }
+    const index = all.findIndex(line => line.id === cost.id)
+    if (index < 0) all.push(cost)
+    else all[index] = { ...all[index]!, num: new Big(all[index]!.num).plus(cost.num).toNumber() }
   }
   return all
 }
@@ -145,7 +145,7 @@ export const machineLines = (saved?: OrderMachine[], custome_id?: number): Chose
 export const isPart = ({ part_code }: ChosenMachine) => part_code !== undefined
 
 /** Unlinks spare parts from machines removed from the order. */
-export const withoutMachines = (lines: SpareLine[], gone: ChosenMachine[]) =>
+export const unlinkMachines = (lines: SpareLine[], gone: ChosenMachine[]) =>
   lines.map(line =>
     gone.some(machine => !isPart(machine) && String(machine.id) === String(line.equip_id))
       ? { ...line, equip_id: undefined, equip_name: undefined }
@@ -178,14 +178,14 @@ export const withChange = (lines: SpareLine[], { pieces }: SpareRow, change: Par
 export const removeRow = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
 
 /** Makes one line per piece, the last maybe a fraction. The `known` ones come first. */
-export const inPieces = (num: number, known: SpareLine[], fresh: SpareLine): SpareLine[] =>
-  Array.from({ length: Math.ceil(num) }, (_, place) => ({
-    ...(known[place] ?? fresh),
-    num: Math.min(1, remaining(num, place)),
+export const splitIntoPieces = (num: number, known: SpareLine[], fresh: SpareLine): SpareLine[] =>
+  Array.from({ length: Math.ceil(num) }, (_, index) => ({
+    ...(known[index] ?? fresh),
+    num: Math.min(1, remaining(num, index)),
   }))
 
 /** Drops serial numbers of damaged parts that exceed the remaining pieces. */
-export function fitDamaged(lines: SpareLine[], linked: boolean) {
+export function trimDamagedNumbers(lines: SpareLine[], linked: boolean) {
   const rows = rowsOfSpares(lines, isLinked(lines, { linked }))
   return lines.map(line => {
     const { num } = rows.find(({ pieces }) => pieces.includes(line))!.line
@@ -196,14 +196,14 @@ export function fitDamaged(lines: SpareLine[], linked: boolean) {
 /** Sets a row's quantity, with one line per piece if they are linked to machines. New pieces copy the last. */
 export function withCount(lines: SpareLine[], row: SpareRow, num: number) {
   const last = row.pieces.at(-1)!
-  if (row.line === last) return fitDamaged(withChange(lines, row, { num }), false)
-  const pieces = inPieces(num, row.pieces, { ...last, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })
+  if (row.line === last) return trimDamagedNumbers(withChange(lines, row, { num }), false)
+  const pieces = splitIntoPieces(num, row.pieces, { ...last, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })
   const now = lines.flatMap(line => {
-    const place = row.pieces.indexOf(line)
-    if (place < 0) return [line]
-    return line === last ? pieces.slice(place) : pieces.slice(place, place + 1)
+    const index = row.pieces.indexOf(line)
+    if (index < 0) return [line]
+    return line === last ? pieces.slice(index) : pieces.slice(index, index + 1)
   })
-  return fitDamaged(now, true)
+  return trimDamagedNumbers(now, true)
 }
 
 /** Spreads returned damaged parts over a row's pieces, first to last. Each gets all serial numbers. */

@@ -22,9 +22,9 @@ function comparisonText(line: AnyLine) {
 function minus(lines: Line[], others: Line[]): Line[] {
   const toRemove = others.map(comparisonText)
   return lines.filter(line => {
-    const place = toRemove.indexOf(comparisonText(line))
-    if (place >= 0) toRemove.splice(place, 1)
-    return place < 0
+    const index = toRemove.indexOf(comparisonText(line))
+    if (index >= 0) toRemove.splice(index, 1)
+    return index < 0
   })
 }
 

@@ -56,8 +56,8 @@ const paidOf = (id: number, entitlements: UsedEntitlement[]) =>
 
 /** The amount that entitlements pay. The first lines of a cost use them up. */
 export function paidByEntitlements(costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) {
-  const paid = costs.map((cost, place) => {
-    const earlier = costs.slice(0, place).filter(other => other.id === cost.id)
+  const paid = costs.map((cost, index) => {
+    const earlier = costs.slice(0, index).filter(other => other.id === cost.id)
     const left = Math.max(0, paidOf(cost.id, entitlements) - unitsOf(earlier))
     return { price: cost.price, num: Math.min(left, cost.num) }
   })

@@ -8,7 +8,7 @@ import {
   remaining,
   type StockLine,
 } from '@/features/stock/lines'
-import { fitDamaged, inPieces, isLinked, newSpareLine, type SpareLine } from './lines'
+import { isLinked, newSpareLine, type SpareLine, splitIntoPieces, trimDamagedNumbers } from './lines'
 
 const countOf = (lines: SpareLine[]) => addUp(...lines.map(({ num }) => num))
 
@@ -78,7 +78,7 @@ export function fromPicker(
   linked: boolean,
   machine: Pick<SpareLine, 'equip_id' | 'equip_name'> = {},
 ): SpareLine[] {
-  const together = !isLinked(before, { linked })
+  const combined = !isLinked(before, { linked })
   const lines = gathered.flatMap((line): SpareLine[] => {
     const { num, serials } = line.asked.good
     const known = before.filter(one => keyOf(one) === keyOf(lineOf(line)))
@@ -87,7 +87,7 @@ export function fromPicker(
     const { price, cost_price } = pricedLine(known) ?? lineOf(line)
     const one = { ...lineOf(line), price, cost_price, ...(linked && machine) }
     if (!num) return []
-    if (together) {
+    if (combined) {
       const counted = spreadPieces(known.length ? known : [one], num, numbers)
       return counted.filter(piece => piece.num).map(piece => ({ ...piece, numbered: one.numbered }))
     }
@@ -101,9 +101,9 @@ export function fromPicker(
     })
     const rest = num - numbers.length
     // An unchanged quantity keeps its fractions.
-    return [...numbered, ...(countOf(unnumbered) === rest ? unnumbered : inPieces(rest, unnumbered, one))]
+    return [...numbered, ...(countOf(unnumbered) === rest ? unnumbered : splitIntoPieces(rest, unnumbered, one))]
   })
-  return fitDamaged(lines, linked)
+  return trimDamagedNumbers(lines, linked)
 }
 
 /** The pieces whose serial numbers were all removed. While their row is open, they get the next numbers. */

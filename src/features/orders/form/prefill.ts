@@ -101,7 +101,7 @@ export async function loadCopy(id: string): Promise<Answers | undefined> {
   const order = await ask(order_detail({ id }), 'silent')
   if (!order) return undefined
   const { spare_list, select_goods_list, equipment_id, ...answers } = orderAnswers(order)
-  const isOver = new Date(String(answers.fuwu_time).replace(' ', 'T')) < new Date()
+  const isPast = new Date(String(answers.fuwu_time).replace(' ', 'T')) < new Date()
   return {
     ...answers,
     spare_list: spare_list?.map(line => ({ ...line, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })),
@@ -112,6 +112,6 @@ export async function loadCopy(id: string): Promise<Answers | undefined> {
     }),
     // The copy isn't assigned to a dealer yet.
     network_id: undefined,
-    ...(isOver && { fuwu_time: undefined }),
+    ...(isPast && { fuwu_time: undefined }),
   }
 }

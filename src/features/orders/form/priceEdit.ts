@@ -84,8 +84,8 @@ export const savedSpare = ({ serial_arr, huaijian_serial_arr, ...line }: SpareLi
 export function costEntries({ order_detail = [] }: Order, lines: OrderAnswers['p_list'] = []) {
   const left = [...order_detail]
   return lines.map(({ cate_id, id: goods_id, name, num, price, cost_price }) => {
-    const place = left.findIndex(saved => saved.goods_id === goods_id && Number(saved.price) === Number(price))
-    const [saved] = place < 0 ? [] : left.splice(place, 1)
+    const index = left.findIndex(saved => saved.goods_id === goods_id && Number(saved.price) === Number(price))
+    const [saved] = index < 0 ? [] : left.splice(index, 1)
     return { ...(saved && { id: saved.id }), cate_id, goods_id, name, num, price, cost_price }
   })
 }

@@ -191,8 +191,8 @@ test('editing prices updates the saved costs by their current ids, and adds new 
   const quote_data = { more: [{ field: 'price', field_name: '运费', field_val: '5', field_type: 'number' }] }
   const answers = priceAnswers({ ...order, quote_data })
   const added = { id: 4, cate_id: 2, name: '运费', num: 1, price: 5, cost_price: 0 }
-  const savedAnew = { ...order, order_detail: order.order_detail!.map(line => ({ ...line, id: 61, price: '50.00' })) }
-  const [changed, fresh] = costEntries(savedAnew, [...answers.p_list!, added])
+  const savedAgain = { ...order, order_detail: order.order_detail!.map(line => ({ ...line, id: 61, price: '50.00' })) }
+  const [changed, fresh] = costEntries(savedAgain, [...answers.p_list!, added])
   expect(changed).toMatchObject({ id: 61, goods_id: 3, num: 3 })
   expect(fresh).toEqual({ goods_id: 4, cate_id: 2, name: '运费', num: 1, price: 5, cost_price: 0 })
   expect(quoteEntries({ ...order, quote_data }, { ...answers, price: 90 })).toEqual([

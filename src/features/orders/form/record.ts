@@ -42,7 +42,7 @@ const textOf = (value: unknown) => (value === undefined ? undefined : String(val
 function faultTypesOf({ gzlx_id, gzlx_name }: Order): Reference[] {
   const ids = [gzlx_id].flat().filter(id => Number(id))
   const names = (gzlx_name ?? '').split('，')
-  return ids.map((id, place) => ({ id: Number(id), name: names[place] ?? '' }))
+  return ids.map((id, index) => ({ id: Number(id), name: names[index] ?? '' }))
 }
 
 /** Converts an order to answers for its forms. Values without a field stay, to be read and sent. */

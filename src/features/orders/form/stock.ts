@@ -19,7 +19,7 @@ import { ask } from '@/ui/ask'
 import { latest } from '@/ui/latest'
 import { isAt } from '../detail/order'
 
-interface Wanted {
+interface StockQuery {
   order_id?: Id
   /** If set, spare parts come from stores, even for users with their own stock. */
   spare_stock?: string
@@ -29,7 +29,7 @@ interface Wanted {
 }
 
 /** The source of an order's spare parts: the catalogue, an engineer's stock or a store, as the company decides. */
-export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wanted) {
+export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: StockQuery) {
   /** The list's filters: a dealer, its stores and categories, and the machine that the pieces are for. */
   const chosen = reactive<{ network_id?: Id; store_id?: number; category: number; equip_id?: number }>({ category: 0 })
   const stores = shallowRef<Store[]>([])
