@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ApprovalStep, ApproverEntry } from '@/api/endpoints/work_flow'
-import { headOf, peopleOf } from './approval'
+import { peopleOf, stepLabels } from './approval'
 
 const step: ApprovalStep = {
   approval_node_id: 5,
@@ -27,7 +27,7 @@ test.each<[string, Partial<ApprovalStep>, string[]]>([
   ['a copy', { task_type: 2, approval_method: 2 }, ['抄送', '会签']],
   ['a copy yet to be sent', { task_type: 2, task_status: 3, approval_method: 2 }, ['抄送']],
 ])('the labels of %s', (_, changes, texts) => {
-  expect(headOf({ ...step, ...changes }).map(({ text }) => text)).toEqual(texts)
+  expect(stepLabels({ ...step, ...changes }).map(({ text }) => text)).toEqual(texts)
 })
 
 test('a step names the people involved', () => {

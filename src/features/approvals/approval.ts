@@ -23,14 +23,14 @@ const methods = ['无', '依次审核', '会签', '或签']
 const STARTED = [0, 3]
 const COPY = 2
 
-/** Returns the labels behind a step's name. */
-export function headOf({ task_type, task_status, approval_method }: ApprovalStep): Partial<Label>[] {
-  const head: (Partial<Label> | undefined)[] = []
-  if (task_type === COPY) head.push({ text: '抄送' })
-  else if (task_type !== 0) head.push(results[task_status])
+/** Returns the labels after a step's name. */
+export function stepLabels({ task_type, task_status, approval_method }: ApprovalStep): Partial<Label>[] {
+  const labels: (Partial<Label> | undefined)[] = []
+  if (task_type === COPY) labels.push({ text: '抄送' })
+  else if (task_type !== 0) labels.push(results[task_status])
   // The number 0 means that no method was set, the text "0" means "none".
-  if (approval_method && task_status !== 3) head.push({ text: methods[Number(approval_method)] })
-  return head.filter(label => label !== undefined)
+  if (approval_method && task_status !== 3) labels.push({ text: methods[Number(approval_method)] })
+  return labels.filter(label => label !== undefined)
 }
 
 /** A person involved in a step. */

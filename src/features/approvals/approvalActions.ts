@@ -7,7 +7,7 @@ import { decides, type Question, stripQuery } from './decision'
 import type { Kind } from './people'
 import { type Approval, awaitedInput, decideStep } from './progress'
 
-/** Lets the user choose the approvers, or who gets a copy. */
+/** Lets the user choose approvers, or who gets copies. */
 const choose =
   (kind: Kind) =>
   ({ of, record, node, lines, refuse }: Approval, { show, submit }: ActionContext) =>
@@ -23,7 +23,9 @@ const choose =
       },
     })
 
-/** To refuse an acceptance task, the user gives an opinion but no signature; otherwise the step says what's needed. */
+/**
+ * To refuse an acceptance task, the user gives an opinion but no signature. For others, the step says what's needed.
+ */
 function questionOf(approval: Approval, agreed?: boolean): Question {
   const { record, node, of } = approval
   const { is_open_shenhe_yj, is_open_shenhe_sign } = node?.data ?? {}
@@ -57,17 +59,22 @@ const decide =
     if (decided) context.changed()
   }
 
-/** Undefined if the progress of the approval is unknown. */
-const awaits = (due: ReturnType<typeof awaitedInput>) => (approval: Approval) =>
-  approval.unknown ? undefined : awaitedInput(approval) === due
-const isDue = awaits('decision')
+/** Whether an approval awaits this input; undefined if its progress is unknown. */
+const awaits = (input: ReturnType<typeof awaitedInput>) => (approval: Approval) =>
+  approval.unknown ? undefined : awaitedInput(approval) === input
+const awaitsDecision = awaits('decision')
 const ofTask = ({ of }: Approval) => 'xunjian_task_id' in of
 
 /** The actions on an approval by work flow, whatever its subject. */
 export const approvalActions = [
   { text: '选择审核人', look: 'main', offered: awaits('approvers'), run: choose('approvers') },
   { text: '选择抄送人', look: 'main', offered: awaits('copies'), run: choose('copies') },
-  { text: '审核', look: 'main', offered: approval => ofTask(approval) && isDue(approval), run: decide() },
-  { text: '拒绝', look: 'danger', offered: approval => !ofTask(approval) && isDue(approval), run: decide(false) },
-  { text: '同意', look: 'main', offered: approval => !ofTask(approval) && isDue(approval), run: decide(true) },
+  { text: '审核', look: 'main', offered: approval => ofTask(approval) && awaitsDecision(approval), run: decide() },
+  {
+    text: '拒绝',
+    look: 'danger',
+    offered: approval => !ofTask(approval) && awaitsDecision(approval),
+    run: decide(false),
+  },
+  { text: '同意', look: 'main', offered: approval => !ofTask(approval) && awaitsDecision(approval), run: decide(true) },
 ] satisfies Action<Approval>[]

@@ -39,9 +39,9 @@ export interface Question {
 
 /** Returns the message for a missing input. */
 export function errorOf({ advice, sign, missing }: Question, decision: Decision) {
-  const isDue = (need?: Need) => need === 'always' || (need === 'to refuse' && !decision.agreed)
-  if (isDue(advice) && !decision.advice) return missing?.advice ?? '请输入审核意见'
-  if (isDue(sign) && !decision.sign_url) return missing?.sign ?? '请保存签名'
+  const isRequired = (need?: Need) => need === 'always' || (need === 'to refuse' && !decision.agreed)
+  if (isRequired(advice) && !decision.advice) return missing?.advice ?? '请输入审核意见'
+  if (isRequired(sign) && !decision.sign_url) return missing?.sign ?? '请保存签名'
 }
 
 /** Asks for a decision. The sheet stays, with opinion and signature, until the server has accepted it. */

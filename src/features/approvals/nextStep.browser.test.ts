@@ -33,16 +33,16 @@ test('an agreement is not sent if a colleague has moved the approval to the next
       return () => h(ActionBar<Approval>, { subject: approval, actions: approvalActions, tools })
     },
   })
-  const standAt = (node?: ApprovalNode) =>
+  const moveTo = (node?: ApprovalNode) =>
     vi.mocked(get_cur_approve_node).mockResolvedValue({ code: 1, msg: '', data: { cur_approval_node_data: node } })
   const confirm = () => userEvent.click(page.getByRole('button', { name: '确定' }))
 
   await userEvent.click(page.getByRole('button', { name: '同意' }))
-  standAt(next)
+  moveTo(next)
   await confirm()
   await expect.element(page.getByText('审核已进入下一节点')).toBeVisible()
   expect(handle_order_work_flow).not.toHaveBeenCalled()
-  standAt(first)
+  moveTo(first)
   await confirm()
   await vi.waitFor(() => expect(handle_order_work_flow).toHaveBeenCalledOnce())
 })

@@ -9,8 +9,8 @@ export const kinds = {
 export type Kind = keyof typeof kinds
 
 /**
- * Returns the people to choose from: those that the step names, those with its roles, or else everybody. By default,
- * the step's people only apply if it asks for approvers; with `forAll`, always.
+ * Returns the people to choose from: those that the step names, those with its roles, or else everybody. The step's
+ * people apply if it asks for approvers, or with `forAll`.
  */
 export function candidatesOf(kind: Kind, node?: ApprovalNode, forAll?: boolean): Source<Candidate> {
   const { approval_type, approval_range_users, approval_range_roles } = node?.data ?? {}

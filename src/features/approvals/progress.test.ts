@@ -24,9 +24,9 @@ const choosing: Partial<Approval> = { node: { data: { approval_type: '2' } } as 
 
 test.each<[string, Approval['of'], Approvable, ReturnType<typeof awaitedInput>, Partial<Approval>?]>([
   ['an order without approvers yet', order, { add_appoval_btn: 1, ...mine }, 'approvers'],
-  ['an order to be copied', order, { task_status: '3' }, 'copies'],
-  ['an order that waits for the user', order, mine, 'decision'],
-  ['an order that waits for somebody else', order, { task_status: 0 }, undefined],
+  ['an order whose copies are due', order, { task_status: '3' }, 'copies'],
+  ["an order that awaits the user's decision", order, mine, 'decision'],
+  ['an order that awaits somebody else', order, { task_status: 0 }, undefined],
   ['an order whose approval is over', order, { ...mine, task_status: 1 }, undefined],
   ['a step without a decision', order, mine, undefined, { task: { id: 5, task_type: 2 } as ApprovalTask }],
   ['an older approval', order, mine, undefined, { task: { id: 4, task_type: 1 } as ApprovalTask }],
@@ -43,8 +43,8 @@ test.each<[string, Approval['of'], Approvable, ReturnType<typeof awaitedInput>, 
   ['a document that the user started', document, { creater: ME }, 'approvers', choosing],
   ['a document that somebody else started', document, { creater: 3 }, undefined, choosing],
   ['a document with approvers', document, { ...mine, creater: ME, approval_users: [] }, 'decision', choosing],
-  ['a document to be copied by the user', document, { creater: ME, task_status: 3 }, 'copies'],
-  ['a document to be copied by somebody else', document, { creater: 3, task_status: 3, ...mine }, undefined],
+  ['a document whose copies the user sends', document, { creater: ME, task_status: 3 }, 'copies'],
+  ['a document whose copies somebody else sends', document, { creater: 3, task_status: 3, ...mine }, undefined],
 
   ['an acceptance task without a listed step', acceptance, mine, 'decision', { task: undefined }],
   ['an acceptance task without approvers yet', acceptance, { add_appoval_btn: 1 }, 'approvers', choosing],
@@ -66,7 +66,7 @@ test('a decision is possible without a named step, but not if the step failed to
 test.each([
   ['an administrator', { user_type: 1 }, 'approvers'],
   ['the administrator of a dealer', { network_roler_type: 1 }, undefined],
-])('%s with a document of somebody else', (_, role, due) => {
+])('%s with a document that somebody else started', (_, role, due) => {
   stored.user = { ...stored.user!, ...role }
   expect(awaitedInput({ of: document, record: { creater: 3 }, ...choosing })).toBe(due)
 })

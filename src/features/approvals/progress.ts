@@ -84,7 +84,7 @@ export async function decideStep(
   return (await refuse?.()) ?? handle_order_work_flow({ ...lines, ...decision })
 }
 
-/** Returns the input that an approval awaits from this user; undefined for older approvals. */
+/** Returns the input that an approval awaits from this user, if any. Older approvals await none. */
 export function awaitedInput({
   of,
   record,
@@ -96,12 +96,12 @@ export function awaitedInput({
   const isDocument = 'spare_inout_id' in of
   const isInspection = 'xunjian_task_id' in of
   // The approvers of a stock document are chosen by its initiator.
-  const chooses = !isDocument || is(record.creater, stored.user?.id ?? 0) || isAdmin(false)
+  const mayChoose = !isDocument || is(record.creater, stored.user?.id ?? 0) || isAdmin(false)
   const lacksApprovers = isDocument
     ? is(node?.data?.approval_type, 2) && record.approval_users === undefined
     : is(record.add_appoval_btn, 1) && (!isInspection || is(node?.data?.approval_type, 2))
-  if (lacksApprovers && chooses) return 'approvers'
-  if (is(record.task_status, 3)) return chooses ? 'copies' : undefined
+  if (lacksApprovers && mayChoose) return 'approvers'
+  if (is(record.task_status, 3)) return mayChoose ? 'copies' : undefined
   const mayDecide = isMatch(record, { task_status: 0, has_appoval_permission: 1 })
   return mayDecide && (isInspection || is(task?.task_type, 1)) ? 'decision' : undefined
 }

@@ -12,7 +12,7 @@ const piece = (spare_id: number, number: string, num = 1, price = '12.5') =>
     huaijian_serial_nums: ['x', 'y'],
   }) as unknown as SavedSpareLine
 
-test('pieces of a spare are one line with all serial numbers (old ones once), unless a line has several', () => {
+test('pieces of a spare are merged into one line, unless a line has several pieces', () => {
   const pieces = [piece(7, 'a', 1, '0'), piece(2, 'b'), piece(7, 'c')]
   expect(shownSpares(pieces, true)).toMatchObject([
     { spare_id: 2, num: 1, merged: true },

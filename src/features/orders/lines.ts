@@ -3,7 +3,7 @@ import { is } from '@/api/flags'
 import { hasDuplicates } from '@/features/stock/spareLines'
 import type { ValueRow } from '@/ui/forms/rows'
 import { yuan } from '@/ui/money'
-import { seesPrices } from './detail/rights'
+import { maySeePrices } from './detail/rights'
 import { sumOf } from './form/money'
 
 /** A spare part as the order's page shows it. */
@@ -38,7 +38,8 @@ export interface ShownLine {
 const row = (name: string, field_value: unknown, more?: Partial<ValueRow>): ValueRow => ({ name, field_value, ...more })
 
 /** Shows "*" for a price that the user may not see. */
-const amountRow = (name: string, amount?: Money) => row(name, amount === undefined || seesPrices() ? yuan(amount) : '*')
+const amountRow = (name: string, amount?: Money) =>
+  row(name, amount === undefined || maySeePrices() ? yuan(amount) : '*')
 const numbers = (name: string, list?: string[]) => row(name, list?.join('\n'))
 
 /** Turns each kind of line into rows. Missing values have no row. */

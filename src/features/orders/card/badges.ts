@@ -55,7 +55,7 @@ export function stateOf(order: OrderItem): Badge | undefined {
   return rule && { text: rule[1], color: rule[2] }
 }
 
-/** Without a text: the order's priority. `mark`: shown only if the company uses it. */
+/** Without a text, the label shows the order's priority. Those with a `mark` are shown only if the company uses it. */
 const chips: [...Rule, mark?: string][] = [
   [{ is_overrun: 1 }, '订单超时', '#e8692c', '已超时'],
   [{ is_comments: 1 }, '已评价', '#1485ee'],
@@ -69,7 +69,7 @@ const chips: [...Rule, mark?: string][] = [
   [{ is_stop: 1 }, '停', '#f98115', '暂停'],
 ]
 
-/** Marks listed in the order's `tags`. */
+/** Marks that the server lists in the order's `tags`. */
 const tagged: [name: string, color: string][] = [
   ['曾转单', '#6467f0'],
   ['曾暂停', '#666666'],

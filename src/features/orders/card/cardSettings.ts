@@ -29,7 +29,7 @@ async function refreshMarks() {
   const settings = await askForUser(get_card_set({ type: 'abnormal_order_state' }))
   if (!settings?.length) return
   const off = new Set(settings.filter(({ isOpen }) => !is(isOpen, 1)).map(({ id }) => id))
-  keep(
+  saveSetting(
     'abnormal_order_state',
     marks.filter(({ id }) => !off.has(id)).map(({ name }) => name),
   )
@@ -37,10 +37,10 @@ async function refreshMarks() {
 
 async function refreshLayout() {
   const layout = await askForUser(get_card_set({ type: 'card' }))
-  if (layout?.length) keep('card', layout)
+  if (layout?.length) saveSetting('card', layout)
 }
 
 /** Skips unchanged values: each write redraws cards. */
-function keep<Name extends 'card' | 'abnormal_order_state'>(name: Name, value: Stored[Name]) {
+function saveSetting<Name extends 'card' | 'abnormal_order_state'>(name: Name, value: Stored[Name]) {
   if (JSON.stringify(value) !== JSON.stringify(stored[name])) Object.assign(stored, { [name]: value })
 }

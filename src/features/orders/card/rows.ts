@@ -8,7 +8,7 @@ import { readablePhone } from '@/ui/phone'
 export interface Cell {
   label: string
   text: string
-  /** Follows the text, on one line with its call button. */
+  /** Shown after the text, on one line with its call button. */
   phone?: string
   /** A control beside the text, or a link on it. */
   tool?: 'customer' | 'phone' | 'map' | 'progress' | 'pay'
@@ -23,13 +23,12 @@ interface CardExtras {
   pageType?: number
 }
 
-/** `crowded`: no room for buttons beside another field. */
-type Around = CardExtras & { crowded: boolean }
+/** `crowded`: the cell shares its row, so there is no room for buttons. */
+type CellContext = CardExtras & { crowded: boolean }
 
 const column = (title: string, fieldName: string): CardColumn => ({ title, fieldName })
 
-/** The default layout. */
-const usual: CardColumn[][] = [
+const defaultLayout: CardColumn[][] = [
   [column('', 'trouble_des')],
   [column('订单类型', 'gdlx_name')],
   [column('客户名称', 'custome_name')],
@@ -42,20 +41,20 @@ const usual: CardColumn[][] = [
 ]
 
 const joinParts = (...parts: unknown[]) => parts.filter(Boolean).join(' ')
-const wordFor = (value: unknown, texts: string[], otherwise = '') => texts[Number(value) - 1] ?? otherwise
+const textFor = (value: unknown, texts: string[], otherwise = '') => texts[Number(value) - 1] ?? otherwise
 
-type Words = (order: OrderItem, extras: Around) => Pick<Cell, 'text' | 'phone' | 'tool'>
+type Formatter = (order: OrderItem, extras: CellContext) => Pick<Cell, 'text' | 'phone' | 'tool'>
 
-function place(...names: ('address' | 'detail')[]): Words {
+function place(...names: ('address' | 'detail')[]): Formatter {
   return (order, { showDistance }) => {
     const parts = names.map(name => order[name]).filter(Boolean)
-    const far = showDistance && !!String(order.distance ?? '') && `(距离：${order.distance}公里)`
-    return parts.length ? { text: joinParts(...parts, far), tool: 'map' } : { text: '' }
+    const distance = showDistance && !!String(order.distance ?? '') && `(距离：${order.distance}公里)`
+    return parts.length ? { text: joinParts(...parts, distance), tool: 'map' } : { text: '' }
   }
 }
 
 /** Fields that aren't shown as their plain value. */
-const fields: Record<string, Words> = {
+const fields: Record<string, Formatter> = {
   custome_name: order => ({ text: order.custome_name!, tool: 'customer' }),
   contact_mobile: ({ contact, mobile }, { crowded }) => ({
     text: contact ?? '',
@@ -66,11 +65,11 @@ const fields: Record<string, Words> = {
   address_detail: place('address', 'detail'),
   address: place('address'),
   detail: place('detail'),
-  is_free: ({ is_free }) => ({ text: wordFor(is_free, ['在保免费', '在保收费', '保外免费', '保外收费']) }),
-  is_jiesuan: ({ is_jiesuan }) => ({ text: wordFor(is_jiesuan, ['已结算'], '未结算') }),
+  is_free: ({ is_free }) => ({ text: textFor(is_free, ['在保免费', '在保收费', '保外免费', '保外收费']) }),
+  is_jiesuan: ({ is_jiesuan }) => ({ text: textFor(is_jiesuan, ['已结算'], '未结算') }),
   jiesuan_user_id: order => ({ text: order.jiesuan_user_name ?? '' }),
   jiesuan_status: ({ jiesuan_status, is_jiesuan }) => ({
-    text: wordFor(jiesuan_status, ['待对账', '待开票', '待结算'], is(is_jiesuan, 1) ? '已结算' : '待结算'),
+    text: textFor(jiesuan_status, ['待对账', '待开票', '待结算'], is(is_jiesuan, 1) ? '已结算' : '待结算'),
   }),
   repair_man_id: order => ({ text: order.repair_man_name ?? '' }),
   gdlx_name: ({ gdlx_name }, { pageType }) => ({ text: gdlx_name!, tool: pageType === 1 ? 'pay' : undefined }),
@@ -79,7 +78,7 @@ const fields: Record<string, Words> = {
 /** Fields that are shown even if empty. */
 const always = ['contact_mobile', 'address_detail', 'is_jiesuan']
 
-function cell(order: OrderItem, { title = '', fieldName = '', fieldType, overflow }: CardColumn, extras: Around) {
+function cell(order: OrderItem, { title = '', fieldName = '', fieldType, overflow }: CardColumn, extras: CellContext) {
   const value = order[fieldName as keyof OrderItem]
   const empty = !value || value === '0' || (Array.isArray(value) && !value.length)
   if (!fieldName || (empty && !always.includes(fieldName))) return []
@@ -96,10 +95,10 @@ function cell(order: OrderItem, { title = '', fieldName = '', fieldType, overflo
 /** Returns the rows of a card, in the company's layout. */
 export function rowsOf(order: OrderItem, layout?: CardColumn[][], extras: CardExtras = {}): Cell[][] {
   if (is(order.is_xunjian_order, 1)) return acceptanceRows(order)
-  return (layout?.length ? layout : usual)
+  return (layout?.length ? layout : defaultLayout)
     .map(columns => {
-      const around = { ...extras, crowded: !!columns[1]?.fieldName }
-      return columns.flatMap(column => cell(order, column, around))
+      const context = { ...extras, crowded: !!columns[1]?.fieldName }
+      return columns.flatMap(column => cell(order, column, context))
     })
     .filter(cells => cells.length)
 }

@@ -7,14 +7,14 @@ import { copyAndTell } from '@/platform/clipboard'
 import { openInMapApp } from '@/platform/maps'
 import { ask } from '@/ui/ask'
 
-/** Calls the customer, which the server logs. */
+/** Calls the customer, and lets the server log the call. */
 export function tapMobile({ id, mobile }: OrderItem) {
   if (callPhone(mobile!)) void ask(order_call_phone({ order_id: id }), 'silent')
 }
 
 export const copy_mobile = ({ mobile }: OrderItem) => copyAndTell(mobile!)
 
-/** Opens the order tab with earlier orders of this number. */
+/** Opens the order tab with the earlier orders of this phone number. */
 export function to_history({ mobile }: OrderItem) {
   leaveNote('PhoneHistoryOrder', mobile!)
   void open('pages/order/index')

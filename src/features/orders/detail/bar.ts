@@ -14,18 +14,28 @@ import { type Action, confirms, sends, shows } from '@/ui/records/actions'
 import { showToast } from '@/ui/toast'
 import { chooseDealer } from './choices'
 import { openDispatch, openReceipt, openStep } from './forms'
-import { byFlow, isAt, stepOf } from './order'
+import { hasWorkFlow, isAt, stepOf } from './order'
 import RefuseSheet from './RefuseSheet.vue'
 import { reviews } from './reviews'
-import { atHeadOffice, hasPower, holdsCode, isMine, may } from './rights'
-import { awaitsReceipt, dispatches, helps, isAcceptance, isFree, isNamed, isOpen, type Test, waits } from './conditions'
+import { atHeadOffice, hasOrderRight, isManagerOf, isMine, may } from './rights'
+import {
+  awaitsReceipt,
+  hasDispatchRight,
+  isAcceptance,
+  isCoworker,
+  isOpen,
+  isReviewer,
+  lacksEngineer,
+  matchesWithoutFlow,
+  type OrderCondition,
+} from './conditions'
 
 const { unassigned, assigned, underWay, completed, cancelled } = orderStates
 
 type OrderAction = Action<Order>
 
 /** The main button of a step, with the company's label. */
-const step = (kind: StepKind | undefined, offered: Test, run: OrderAction['run']): OrderAction => ({
+const step = (kind: StepKind | undefined, offered: OrderCondition, run: OrderAction['run']): OrderAction => ({
   text: order => String(stepOf(order)?.data?.btn || order.cur_node_name),
   // The company's own steps share a kind, so ids tell them apart.
   name: order => kind ?? `step ${stepOf(order)?.id}`,
@@ -36,32 +46,33 @@ const step = (kind: StepKind | undefined, offered: Test, run: OrderAction['run']
 
 const resubmit = sends<Order>(({ id: order_id }) => order_update({ order_id, add_shenhe: '1' }))
 const pay = ({ id: order_id }: Order) => open('pages/order/order_pay', { order_id })
-const setPaidOut = (is_jiesuan: 0 | 1, word: string) =>
+const setSettled = (is_jiesuan: 0 | 1, word: string) =>
   confirms<Order>(
     `确定要${word}吗？`,
     ({ id: order_id }) => update_order_field_msg({ order_id, is_jiesuan }),
     '温馨提示',
   )
 
-const end = confirms<Order>('确定要结束此订单吗？', ({ id: order_id }) =>
+const endOrder = confirms<Order>('确定要结束此订单吗？', ({ id: order_id }) =>
   update_order_field_msg({ order_id, status: completed }),
 )
-const firstStep = ({ xzgd_node_data }: Order, name: string) => is(xzgd_node_data?.data?.[name], 1)
+const hasFirstStepSetting = ({ xzgd_node_data }: Order, name: string) => is(xzgd_node_data?.data?.[name], 1)
 
 /** Whether an approval by work flow is pending. */
-const underApproval: Test = order =>
-  byFlow(order) &&
+const underApproval: OrderCondition = order =>
+  hasWorkFlow(order) &&
   (isAt(order, 'gdhf')
     ? isMatch(order, { status: completed, huifang_shenhe: 1 })
     : isAt(order, 'xzgd', 'gdhz', 'gdzf', undefined) && Number(order.status) < cancelled)
-const lacksApprovers: Test = ({ add_appoval_btn }) => is(add_appoval_btn, 1)
+const lacksApprovers: OrderCondition = ({ add_appoval_btn }) => is(add_appoval_btn, 1)
 const openApproval = ({ id, task_id }: Order) => open('pages/application/examine/examine_detail', { id, task_id })
 
 const paused: OrderAction[] = [
   {
     text: '继续',
     look: 'main',
-    offered: order => !is(order.cancel_order_status, 1) && ((isMine(order) && holdsCode('jixu')) || hasPower(order)),
+    offered: order =>
+      !is(order.cancel_order_status, 1) && ((isMine(order) && hasOrderRight('jixu')) || isManagerOf(order)),
     run: sends(({ id: order_id }) => update_order_field_msg({ order_id, is_stop: 0 })),
   },
 ]
@@ -75,8 +86,8 @@ const toBeCancelled: OrderAction[] = [
   },
 ]
 
-const awaitsSignIn: Test = order =>
-  isMatch(order, { is_sign: 2, status: underWay }) && !isAcceptance(order) && (isMine(order) || hasPower(order))
+const awaitsSignIn: OrderCondition = order =>
+  isMatch(order, { is_sign: 2, status: underWay }) && !isAcceptance(order) && (isMine(order) || isManagerOf(order))
 
 const signIn: OrderAction = {
   text: '签到',
@@ -89,15 +100,18 @@ const usual: OrderAction[] = [
   signIn,
   step(
     'slgd',
-    dispatches,
+    hasDispatchRight,
     sends(({ id }) => order_shouli({ id })),
   ),
-  step('fpwd', order => atHeadOffice() && dispatches(order), chooseDealer),
-  step('kspd', order => isFree(order) && isOpen(order) && dispatches(order), openDispatch),
+  step('fpwd', order => atHeadOffice() && hasDispatchRight(order), chooseDealer),
+  step('kspd', order => lacksEngineer(order) && isOpen(order) && hasDispatchRight(order), openDispatch),
   {
     text: '指派',
     offered: order =>
-      isAt(order, 'ljjd') && isMatch(order, { status: assigned, is_pond: 1 }) && isFree(order) && dispatches(order),
+      isAt(order, 'ljjd') &&
+      isMatch(order, { status: assigned, is_pond: 1 }) &&
+      lacksEngineer(order) &&
+      hasDispatchRight(order),
     run: openDispatch,
   },
   step('gzjc', () => true, openStep),
@@ -106,21 +120,21 @@ const usual: OrderAction[] = [
     look: 'danger',
     run: shows(RefuseSheet),
     offered: order =>
-      isAt(order, 'ljjd') && isOpen(order) && !isAcceptance(order) && isMine(order) && holdsCode('refuse'),
+      isAt(order, 'ljjd') && isOpen(order) && !isAcceptance(order) && isMine(order) && hasOrderRight('refuse'),
   },
   step(
     'ljjd',
     order => isOpen(order) && (isMine(order) || mayTakeFromPool(order)),
     sends(({ id: order_id }) => order_jiedan({ order_id })),
   ),
-  step('yykh', order => isOpen(order) && (isMine(order) || hasPower(order)), openStep),
+  step('yykh', order => isOpen(order) && (isMine(order) || isManagerOf(order)), openStep),
   {
     text: '结束',
     look: 'warning',
-    offered: order => firstStep(order, 'is_open_zjjs') && isOpen(order) && may(order, 'over_order'),
+    offered: order => hasFirstStepSetting(order, 'is_open_zjjs') && isOpen(order) && may(order, 'over_order'),
     run(order, context) {
-      if (!holdsCode('over_order')) return showToast('您没有结束订单的权限')
-      if (!firstStep(order, 'is_open_zjjs_hzgd')) return end(order, context)
+      if (!hasOrderRight('over_order')) return showToast('您没有结束订单的权限')
+      if (!hasFirstStepSetting(order, 'is_open_zjjs_hzgd')) return endOrder(order, context)
       return open('pages/order/order_reback', { order_id: order.id, is_over_order: 1 })
     },
   },
@@ -130,7 +144,7 @@ const usual: OrderAction[] = [
       isOpen(order) &&
       !isAcceptance(order) &&
       awaitsReceipt(order) &&
-      (may(order, 'receipt_work') || (holdsCode('huizhi') && (helps(order) || isMine(order)))),
+      (may(order, 'receipt_work') || (hasOrderRight('huizhi') && (isCoworker(order) || isMine(order)))),
     order => openReceipt(order),
   ),
   {
@@ -138,23 +152,24 @@ const usual: OrderAction[] = [
     look: 'main',
     run: reviews.newOrder,
     offered: order =>
-      waits(order, { status: unassigned, add_shenhe: 1 }) &&
+      matchesWithoutFlow(order, { status: unassigned, add_shenhe: 1 }) &&
       !!stored.has_network &&
-      (hasPower(order) || (holdsCode('receipt_shenhe') && isNamed(order, 'shenhe_users', false))),
+      (isManagerOf(order) || (hasOrderRight('receipt_shenhe') && isReviewer(order, 'shenhe_users', false))),
   },
   {
     text: '重新提交',
     look: 'main',
     run: resubmit,
     offered: order =>
-      waits(order, { add_shenhe: 3 }) &&
+      matchesWithoutFlow(order, { add_shenhe: 3 }) &&
       (stored.has_network ? is(order.status, unassigned) : isAt(order, 'xzgd') && Number(order.status) < cancelled),
   },
   step(
     'fwbj',
     order =>
       isOpen(order) &&
-      (hasPower(order) || (Number(order.status) < underWay ? holdsCode('zhipai', 'scope_zhipai') : isMine(order))),
+      (isManagerOf(order) ||
+        (Number(order.status) < underWay ? hasOrderRight('zhipai', 'scope_zhipai') : isMine(order))),
     openStep,
   ),
   {
@@ -162,16 +177,20 @@ const usual: OrderAction[] = [
     look: 'main',
     run: reviews.receipt,
     offered: order =>
-      waits(order, { status: underWay, receipt_shenhe: 1 }) &&
-      (hasPower(order) || (holdsCode('receipt_shenhe') && isNamed(order, 'hz_check_list', true))),
+      matchesWithoutFlow(order, { status: underWay, receipt_shenhe: 1 }) &&
+      (isManagerOf(order) || (hasOrderRight('receipt_shenhe') && isReviewer(order, 'hz_check_list', true))),
   },
-  step('gdzf', order => !is(order.is_pay, 1) && Number(order.status) < (byFlow(order) ? cancelled : completed), pay),
+  step(
+    'gdzf',
+    order => !is(order.is_pay, 1) && Number(order.status) < (hasWorkFlow(order) ? cancelled : completed),
+    pay,
+  ),
   {
     text: '支付审核',
     look: 'main',
     run: reviews.payment,
     offered: order =>
-      isAt(order, 'gdzf') && isOpen(order) && waits(order, { pay_shenhe: 1 }) && may(order, 'pay_shenhe'),
+      isAt(order, 'gdzf') && isOpen(order) && matchesWithoutFlow(order, { pay_shenhe: 1 }) && may(order, 'pay_shenhe'),
   },
   {
     text: '选择抄送人',
@@ -207,18 +226,18 @@ const usual: OrderAction[] = [
     look: 'main',
     run: reviews.visit,
     offered: order =>
-      waits(order, { status: completed, huifang_shenhe: 1 }) &&
-      (hasPower(order) ||
-        (isAt(order, 'gdhf') && holdsCode('huifang_shenhe') && isNamed(order, 'hf_check_list', true))),
+      matchesWithoutFlow(order, { status: completed, huifang_shenhe: 1 }) &&
+      (isManagerOf(order) ||
+        (isAt(order, 'gdhf') && hasOrderRight('huifang_shenhe') && isReviewer(order, 'hf_check_list', true))),
   },
   {
     text: '取消结算',
-    run: setPaidOut(0, '取消结算'),
+    run: setSettled(0, '取消结算'),
     offered: order => isMatch(order, { status: completed, is_jiesuan: 1 }) && may(order, 'cancel_jiesuan'),
   },
   {
     text: '费用结算',
-    run: setPaidOut(1, '费用结算'),
+    run: setSettled(1, '费用结算'),
     offered: order => isMatch(order, { status: completed, is_jiesuan: 0 }) && may(order, 'feiyongjiesuan'),
   },
   {
@@ -230,23 +249,23 @@ const usual: OrderAction[] = [
   step(
     undefined,
     order =>
-      Number(order.status) < cancelled && (!byFlow(order) || [1, 2].some(result => is(order.task_status, result))),
+      Number(order.status) < cancelled && (!hasWorkFlow(order) || [1, 2].some(result => is(order.task_status, result))),
     openStep,
   ),
   {
     text: '暂停审核',
     run: reviews.pausing,
-    offered: order => is(order.zanting_shenhe, 1) && holdsCode('zanting_shenhe'),
+    offered: order => is(order.zanting_shenhe, 1) && hasOrderRight('zanting_shenhe'),
   },
 ]
 
-const mayTakeFromPool: Test = order =>
+const mayTakeFromPool: OrderCondition = order =>
   is(order.is_pond, 1) &&
-  isFree(order) &&
-  holdsCode('huizhi') &&
+  lacksEngineer(order) &&
+  hasOrderRight('huizhi') &&
   Number(order.network_id) === Number(stored.user?.network_id)
 
-/** Until the sign-in, only its button is highlighted. */
+/** Until the engineer has signed in, only that button is highlighted. */
 const beforeSignIn = usual.map(action =>
   action.look === 'main' && action !== signIn ? { ...action, look: undefined } : action,
 )

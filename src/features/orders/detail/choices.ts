@@ -20,10 +20,10 @@ import { type Dispatched, showEngineers } from './forms'
 import { loadOrder } from './order'
 
 /**
- * Assigns an order to a dealer, or opens the dealer's engineers with `show`. `refuse` gives a refusal if the order can
- * no longer be assigned.
+ * Assigns an order to a dealer, or opens the dealer's engineers with `show`. `refuse` returns a refusal if the order
+ * can no longer be assigned.
  */
-export const handsToDealer = (
+export const assignsToDealer = (
   show: (dealer: number, order: Dispatched) => unknown,
   missing = '请选择经销商',
   refuse?: () => Promise<Reply | undefined>,
@@ -44,12 +44,12 @@ export const handsToDealer = (
     },
   }))
 
-/** The dealer and the engineer who have an order; 0 for none. */
+/** The dealer and the engineer of an order; 0 for none. */
 const holdersOf = ({ network_id, repair_man_id }: Order) => [network_id, repair_man_id].map(id => Number(id ?? 0))
 
 export const chooseDealer: Action<Order>['run'] = (read, context) => {
   const refuse = () => refuseChanged(read, () => loadOrder(read.id), holdersOf, '经销商或师傅')
-  return handsToDealer((dealer, order) => showEngineers(order, dealer), undefined, refuse)(read, context)
+  return assignsToDealer((dealer, order) => showEngineers(order, dealer), undefined, refuse)(read, context)
 }
 
 /** Saving replaces all tags, so the order is reloaded to keep those that colleagues have added. */
@@ -69,7 +69,7 @@ export const chooseTags: Action<Order>['run'] = async (order, context) => {
   }))(order, context)
 }
 
-/** Chooses coworkers. The server marks the present ones. */
+/** Chooses coworkers. The server marks the current ones. */
 export const chooseCoworkers: Action<Order>['run'] = async (order, context) => {
   const engineers = await askFirst(() => xietong_list({ id: order.id }))
   if (!engineers) return

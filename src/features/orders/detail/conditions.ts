@@ -6,26 +6,27 @@ import { isAt, stepOf } from './order'
 import { may } from './rights'
 
 /** A condition for a button or menu item. */
-export type Test = (order: Order) => boolean
+export type OrderCondition = (order: Order) => boolean
 
-export const isOpen: Test = ({ status }) => Number(status) < orderStates.completed
-export const isAcceptance: Test = ({ is_xunjian_order }) => is(is_xunjian_order, 1)
-export const helps: Test = ({ is_xietong }) => is(is_xietong, 1)
-export const isFree: Test = ({ repair_man_id }) => !Number(repair_man_id)
+export const isOpen: OrderCondition = ({ status }) => Number(status) < orderStates.completed
+export const isAcceptance: OrderCondition = ({ is_xunjian_order }) => is(is_xunjian_order, 1)
+export const isCoworker: OrderCondition = ({ is_xietong }) => is(is_xietong, 1)
+export const lacksEngineer: OrderCondition = ({ repair_man_id }) => !Number(repair_man_id)
 /** Whether a receipt is due: the first one, or another one after a refusal. */
-export const awaitsReceipt: Test = order =>
+export const awaitsReceipt: OrderCondition = order =>
   isAt(order, 'gdhz') && [2, -1].some(state => is(order.receipt_shenhe, state))
-export const dispatches: Test = order => may(order, 'zhipai', 'scope_zhipai')
+export const hasDispatchRight: OrderCondition = order => may(order, 'zhipai', 'scope_zhipai')
 
 /** Whether an order is neither completed, nor paused, nor waiting to be cancelled. */
-export const isMoving: Test = order => isOpen(order) && !is(order.is_stop, 1) && !is(order.cancel_order_status, 1)
+export const isActive: OrderCondition = order =>
+  isOpen(order) && !is(order.is_stop, 1) && !is(order.cancel_order_status, 1)
 
 /** Whether the current step lists the user as a reviewer; `otherwise` if it lists nobody. */
-export function isNamed(order: Order, list: string, otherwise: boolean) {
+export function isReviewer(order: Order, list: string, otherwise: boolean) {
   const named = stepOf(order)?.data?.[list] as unknown[] | undefined
   return named?.length ? named.some(id => Number(id) === stored.user?.id) : otherwise
 }
 
-/** Whether a review without a work flow is pending. */
-export const waits = (order: Order, flags: Parameters<typeof isMatch<Order>>[1]) =>
+/** Whether an order has these flags and its reviews need no work flow. */
+export const matchesWithoutFlow = (order: Order, flags: Parameters<typeof isMatch<Order>>[1]) =>
   isMatch(order, { ...flags, work_flow_id: 0 })

@@ -8,7 +8,7 @@ import { openReceipt, openRecord } from './forms'
 import { menuOf } from './menu'
 
 /** The data of the server's next reply. */
-let present: object = {}
+let replyData: object = {}
 
 const open = vi.hoisted(() => vi.fn())
 const isBegun = vi.hoisted(() => vi.fn())
@@ -23,7 +23,7 @@ vi.mock('@/platform/storage', () => ({
   onOutsideChange: () => {},
   write: () => {},
 }))
-vi.stubGlobal('fetch', async () => Response.json({ code: 1, msg: '', data: present }))
+vi.stubGlobal('fetch', async () => Response.json({ code: 1, msg: '', data: replyData }))
 
 const order: Order = { id: 1, order_sn: 'WX1', type: 1, status: 2, network_id: 0 }
 const run = (order: Order, text: string, context = {} as ActionContext) =>
@@ -33,28 +33,28 @@ const run = (order: Order, text: string, context = {} as ActionContext) =>
 
 test.each(['指派', '转派', '转单'])('%s opens the form with the place, price and remark of the order', async text => {
   const known = { is_open_waixie: 1, other_price: '80', lat: '23.1', lng: '113.3', order_remark: '带梯子' }
-  present = { ...order, ...known }
+  replyData = { ...order, ...known }
   await run({ ...order, ...known }, text)
   expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ order_id: 1, ...known }))
 })
 
-test('after a change of dealer, the form for a new engineer knows the previous one', () => {
+test('after a change of dealer, the form for assigning an engineer gets the previous one', () => {
   const show = vi.fn()
   chooseDealer({ ...order, network_id: 1, repair_man_id: 3 }, { show } as unknown as ActionContext)
   show.mock.lastCall![1].choice.beside.go([{ id: 2 }])
   expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ id: 2, before: 3 }))
 })
 
-const signedIn: Partial<Order> = {
+const requiresSignIn: Partial<Order> = {
   is_open_dengji_sign: 1,
   node_data: { node_data: { id: 1, name: '', trueId: 'gdhz', data: { is_open_huizhi_sign: 1 } } },
 }
 test.each([
   ['a service record', openRecord, 'order_record', { fuwuid: 7 }],
   ['a receipt', openReceipt, 'order_reback', {}],
-])('%s begun on the phone needs no new sign-in, and continues its draft', async (_, openForm, form, query) => {
-  const underWay: Order = { ...order, status: 3, ...signedIn }
-  present = { list: [{ id: 7, is_edit: 1 }] }
+])('%s with a draft on the phone opens without a new sign-in', async (_, openForm, form, query) => {
+  const underWay: Order = { ...order, status: 3, ...requiresSignIn }
+  replyData = { list: [{ id: 7, is_edit: 1 }] }
   isBegun.mockResolvedValue(false)
   await openForm(underWay)
   expect(open).toHaveBeenLastCalledWith('pages/order/sign', expect.objectContaining({ order_id: 1, ...query }))
@@ -64,11 +64,11 @@ test.each([
 })
 
 test.each([
-  ['his draft, whatever colleagues wrote since', 7, 1],
-  ['a new one if his last was handed in', undefined, 0],
-])('an engineer goes on with %s', async (_, fuwuid, is_edit) => {
+  ['his draft, even if colleagues have added records since', 7, 1],
+  ['with a new record if his last one was submitted', undefined, 0],
+])('an engineer continues %s', async (_, fuwuid, is_edit) => {
   stored.user = { name: '王海波' } as User
-  present = {
+  replyData = {
     list: [
       { id: 8, is_edit: 1, repair_man_name: '刘志强' },
       { id: 7, is_edit, repair_man_name: '王海波' },
@@ -81,7 +81,7 @@ test.each([
 
 test('coworkers and tags that a colleague has added meanwhile are preselected', async () => {
   const tags_list = [{ id: 5, name: '加急' }]
-  present = {
+  replyData = {
     ...order,
     tags_list,
     coordination_data: [{ repair_man_id: 4, repair_man_name: '刘志强', repair_man_mobile: '' }],

@@ -22,7 +22,7 @@ export function openStep(order: Order, { submit }: Pick<ActionContext, 'submit'>
     : open('pages/order/order_custom', { order_id, type })
 }
 
-/** Opens the receipt, unless a record or sign-in is missing. An edit needs no new sign-in. */
+/** Opens the receipt, unless a required service record or sign-in is missing. Editing needs no new sign-in. */
 export async function openReceipt(order: Order, is_edit_receipt?: 1) {
   const { id: order_id, is_require_repair_record } = order
   if (is(is_require_repair_record, 1)) {
@@ -32,14 +32,14 @@ export async function openReceipt(order: Order, is_edit_receipt?: 1) {
   }
   if (isMatch(order, { is_sign: 2, status: orderStates.underWay, is_xunjian_order: 0, is_remote_solve: 0 }))
     return showToast('请先签到')
-  const signsIn = !is_edit_receipt && isOn(order, 'is_open_huizhi_sign') && !isRemote(order)
-  // With a draft, the user has signed in already.
-  if (signsIn && !(await isBegun(['receipt', 'order', order_id])))
+  const needsSignIn = !is_edit_receipt && isOn(order, 'is_open_huizhi_sign') && !isRemote(order)
+  // A draft means that the user has signed in already.
+  if (needsSignIn && !(await isBegun(['receipt', 'order', order_id])))
     return open('pages/order/sign', { order_id, siiiitype: 1 })
   return open('pages/order/order_reback', { order_id, huizhi: 1, is_edit_receipt })
 }
 
-/** A new service record, or the draft of the user's last one. */
+/** Opens a new service record, or the user's latest one if it is a draft. */
 export async function openRecord(order: Order) {
   const { id: order_id, type, is_open_dengji_timing, is_repair_record_running } = order
   const is_show_startBtn = Number(is_open_dengji_timing) && !is(is_repair_record_running, 1) ? 1 : 0
@@ -47,9 +47,9 @@ export async function openRecord(order: Order) {
   if (!records) return
   const latest = records.find(({ repair_man_name }) => repair_man_name === stored.user?.name)
   const fuwuid = is(latest?.is_edit, 1) ? latest!.id : undefined
-  const signsIn = is(order.is_open_dengji_sign, 1) && !isRemote(order)
-  // The name that the form gives its work, without the id of a finished record.
-  if (signsIn && !(await isBegun(['service record', 'order', order_id, undefined])))
+  const needsSignIn = is(order.is_open_dengji_sign, 1) && !isRemote(order)
+  // As in the form, a new record and its draft are one piece of work, without the record's id.
+  if (needsSignIn && !(await isBegun(['service record', 'order', order_id, undefined])))
     return open('pages/order/sign', { order_id, siiiitype: 0, is_show_startBtn, fuwuid })
   return open('pages/order/order_record', { order_id, type, is_show_startBtn, is_edit_his: 0, fuwuid })
 }

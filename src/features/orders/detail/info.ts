@@ -36,9 +36,9 @@ const shows = ({ gdlx }: Order, fieldName: string) =>
 type Person = Pick<Order, 'repair_man_name' | 'repair_man_mobile'>
 
 /** A person's name and number, as far as the order type shows them. */
-function personRow(order: Order, label: string, kind: 'repair_man' | 'xietong_man', who: Person): ValueRow {
-  const name = shows(order, `${kind}_name`) ? who.repair_man_name : ''
-  const call = shows(order, `${kind}_mobile`) ? formatPhone(who.repair_man_mobile) : ''
+function personRow(order: Order, label: string, kind: 'repair_man' | 'xietong_man', person: Person): ValueRow {
+  const name = shows(order, `${kind}_name`) ? person.repair_man_name : ''
+  const call = shows(order, `${kind}_mobile`) ? formatPhone(person.repair_man_mobile) : ''
   return row(label, [name, readablePhone(call)].filter(Boolean).join(' '), { call })
 }
 
@@ -56,12 +56,15 @@ export const stateRows = (order: Order) => [
   personRow(order, '维修人员', 'repair_man', order),
 ]
 
-/** At least an empty row, as coworkers are chosen there; none if the type shows neither name nor number. */
+/**
+ * One row for each coworker, or an empty one with the button for choosing them; none if the type shows neither name nor
+ * number.
+ */
 export function coworkersOf(order: Order) {
   if (!shows(order, 'xietong_man_name') && !shows(order, 'xietong_man_mobile')) return []
   const people = order.coordination_data ?? []
   return people.length
-    ? people.map((who, index) => personRow(order, index ? '' : '协同师傅', 'xietong_man', who))
+    ? people.map((person, index) => personRow(order, index ? '' : '协同师傅', 'xietong_man', person))
     : [row('协同师傅', '')]
 }
 
@@ -93,18 +96,18 @@ const elsewhere = {
   p_list: '',
 }
 
-/** Rows that the app names, whatever the company calls their fields. */
-const named: Record<string, string> = {
+/** Labels that the app sets, whatever the company calls these fields. */
+const fixedNames: Record<string, string> = {
   is_free: '是否收费',
   is_remote_solve: '维修方式',
   select_goods_list: '安装产品总数',
 }
 
-export const isNamed = ({ fieldName = '' }: ValueRow) => fieldName in named
+export const hasFixedName = ({ fieldName = '' }: ValueRow) => fieldName in fixedNames
 
 /** Rows for the fields of the order's type, including the company's own. */
 export function fieldRows(order: Order) {
-  const worded = {
+  const withTexts = {
     ...order,
     tags_list: order.tags_list?.map(({ name }) => name).join('、'),
     is_free: fees[Number(order.is_free)],
@@ -112,9 +115,12 @@ export function fieldRows(order: Order) {
     product_count: Number(order.product_count),
   }
   const fields = order.gdlx?.order_fields?.filter(isInApp)
-  return rowsOf(fields, worded, elsewhere).map(line => ({ ...line, name: named[line.fieldName ?? ''] ?? line.name }))
+  return rowsOf(fields, withTexts, elsewhere).map(line => ({
+    ...line,
+    name: fixedNames[line.fieldName ?? ''] ?? line.name,
+  }))
 }
 
-/** The names of the fields that the order type shows in the app. */
-export const lineFields = ({ gdlx }: Order) =>
+/** The names of the fields that the app shows for this order type. */
+export const shownFields = ({ gdlx }: Order) =>
   (gdlx?.order_fields ?? []).filter(field => isInApp(field) && isShown(field)).map(({ fieldName }) => fieldName)

@@ -8,20 +8,20 @@ import AppointmentSheet from './AppointmentSheet.vue'
 import { chooseCoworkers } from './choices'
 import ModeSheet from './ModeSheet.vue'
 import { isAt } from './order'
-import { holdsCode, isMine } from './rights'
+import { hasOrderRight, isMine } from './rights'
 import ShareSheet from './ShareSheet.vue'
 import { isAcceptance, isOpen } from './conditions'
 
-const mayHere = (code: string) => isAdmin() || holdsCode(code)
+const hasRight = (code: string) => isAdmin() || hasOrderRight(code)
 
 /** Actions beside the rows of an order's details, by row name. */
 export const links: Record<string, Action<Order>[]> = {
-  订单类型: [{ text: '分享', offered: () => mayHere('share'), run: shows(ShareSheet) }],
+  订单类型: [{ text: '分享', offered: () => hasRight('share'), run: shows(ShareSheet) }],
   预约时间: [
     { text: '修改', offered: ({ yjsm_time }) => !!yjsm_time, run: shows(AppointmentSheet) },
     {
       text: '预约',
-      offered: order => !order.yjsm_time && isOpen(order) && (isMine(order) || mayHere('edit_yjsm')),
+      offered: order => !order.yjsm_time && isOpen(order) && (isMine(order) || hasRight('edit_yjsm')),
       run(order, context) {
         const { id: order_id, type } = order
         // The form of the appointment step asks for more than the time.
@@ -35,7 +35,7 @@ export const links: Record<string, Action<Order>[]> = {
     {
       text: '指定协同师傅',
       offered: ({ status }) =>
-        [orderStates.assigned, orderStates.underWay].some(state => is(status, state)) && mayHere('xietong'),
+        [orderStates.assigned, orderStates.underWay].some(state => is(status, state)) && hasRight('xietong'),
       run: chooseCoworkers,
     },
   ],
@@ -43,7 +43,7 @@ export const links: Record<string, Action<Order>[]> = {
     {
       text: '切换',
       offered: order =>
-        isOpen(order) && !is(order.is_stop, 1) && !isAcceptance(order) && mayHere('update_service_type'),
+        isOpen(order) && !is(order.is_stop, 1) && !isAcceptance(order) && hasRight('update_service_type'),
       run: shows(ModeSheet),
     },
   ],

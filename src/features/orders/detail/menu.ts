@@ -19,18 +19,18 @@ import { isAt } from './order'
 import { reviews } from './reviews'
 import { mayBeReworked } from './rework'
 import ReworkSheet from './ReworkSheet.vue'
-import { atHeadOffice, hasPower, holdsCode, isMine, may } from './rights'
-import { dispatches, helps, isAcceptance, isFree, isMoving, type Test } from './conditions'
+import { atHeadOffice, hasOrderRight, isManagerOf, isMine, may } from './rights'
+import { hasDispatchRight, isAcceptance, isActive, isCoworker, lacksEngineer, type OrderCondition } from './conditions'
 
 const { assigned, underWay, completed, cancelled } = orderStates
 
 type OrderAction = Action<Order>
 
-const isDealers: Test = ({ network_id }) => Number(network_id) > 0
-const isRework: Test = ({ is_rework }) => is(is_rework, 1)
+const hasDealer: OrderCondition = ({ network_id }) => Number(network_id) > 0
+const isRework: OrderCondition = ({ is_rework }) => is(is_rework, 1)
 
 /** Whether service records can be added after an order is completed. */
-const recordsFollow: Test = ({ gdlx }) =>
+const allowsLateRecords: OrderCondition = ({ gdlx }) =>
   !!gdlx?.order_process?.some(({ trueId, data }) => trueId === 'ljjd' && is(data?.is_open_finish_order_dengji, 1))
 
 const top: OrderAction[] = [
@@ -49,14 +49,14 @@ const top: OrderAction[] = [
 const exportAction: OrderAction = {
   text: '导出PDF',
   run: chooseTemplate,
-  offered: () => holdsCode('export'),
+  offered: () => hasOrderRight('export'),
 }
 
 const archived: OrderAction[] = [
   ...top,
   {
     text: '取消归档',
-    offered: () => holdsCode('cancel_guidang'),
+    offered: () => hasOrderRight('cancel_guidang'),
     run: confirms('确认是否取消归档？', ({ id }) => order_archive({ order_ids: [id], is_archive: 0 })),
   },
   exportAction,
@@ -82,13 +82,15 @@ const usual: OrderAction[] = [
     offered: order =>
       Number(order.status) < cancelled &&
       !isRework(order) &&
-      (is(order.status, completed) ? holdsCode('edit_complete_order') : !isAcceptance(order) && may(order, 'edit')),
+      (is(order.status, completed) ? hasOrderRight('edit_complete_order') : !isAcceptance(order) && may(order, 'edit')),
     run: ({ id: order_id, type }) => open('pages/order/edit_order', { order_id, type }),
   },
   {
     text: '暂停',
     offered: order =>
-      isMoving(order) && !is(order.zanting_shenhe, 1) && ((isMine(order) && holdsCode('zanting')) || hasPower(order)),
+      isActive(order) &&
+      !is(order.zanting_shenhe, 1) &&
+      ((isMine(order) && hasOrderRight('zanting')) || isManagerOf(order)),
     run: asks(
       '暂停原因',
       ({ id: order_id }, reason) => update_order_field_msg({ order_id, is_stop: 1, reason }),
@@ -98,66 +100,67 @@ const usual: OrderAction[] = [
   {
     text: '取消',
     look: 'danger',
-    offered: order => isMoving(order) && may(order, 'cancel'),
+    offered: order => isActive(order) && may(order, 'cancel'),
     run: asks('取消原因', ({ id: order_id }, cancel_reason) => order_quxiao({ order_id, cancel_reason })),
   },
   {
     text: '转派经销商',
     offered: order =>
-      isMoving(order) &&
-      isDealers(order) &&
+      isActive(order) &&
+      hasDealer(order) &&
       typeof order.fpwd_node_data === 'object' &&
       !isAt(order, 'fpwd') &&
       atHeadOffice() &&
-      dispatches(order),
+      hasDispatchRight(order),
     run: chooseDealer,
   },
   {
     text: '转派',
-    offered: order => isMoving(order) && is(order.status, assigned) && !isFree(order) && dispatches(order),
+    offered: order => isActive(order) && is(order.status, assigned) && !lacksEngineer(order) && hasDispatchRight(order),
     run: openDispatch,
   },
   {
     text: '转单',
     offered: order =>
-      isMoving(order) &&
+      isActive(order) &&
       is(order.status, underWay) &&
       !is(order.receipt_shenhe, 1) &&
       !is(order.pay_shenhe, 1) &&
-      (may(order, 'turn_receipt') || (isMine(order) && holdsCode('transfer'))),
+      (may(order, 'turn_receipt') || (isMine(order) && hasOrderRight('transfer'))),
     run: openDispatch,
   },
   {
     text: '释放',
     offered: order =>
-      isMoving(order) &&
+      isActive(order) &&
       isMatch(order, { status: underWay, is_pond: 1 }) &&
-      (hasPower(order) || (isMine(order) && holdsCode('release_order'))),
+      (isManagerOf(order) || (isMine(order) && hasOrderRight('release_order'))),
     run: asks('释放原因', ({ id: order_id }, reason) => release_order({ order_id, reason })),
   },
   {
     text: '维修记录',
     offered: order =>
       (is(order.status, completed)
-        ? !is(order.is_stop, 1) && recordsFollow(order)
-        : isMoving(order) && isMatch(order, { status: underWay, is_open_dengji: 1 })) &&
-      (isMine(order) || helps(order) || may(order, 'add_other_dengji')),
+        ? !is(order.is_stop, 1) && allowsLateRecords(order)
+        : isActive(order) && isMatch(order, { status: underWay, is_open_dengji: 1 })) &&
+      (isMine(order) || isCoworker(order) || may(order, 'add_other_dengji')),
     run: openRecord,
   },
   {
     text: '确认报价',
     run: reviews.quote,
     offered: order =>
-      isMoving(order) && isAt(order, 'fwbj') && is(order.quote_order_status, 2) && may(order, 'confirm_quote_order'),
+      isActive(order) && isAt(order, 'fwbj') && is(order.quote_order_status, 2) && may(order, 'confirm_quote_order'),
   },
   {
     text: '回退总部',
-    offered: order => isMoving(order) && isDealers(order) && may(order, 'reback_order'),
+    offered: order => isActive(order) && hasDealer(order) && may(order, 'reback_order'),
     run: sends(({ id: order_id }) => reback_network_order({ order_id })),
   },
   {
     text: '指派',
-    offered: order => isMoving(order) && isAt(order, 'fpwd') && isFree(order) && atHeadOffice() && dispatches(order),
+    offered: order =>
+      isActive(order) && isAt(order, 'fpwd') && lacksEngineer(order) && atHeadOffice() && hasDispatchRight(order),
     run: order => showEngineers(order),
   },
   {
@@ -166,12 +169,12 @@ const usual: OrderAction[] = [
       Number(order.status) < cancelled &&
       isMatch(order, { delete_time: 0, is_jiesuan: 0 }) &&
       !is(order.cancel_order_status, 1) &&
-      (holdsCode('edit_order_price') || is(stored.user?.roler_type, 1)),
+      (hasOrderRight('edit_order_price') || is(stored.user?.roler_type, 1)),
     run: ({ id: order_id }) => open('pages/order/order_set_money', { order_id }),
   },
   {
     text: '催单',
-    offered: order => [assigned, underWay].some(state => is(order.status, state)) && dispatches(order),
+    offered: order => [assigned, underWay].some(state => is(order.status, state)) && hasDispatchRight(order),
     run: sends(({ id }) => reminder_order({ order_ids: [id] })),
   },
   {
@@ -182,7 +185,9 @@ const usual: OrderAction[] = [
   {
     text: '归档',
     offered: order =>
-      is(order.status, completed) && (!isRework(order) || is(order.rework_is_all_complete, 1)) && holdsCode('guidang'),
+      is(order.status, completed) &&
+      (!isRework(order) || is(order.rework_is_all_complete, 1)) &&
+      hasOrderRight('guidang'),
     run: confirms(
       ({ rework_order_list }) =>
         rework_order_list?.length

@@ -21,10 +21,10 @@ export async function loadOrder(id: Id, type?: Id): Promise<Reply<Order>> {
   return { ...reply, data: { ...reply.data, xietong_man_list: names, gdlx: await loadType(reply.data.type) } }
 }
 
-/** An order's current step, which only the server decides. */
+/** An order's current step, as set by the server. */
 export const stepOf = (order: Order) => order.node_data?.node_data
 
-/** Whether an order stands at a step of one of these kinds; undefined are the company's own. */
+/** Whether an order is at a step of one of these kinds; undefined for the company's own steps. */
 export function isAt(order: Order, ...kinds: (StepKind | undefined)[]) {
   const step = stepOf(order)
   return !!step && kinds.includes(step.trueId)
@@ -33,8 +33,8 @@ export function isAt(order: Order, ...kinds: (StepKind | undefined)[]) {
 /** Whether a setting of the current step is on. */
 export const isOn = (order: Order, name: string) => is(stepOf(order)?.data?.[name], 1)
 
-/** Whether reviews run by a work flow instead of on the order's page. */
-export const byFlow = (order: Order) => Number(order.work_flow_id) > 0
+/** Whether reviews follow a work flow, instead of being decided on the order's page. */
+export const hasWorkFlow = (order: Order) => Number(order.work_flow_id) > 0
 
 /** The title and text of a shared link: the customer and the problem. */
 export const aboutOrder = ({ custome_name, gdlx_name = '', trouble_des = '' }: Partial<Order>) => ({

@@ -21,18 +21,19 @@ function needsOf(order: Order): { advice?: Need; sign?: Need } {
   return { advice: need('is_open_shenhe_yj'), sign: need('is_open_shenhe_sign') }
 }
 
-/** The lines and amounts that a review is about. */
-const saidOf = ({ order_all_price, price, spare_detail, order_detail }: Order) => [
+/** The lines and amounts that a review decides on. */
+const reviewedValues = ({ order_all_price, price, spare_detail, order_detail }: Order) => [
   order_all_price,
   price,
   spare_detail?.map(({ spare_id, num, price }) => [spare_id, num, price]),
   order_detail?.map(({ goods_id, num, price }) => [goods_id, num, price]),
 ]
 
-/** Refuses a decision when somebody has changed the order's lines or amounts since it was read. */
-export const refuseChangedOrder = (read: Order) => refuseChanged(read, () => loadOrder(read.id), saidOf, '物料或费用')
+/** Refuses a decision if somebody has changed the order's lines or amounts since it was read. */
+export const refuseChangedOrder = (read: Order) =>
+  refuseChanged(read, () => loadOrder(read.id), reviewedValues, '物料或费用')
 
-const decidesAsRead =
+const decidesIfUnchanged =
   (ask: (order: Order) => Question): Action<Order>['run'] =>
   (read, context) =>
     decides<Order>(order => {
@@ -42,13 +43,13 @@ const decidesAsRead =
 
 const answerOf = (agreed: boolean) => (agreed ? 2 : 3)
 
-/** Decisions on an order that need no work flow. */
+/** The reviews of an order that need no work flow. */
 export const reviews = {
-  newOrder: decidesAsRead(({ id: order_id }) => ({
+  newOrder: decidesIfUnchanged(({ id: order_id }) => ({
     title: '新增审核',
     send: ({ agreed }) => add_order_shenhe({ order_id, add_shenhe: answerOf(agreed) }),
   })),
-  receipt: decidesAsRead(order => ({
+  receipt: decidesIfUnchanged(order => ({
     title: '审核回执',
     ...needsOf(order),
     fee: Number(order.is_open_waixie) ? (order.other_price ?? '') : undefined,
@@ -72,7 +73,7 @@ export const reviews = {
         shenhe_sign: stripQuery(sign_url),
       }),
   })),
-  payment: decidesAsRead(({ id: order_id }) => ({
+  payment: decidesIfUnchanged(({ id: order_id }) => ({
     title: '支付审核',
     advice: 'to refuse',
     send: ({ agreed, advice }) => pay_shenhe({ order_id, pay_shenhe: answerOf(agreed), pay_shenhe_advice: advice }),
@@ -96,7 +97,7 @@ export const reviews = {
       }),
   })),
   /** The customer's confirmation of a quote. */
-  quote: decidesAsRead(order => ({
+  quote: decidesIfUnchanged(order => ({
     title: '确认报价',
     agreed: true,
     signer: '客户签名',

@@ -9,19 +9,19 @@ export const isMine = ({ repair_man_id }: Order) => !!repair_man_id && Number(re
 export const atHeadOffice = () => !Number(stored.user?.network_id)
 
 /** Whether the user is an administrator, or manages the order's dealer from the head office. */
-export const hasPower = ({ network_id }: Order) =>
+export const isManagerOf = ({ network_id }: Order) =>
   isAdmin() ||
   (Number(network_id) > 0 && atHeadOffice() && !!stored.user?.repair_network_scope?.some(id => +id === +network_id))
 
 /** Whether the user was granted one of these operations on orders. */
-export const holdsCode = (...codes: string[]) => can('repair_order', ...codes)
+export const hasOrderRight = (...codes: string[]) => can('repair_order', ...codes)
 
-/** Whether the user was granted one of these operations on orders, or `hasPower` over this one. */
-export const may = (order: Order, ...codes: string[]) => holdsCode(...codes) || hasPower(order)
+/** Whether the user was granted one of these operations on orders, or is a manager of this one. */
+export const may = (order: Order, ...codes: string[]) => hasOrderRight(...codes) || isManagerOf(order)
 
-/** Whether the user may change these prices; each kind has its own right. */
-export const changesPrices = (kind: 'price' | 'cost_price') =>
-  holdsCode(kind === 'price' ? 'edit_receipt_order_price' : 'edit_order_cost_price')
+/** Whether the user may change prices of this kind; each has its own right. */
+export const mayChangePrices = (kind: 'price' | 'cost_price') =>
+  hasOrderRight(kind === 'price' ? 'edit_receipt_order_price' : 'edit_order_cost_price')
 
 /** Whether the user may see line prices. Everybody sees an order's total. */
-export const seesPrices = () => isAdmin() || holdsCode('see_price')
+export const maySeePrices = () => isAdmin() || hasOrderRight('see_price')

@@ -9,8 +9,8 @@ import { put } from '@/ui/forms/answers'
 import type { FieldError } from '@/ui/forms/errors'
 
 /**
- * Lets the user choose who approves an order's form, or who gets a copy, if the next approval leaves that open. The
- * choice is saved among the form's answers. Load it with the form, so that a retry reloads both.
+ * Lets the user choose who approves an order's form, or who gets copies, if the next approval asks for that. The choice
+ * is saved among the form's answers. Load it with the form, so that a retry reloads both.
  */
 export function useApprovers(order_id: Id, answers: () => Answers) {
   const node = shallowRef<ApprovalNode>()

@@ -29,9 +29,9 @@ export const channels = (): Source => ({
 })
 
 const options = (texts: string[], first?: number): FieldOption[] =>
-  texts.map((text, place) => ({ text, value: first === undefined ? text : String(place + first) }))
+  texts.map((text, index) => ({ text, value: first === undefined ? text : String(index + first) }))
 
-/** Options that the app defines, not the company. */
+/** Options defined by the app, not by the company. */
 export const fixedChoices: Record<string, FieldOption[]> = {
   priority: options(['高', '中', '低']),
   is_free: options(['在保免费', '在保收费', '保外免费', '保外收费'], 1),
@@ -46,4 +46,4 @@ export function choicesOf({ fieldName, value }: FieldDef): FieldOption[] {
 }
 
 /** Whether a choice can be cleared: priority and warranty can be empty, the service mode can't. */
-export const canBeNone = (field: FieldDef) => field.fieldName !== 'is_remote_solve' && !isRequired(field)
+export const isClearable = (field: FieldDef) => field.fieldName !== 'is_remote_solve' && !isRequired(field)

@@ -29,12 +29,12 @@ const pin = { lat: '23.4', lng: '113.4' }
 const nowhere = { lat: undefined, lng: undefined }
 /** One of several buildings at the same number. */
 const annexe = { ...works, detail: `${works.detail}2号楼`, lat: '23.31' }
-/** A house: the customer names a door in it, the machine its position. */
+/** A house as a machine has it. A customer's flat is in it, at nearly the same position. */
 const house = { address: region, detail: '芳村大道西46号', lat: '23.0952', lng: '113.5' }
 const home = { ...house, detail: `${house.detail}3栋802房`, lat: '23.0951' }
 const cellar = { ...house, detail: `${house.detail}地下室`, ...nowhere }
 const upstairs = { ...home, detail: `${home.detail}A区3楼` }
-/** Its address where a form shows only the second half, in which the user typed a door. */
+/** The answers after the user typed a door into a form that doesn't show the region. */
 const inHouse = { address: region + house.detail, detail: '前台' }
 const copied = { address: region, detail: '碧桂园3栋501' }
 
@@ -95,7 +95,7 @@ const begunWith = by(async (answers, origin: Parameters<typeof prefill>[0]) =>
 const door = by((answers, text: string, showsAddress?: boolean) => {
   for (let length = 0; length <= text.length; length++) enterDoor(answers, text.slice(0, length), showsAddress)
 })
-/** Types into a form that asks for no region. */
+/** Types into a form that doesn't show the region. */
 const half = (text: string) => door(text, false)
 /** The latitude serves as the machine's id. */
 const machines = by((answers, ...places: (Place | undefined)[]) => {
@@ -147,11 +147,19 @@ test.each<[string, Step[], Answers]>([
   ['a customer without a region', [customer(6), machines(house)], { ...home, lat: house.lat }],
   ['a customer without a position', [customer(6), machines(pinOnly)], { ...home, ...pin }],
   ['a department with only a floor', [customer(5), department(10)], upstairs],
-  ['also when its machine is chosen', [customer(5), department(10), machines(house)], upstairs],
+  ['a department with only a floor, then its machine', [customer(5), department(10), machines(house)], upstairs],
   ['an order begun with only a floor', [begunWith({ depart_id: '11' }), machines(house)], upstairs],
   ['a machine is exchanged', [customer(1), machines(annexe), machines(works)], works],
-  ['also for the right one', [customer(5), machines(works), machines(house), owner({ custome_id: 5 })], home],
-  ['but a door there was typed', [machines(annexe), door(`${annexe.detail}3楼`), machines(works)], { lat: annexe.lat }],
+  [
+    'a wrong machine is exchanged for the right one',
+    [customer(5), machines(works), machines(house), owner({ custome_id: 5 })],
+    home,
+  ],
+  [
+    'a machine is exchanged after its door was typed',
+    [machines(annexe), door(`${annexe.detail}3楼`), machines(works)],
+    { lat: annexe.lat },
+  ],
   [
     'house number 12 is not 128',
     [customer(1), machines({ ...clinic, address: region, detail: '体育东路12' })],
@@ -202,11 +210,23 @@ test.each<[string, Step[], Answers]>([
   ['a department’s address counts, too', [pinned({}), customer(7), department(7)], works],
   ['a pin alone, then another customer', [customer(1), pinned({}), customer(2)], clinic],
 
-  ['only a door is typed', [half('前台'), customer(5)], { ...home, ...inHouse }],
-  ['after its customer', [customer(5), half('前台')], { ...home, ...inHouse }],
-  ['then a machine stands elsewhere', [customer(5), half('前台'), machines(works)], { detail: '前台', lat: works.lat }],
-  ['a street is typed', [customer(5), half('天河路1号')], { address: region, detail: '天河路1号', ...nowhere }],
-  ['then its customer is another one', [customer(5), half(`${home.detail}门口`), customer(2)], clinic],
+  ['a form without region: a door, then its customer', [half('前台'), customer(5)], { ...home, ...inHouse }],
+  ['a form without region: a door after its customer', [customer(5), half('前台')], { ...home, ...inHouse }],
+  [
+    'a form without region: a door, then a machine elsewhere',
+    [customer(5), half('前台'), machines(works)],
+    { detail: '前台', lat: works.lat },
+  ],
+  [
+    'a form without region: a street',
+    [customer(5), half('天河路1号')],
+    { address: region, detail: '天河路1号', ...nowhere },
+  ],
+  [
+    'a form without region: a door, then another customer',
+    [customer(5), half(`${home.detail}门口`), customer(2)],
+    clinic,
+  ],
 
   ['customer removed', [customer(1), clearCustomer], { address: '', detail: '', ...nowhere }],
   ['customer removed, pin kept', [customer(1), pinned(copied), clearCustomer], { ...copied, ...pin }],

@@ -10,13 +10,13 @@ import { type AnswerSource, type OrderFormAnswers, setAnswers } from './formAnsw
 import { machineLine } from './machines'
 import { isPlace, regionText, textOf } from './place'
 
-/** The answers for whom to call, as far as that is known: a name and its number. */
+/** Returns the answers for a contact; none if unknown. Name and number are always set together. */
 export function contactOf({ default_contact, contact, mobile }: Partial<Customer>) {
   const name = default_contact?.name || contact
   return name || mobile ? { contact: name ?? '', mobile: formatPhone(mobile) } : {}
 }
 
-/** Whom to call and where to go, while nobody has said so. */
+/** The empty answers for contact and address. */
 const blank = {
   contact: '',
   mobile: '',
@@ -27,15 +27,15 @@ const blank = {
   known: undefined,
 }
 
-/** Takes back what is known of whom to call and where to go, by who gave it. */
+/** Clears the answers for contact and address, if `goes` accepts their source. */
 function takeBack(answers: OrderFormAnswers, goes: (answerSource?: AnswerSource) => boolean) {
   const gone = Object.entries(blank).filter(([name]) => goes(answers.answerSources?.[name]))
   setAnswers(answers, Object.fromEntries(gone))
 }
 
 /**
- * Takes a department's contact and place. A department without a place of its own is a way inside its customer's address.
- * What the user entered stays.
+ * Sets a department's contact and address. If its address is only a floor or a door, this is added to the customer's.
+ * Answers that the user entered stay.
  */
 export function followDepartment(answers: OrderFormAnswers, department: Partial<Customer>) {
   const { address, detail = '', lat, lng, known, answerSources = {} } = answers
@@ -46,7 +46,10 @@ export function followDepartment(answers: OrderFormAnswers, department: Partial<
   if (!known && !detail.endsWith(way)) setAnswers(answers, { address, detail: detail + way, lat, lng }, 'department')
 }
 
-/** Asks the customer and its department whom to call and where to go, as far as nobody has said so by then. */
+/**
+ * Loads the customer and its department, and fills in the contact and address that the order lacks. Those of the
+ * department take precedence.
+ */
 async function askOwner(answers: OrderFormAnswers) {
   const { custome_id, depart_id } = answers
   const [customer, department] = await Promise.all([
@@ -55,7 +58,8 @@ async function askOwner(answers: OrderFormAnswers) {
   ])
   if (answers.custome_id !== custome_id || answers.depart_id !== depart_id) return
   const { address, detail, lat, lng, known, answerSources } = answers
-  // Where the machine was known first, the customer may know the door to it. What the user typed or pinned there stays.
+  // If the address came from a machine, the customer's may add the door. Once the user has typed or pinned something
+  // there, it stays.
   const stand = answerSources?.address === 'machine' && !known ? { address, detail, lat, lng } : undefined
   if (customer) {
     if (!answers.contact && !answers.mobile) setAnswers(answers, contactOf(customer))
@@ -65,7 +69,10 @@ async function askOwner(answers: OrderFormAnswers) {
   if (stand) followMachine(answers, stand)
 }
 
-/** The order is for this customer. What came with another one goes, what the user entered stays. */
+/**
+ * Sets the customer, with contact and address. Answers that came with the former customer are cleared, those that the
+ * user entered stay.
+ */
 export async function takeCustomer(answers: OrderFormAnswers, { id, name }: Reference) {
   if (Number(answers.custome_id) && answers.custome_id !== id) clearCustomer(answers)
   put(answers, { custome_id: id, custome_name: name })
@@ -77,7 +84,7 @@ export function clearCustomer(answers: OrderFormAnswers) {
   put(answers, { custome_id: 0, custome_name: '', depart_id: 0, depart_name: '', equipment_id: [] })
 }
 
-/** What a department is called: every branch has its own kitchen. */
+/** Returns a department's name after its parent's, since each branch may have a department of the same name. */
 export const nameWithin = (above: string | undefined, name: string) => (above ? `${above}-${name}` : name)
 
 function leaveDepartment(answers: OrderFormAnswers) {
@@ -86,8 +93,8 @@ function leaveDepartment(answers: OrderFormAnswers) {
 }
 
 /**
- * A department has contacts, an address and machines of its own. What it does not know is as its customer says. The page
- * is covered until both have answered: an order that was sent before would lead to another door.
+ * Sets the department, and removes the machines. A missing contact or address is taken from the customer. The page is
+ * blocked until both have loaded, else the order could be sent with a wrong address.
  */
 export async function takeDepartment(answers: OrderFormAnswers, { id, name, parent_name }: Department) {
   leaveDepartment(answers)
@@ -100,27 +107,27 @@ export async function clearDepartment(answers: OrderFormAnswers) {
   await fetchWithLoading(() => askOwner(answers))
 }
 
-/** A contact belongs to the department or the customer whose list it is from. */
+/** Sets a contact from the list of the department or customer. It is cleared together with that. */
 export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Partial<Contact>) =>
   setAnswers(answers, contactOf({ contact: name, mobile }), answers.depart_id ? 'department' : undefined)
 
-/** Takes the customer and the department of a machine, unless the order has a customer. */
+/** Sets the customer and department of a machine, unless the order has a customer. */
 export async function takeOwner(answers: OrderFormAnswers, machine: ChosenMachine | Machine) {
   const { custome_id: id, custome_name: name = '', department_id: depart_id, depart_name } = machine
-  // This customer may know the door to the machine.
+  // The customer's address may add the door to the machine's.
   if (Number(answers.custome_id)) return answers.answerSources?.address === 'machine' ? askOwner(answers) : undefined
   if (!id) return
   if (Number(depart_id)) put(answers, { depart_id, depart_name })
   await takeCustomer(answers, { id, name })
 }
 
-/** The order is about this machine, too. It says where to go, and whose it is when that is not known. */
+/** Adds a machine. Its address becomes the order's, and so does its customer if the order has none. */
 export async function takeMachines(answers: OrderFormAnswers, found: Machine, showsAddress?: boolean) {
   setMachines(answers, [...(answers.equipment_id ?? []), machineLine(found)], showsAddress)
   await takeOwner(answers, found)
 }
 
-/** A copied text as the form holds it. It says nothing of the position. */
+/** Converts an address read from a copied text to answers. It has no position. */
 export const readMessage = ({ person, phonenum, province, city, county, town, detail }: Partial<ParsedAddress>) => ({
   contact: person ?? '',
   mobile: normalizePhone(phonenum),

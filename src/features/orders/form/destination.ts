@@ -7,23 +7,26 @@ import { type AnswerSource, type OrderFormAnswers, setAnswers, setByUser } from 
 import { isSame } from './machines'
 import { houseOf, isAt, isPlace, regionOf, type Spot, textOf } from './place'
 
-/** The answers for a place: address, door and position together, so that none stays behind from another place. */
+/**
+ * Returns the answers for a place. Address, door and position are always set together, so that none is left over from
+ * another place.
+ */
 export const placeOf = ({ address, detail, lat, lng }: Spot) =>
   address || detail ? { address: address ?? '', detail: detail ?? '', lat, lng, known: undefined } : {}
 
-/** Enters an address of which nobody knows the position. */
+/** Sets an address that the user entered. Its position is unknown. */
 export const enterAddress = (answers: OrderFormAnswers, said: Answers) =>
   setByUser(answers, { ...said, lat: undefined, lng: undefined, known: undefined })
 
-/** Another region leaves the rest to be typed. The first one belongs to what was said already. */
+/** Sets the region. Replacing another one clears street, door and position; a first one keeps them. */
 export function takeRegion(answers: OrderFormAnswers, address: string) {
   if (!answers.address) setByUser(answers, { address })
   else if (address !== answers.address) enterAddress(answers, { address, detail: '' })
 }
 
 /**
- * Takes a position that the user chose or stands at. It holds for each door, and without an address of its own it belongs
- * to the one that is there.
+ * Sets a position from the map or the phone. It stays when only the door changes. If it comes without an address, it
+ * belongs to the present one.
  */
 export function takePosition(
   answers: OrderFormAnswers,
@@ -35,13 +38,13 @@ export function takePosition(
   setAnswers(answers, { ...named, lat, lng, known: { at, lat, lng, answerSource } }, answerSource)
 }
 
-/** Whether the user typed into a form that asks only for the second half of the address. */
+/** Whether the user typed street or door into a form that doesn't show the region. */
 export const isHalfTyped = ({ detail, answerSources }: OrderFormAnswers) =>
   !!detail && answerSources?.detail === 'user' && answerSources.address !== 'user'
 
 /**
- * Sends the order to a place. In the same house, the known position stays for one without. A half-typed address stays,
- * too: as a street in that region, or as a door in that house.
+ * Sets the order's address to a place. If the place has no pin and is in the same house, the pin stays. A half-typed
+ * address stays, and is completed: a street with the region, a door with the place's house.
  */
 export function leadTo(answers: OrderFormAnswers, place: Spot, answerSource?: AnswerSource) {
   const house = houseOf(textOf(answers))
@@ -61,7 +64,10 @@ export function leadTo(answers: OrderFormAnswers, place: Spot, answerSource?: An
   )
 }
 
-/** Types the way to the door. The position stays in the same house, whose doors belong to whoever said where that is. */
+/**
+ * Sets the typed street and door. In the same house, the position stays, and so does the address's source: another
+ * customer still replaces it.
+ */
 export function enterDoor(answers: OrderFormAnswers, detail: string, showsAddress = true) {
   const { lat, lng, answerSources } = answers
   const address = showsAddress ? answers.address : regionOf(answers.address)
@@ -72,14 +78,14 @@ export function enterDoor(answers: OrderFormAnswers, detail: string, showsAddres
     setByUser(answers, { detail })
     return leadTo(answers, { address: known.at, lat: known.lat, lng: known.lng }, known.answerSource)
   }
-  // An emptied door says nothing.
+  // An emptied field doesn't count as entered by the user.
   setAnswers(answers, { address, detail }, isInHouse || !detail ? known.answerSource : 'user')
   put(answers, { known, lat: isThere ? known.lat : undefined, lng: isThere ? known.lng : undefined })
 }
 
 /**
- * Sends the order to a machine's place, unless it already names a door there. Then it takes only the region or the
- * position that it lacks.
+ * Sets the order's address to a machine's. If the order already has an address there, only a missing region or position
+ * is added.
  */
 export function followMachine(answers: OrderFormAnswers, place: Spot) {
   const { address, detail, answerSources } = answers
@@ -87,14 +93,14 @@ export function followMachine(answers: OrderFormAnswers, place: Spot) {
   if (here === regionOf(here) || !isAt(here, there)) return leadTo(answers, place, 'machine')
   const region = regionOf(there)
   if (!address) put(answers, { address: region.replace(regionOf(detail), '') })
-  // What the user typed may be anywhere in the region.
+  // The position of a whole region doesn't locate the street that the user typed.
   if (pointOf(answers) || (there === region && answerSources?.detail === 'user')) return
   put(answers, { lat: place.lat, lng: place.lng, known: undefined })
 }
 
 /**
- * The order is about these machines, and goes where the last new one stands. A form that does not show the address says
- * nothing of it.
+ * Sets the order's machines, and its address to that of the last one added. The user is told if a visible address
+ * changes.
  */
 export function setMachines(answers: OrderFormAnswers, machines: ChosenMachine[], showsAddress = true) {
   const { equipment_id: present = [] } = answers
@@ -107,7 +113,7 @@ export function setMachines(answers: OrderFormAnswers, machines: ChosenMachine[]
   if (!place) return
   const former = textOf(answers)
   const { answerSources, known } = answers
-  // The machine that named the present place is gone.
+  // The machine that the present address came from was replaced.
   const isExchanged = answerSources?.address === 'machine' && !known && added.length === machines.length
   if (isExchanged) leadTo(answers, place, 'machine')
   else followMachine(answers, place)

@@ -14,7 +14,7 @@ export const unitsOf = (chosen: ChosenEntitlement[], entitlement: OfferedEntitle
 export const costOf = (costs: ChosenCost[], { goods_id }: OfferedEntitlement) => costs.find(({ id }) => id === goods_id)
 
 /** Why an entitlement can't pay for another unit. */
-export function limitOf(entitlement: OfferedEntitlement, chosen: ChosenEntitlement[], costs: ChosenCost[]) {
+export function limitError(entitlement: OfferedEntitlement, chosen: ChosenEntitlement[], costs: ChosenCost[]) {
   const [units, most] = [unitsOf(chosen, entitlement), costOf(costs, entitlement)?.num ?? 0]
   if (units >= most) return '选择的权益数量超出使用数量!'
   if (units >= entitlement.num) return '选择的权益数量已达最大可使用次数!'

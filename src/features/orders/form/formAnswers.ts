@@ -27,7 +27,7 @@ export type OrderFormAnswers = Answers &
     depart_name?: string
     /** The sources of answers, by name. The others came with the customer or the order. */
     answerSources?: { [name: string]: AnswerSource | undefined }
-    /** A position, the start of the addresses that it is valid for, and their source. */
+    /** A known position, valid for all addresses that begin with `at`, and their source. */
     known?: Located & { at: string; answerSource?: AnswerSource }
   }
 

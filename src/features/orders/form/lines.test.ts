@@ -11,8 +11,8 @@ import {
   type SpareLine,
   spareRules,
   withChange,
-  without,
-  withoutMachines,
+  removeRow,
+  unlinkMachines,
 } from './lines'
 import { discountOf, paidByEntitlements, subtract, sumOf } from './money'
 
@@ -42,7 +42,7 @@ test('pieces of a spare are one row, and its changes apply to all of them', () =
   ])
   expect(withChange(lines, rows[1]!, { price: 9 }).map(({ price }) => price)).toEqual([9, '10', 9])
   expect(recycle(lines, rows[1]!, 1, ['x']).map(one => one.recycle_num)).toEqual([1, 0, 0])
-  expect(without(lines, rows[1]!)).toEqual([lines[1]])
+  expect(removeRow(lines, rows[1]!)).toEqual([lines[1]])
 })
 
 test('a copy of a spare is changed alone if pieces are not linked to machines', () => {
@@ -96,7 +96,7 @@ test('choosing a cost again adds to its first line', () => {
 
 test('removing a machine keeps its spare parts', () => {
   const lines = [line(7, { equip_id: 1 }), line(8, { equip_id: 2 })]
-  const left = withoutMachines(lines, [{ id: 1, name: '' }, { id: 2, name: '', part_code: 'P' }]) // prettier-ignore
+  const left = unlinkMachines(lines, [{ id: 1, name: '' }, { id: 2, name: '', part_code: 'P' }]) // prettier-ignore
   expect(left.map(({ equip_id }) => equip_id)).toEqual([undefined, 2])
 })
 

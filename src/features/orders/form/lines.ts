@@ -101,9 +101,9 @@ export const costLines = (saved?: CostLine[]): ChosenCost[] =>
 export function addCosts(lines: ChosenCost[] = [], chosen: ChosenCost[]): ChosenCost[] {
   const all = [...lines]
   for (const cost of chosen) {
-    const place = all.findIndex(line => line.id === cost.id)
-    if (place < 0) all.push(cost)
-    else all[place] = { ...all[place]!, num: new Big(all[place]!.num).plus(cost.num).toNumber() }
+    const index = all.findIndex(line => line.id === cost.id)
+    if (index < 0) all.push(cost)
+    else all[index] = { ...all[index]!, num: new Big(all[index]!.num).plus(cost.num).toNumber() }
   }
   return all
 }
@@ -145,7 +145,7 @@ export const machineLines = (saved?: OrderMachine[], custome_id?: number): Chose
 export const isPart = ({ part_code }: ChosenMachine) => part_code !== undefined
 
 /** Unlinks spare parts from machines removed from the order. */
-export const withoutMachines = (lines: SpareLine[], gone: ChosenMachine[]) =>
+export const unlinkMachines = (lines: SpareLine[], gone: ChosenMachine[]) =>
   lines.map(line =>
     gone.some(machine => !isPart(machine) && String(machine.id) === String(line.equip_id))
       ? { ...line, equip_id: undefined, equip_name: undefined }
@@ -175,17 +175,17 @@ export function rowsOfSpares(lines: SpareLine[] = [], linked: boolean): SpareRow
 export const withChange = (lines: SpareLine[], { pieces }: SpareRow, change: Partial<SpareLine>) =>
   lines.map(line => (pieces.includes(line) ? { ...line, ...change } : line))
 
-export const without = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
+export const removeRow = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
 
 /** Makes one line per piece, the last maybe a fraction. The `known` ones come first. */
-export const inPieces = (num: number, known: SpareLine[], fresh: SpareLine): SpareLine[] =>
-  Array.from({ length: Math.ceil(num) }, (_, place) => ({
-    ...(known[place] ?? fresh),
-    num: Math.min(1, remaining(num, place)),
+export const splitIntoPieces = (num: number, known: SpareLine[], fresh: SpareLine): SpareLine[] =>
+  Array.from({ length: Math.ceil(num) }, (_, index) => ({
+    ...(known[index] ?? fresh),
+    num: Math.min(1, remaining(num, index)),
   }))
 
-/** Cuts the serial numbers of damaged parts to the number of pieces that are left. */
-export function fitDamaged(lines: SpareLine[], linked: boolean) {
+/** Drops serial numbers of damaged parts that exceed the remaining pieces. */
+export function trimDamagedNumbers(lines: SpareLine[], linked: boolean) {
   const rows = rowsOfSpares(lines, isLinked(lines, { linked }))
   return lines.map(line => {
     const { num } = rows.find(({ pieces }) => pieces.includes(line))!.line
@@ -196,14 +196,14 @@ export function fitDamaged(lines: SpareLine[], linked: boolean) {
 /** Sets a row's quantity, with one line per piece if they are linked to machines. New pieces copy the last. */
 export function withCount(lines: SpareLine[], row: SpareRow, num: number) {
   const last = row.pieces.at(-1)!
-  if (row.line === last) return fitDamaged(withChange(lines, row, { num }), false)
-  const pieces = inPieces(num, row.pieces, { ...last, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })
+  if (row.line === last) return trimDamagedNumbers(withChange(lines, row, { num }), false)
+  const pieces = splitIntoPieces(num, row.pieces, { ...last, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })
   const now = lines.flatMap(line => {
-    const place = row.pieces.indexOf(line)
-    if (place < 0) return [line]
-    return line === last ? pieces.slice(place) : pieces.slice(place, place + 1)
+    const index = row.pieces.indexOf(line)
+    if (index < 0) return [line]
+    return line === last ? pieces.slice(index) : pieces.slice(index, index + 1)
   })
-  return fitDamaged(now, true)
+  return trimDamagedNumbers(now, true)
 }
 
 /** Spreads returned damaged parts over a row's pieces, first to last. Each gets all serial numbers. */
@@ -253,7 +253,7 @@ export interface SpareRule {
   sends?: (line: SpareLine) => Partial<SpareLine>
 }
 
-const asHeld = ({ cost_price, equip_id }: SpareLine) => ({ cost_price, equip_id })
+const costAndMachine = ({ cost_price, equip_id }: SpareLine) => ({ cost_price, equip_id })
 
 export const spareRules = {
   create: {
@@ -273,14 +273,14 @@ export const spareRules = {
     price: 'cost_price',
     needsStore: true,
     sendsStore: (stock, known) => stock.ownStockClosed || known,
-    sends: asHeld,
+    sends: costAndMachine,
   },
   receipt: {
     price: 'cost_price',
     free: true,
     needsStore: true,
     sendsStore: stock => stock.fromStores && stock.ownStockClosed,
-    sends: line => ({ ...asHeld(line), recycle_num: line.recycle_num }),
+    sends: line => ({ ...costAndMachine(line), recycle_num: line.recycle_num }),
   },
   record: {
     price: 'price',
@@ -292,7 +292,7 @@ export const spareRules = {
     price: 'cost_price',
     priceName: '成本价格',
     sendsStore: (stock, known) => stock.ownStockClosed || known,
-    sends: asHeld,
+    sends: costAndMachine,
   },
   quote: { price: 'price', right: 'edit_order_price', capped: true, apart: 'counted' },
   diagnosis: { price: 'price', apart: 'copied', sends: line => line },

@@ -28,8 +28,8 @@ export const machineRules = {
 export const feesOf = ({ fee_standard = [] }: ChosenMachine) =>
   fee_standard.filter(({ content }) => Number(content) > 0)
 
-/** The address of a machine; undefined if unknown. */
-const standOf = ({ address, detail, lat, lng }: Partial<Place>): Place | undefined =>
+/** The place of a machine; undefined if it has no address. */
+const locationOf = ({ address, detail, lat, lng }: Partial<Place>): Place | undefined =>
   address ? { address, detail: detail ?? '', lat, lng } : undefined
 
 export const machineLine = (row: OrderableMachine): ChosenMachine => ({
@@ -41,7 +41,7 @@ export const machineLine = (row: OrderableMachine): ChosenMachine => ({
   fee_standard: row.fee_standard,
   department_id: row.department_id,
   depart_name: row.depart_name,
-  place: standOf(row),
+  place: locationOf(row),
 })
 
 export const partLines = ({ custome_id, custom_name, equip_part_list }: OrderableMachine): ChosenMachine[] =>
@@ -60,7 +60,7 @@ const isForeign = (line: ChosenMachine, chosen: ChosenMachine[]) =>
   chosen.some(({ custome_id }) => custome_id && line.custome_id && Number(custome_id) !== Number(line.custome_id))
 
 interface Limits {
-  /** One machine at a time. */
+  /** At most one machine: choosing another one replaces it. */
   single?: boolean
   /** All must belong to one customer; parts always must. */
   oneCustomer?: boolean

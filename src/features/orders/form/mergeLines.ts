@@ -4,13 +4,13 @@ import { type ChosenCost, isPart, type SpareLine } from './lines'
 
 /** A line of any kind on an order's form. */
 export type Line = SpareLine | ChosenCost | ChosenProduct | ChosenMachine
-type Facts = Partial<SpareLine & ChosenCost & ChosenProduct & ChosenMachine>
+type AnyLine = Partial<SpareLine & ChosenCost & ChosenProduct & ChosenMachine>
 
 /** The spare, cost, product or machine that a line is about. */
-const subjectOf = ({ spare_id, id }: Facts) => Number(spare_id ?? id)
+const subjectOf = ({ spare_id, id }: AnyLine) => Number(spare_id ?? id)
 
-/** The text by which lines are compared: 2 and "2" are equal, and names don't count. */
-function said(line: Facts) {
+/** Returns a text for comparing lines: 2 and "2" are equal, and names don't count. */
+function comparisonText(line: AnyLine) {
   const { num, price, cost_price, store_id, equip_id, recycle_num } = line
   const { serial_arr, huaijian_serial_arr, product_code } = line
   const amounts = [num, price, cost_price, store_id, equip_id, recycle_num].map(amount => Number(amount) || 0)
@@ -20,16 +20,17 @@ function said(line: Facts) {
 
 /** Removes `others` from `lines`; each removes only one equal line. */
 function minus(lines: Line[], others: Line[]): Line[] {
-  const going = others.map(said)
+  const toRemove = others.map(comparisonText)
   return lines.filter(line => {
-    const place = going.indexOf(said(line))
-    if (place >= 0) going.splice(place, 1)
-    return place < 0
+    const index = toRemove.indexOf(comparisonText(line))
+    if (index >= 0) toRemove.splice(index, 1)
+    return index < 0
   })
 }
 
 /** Whether both have the same lines, in any order. */
-export const saySame = (lines: Line[], others: Line[]) => lines.length === others.length && !minus(lines, others).length
+export const areSameLines = (lines: Line[], others: Line[]) =>
+  lines.length === others.length && !minus(lines, others).length
 
 /** The lines of an order: as loaded, as changed by the user, and as others have saved them since. */
 export interface Versions {
@@ -42,7 +43,7 @@ export interface Versions {
 
 /**
  * Splits the versions by spare part, cost, product or machine. If the order has the lines that the user sent last, that
- * save has arrived, and only his later changes count as his.
+ * save has arrived, so only later changes count as the user's.
  */
 function bySubject({ before, mine, now, sent }: Versions): Versions[] {
   return [...new Set([...mine, ...now, ...before].map(subjectOf))].map(subject => {
@@ -50,33 +51,33 @@ function bySubject({ before, mine, now, sent }: Versions): Versions[] {
     const theirs = about(now)
     const arrived = sent && about(sent)
     return {
-      before: arrived && saySame(arrived, theirs) ? arrived : about(before),
+      before: arrived && areSameLines(arrived, theirs) ? arrived : about(before),
       mine: about(mine),
       now: theirs,
     }
   })
 }
 
-/** Whether the user and others have changed the same line differently, which is a conflict. */
-const isDisputed = ({ before, mine, now }: Versions) =>
-  !saySame(mine, now) && minus(minus(before, mine), now).length > 0
+/** Whether the user and others have changed the same line in different ways. */
+const isConflict = ({ before, mine, now }: Versions) =>
+  !areSameLines(mine, now) && minus(minus(before, mine), now).length > 0
 
 /** One line for each conflict. */
 export const conflictingLines = (versions: Versions) =>
   bySubject(versions)
-    .filter(isDisputed)
+    .filter(isConflict)
     .map(({ before }) => before[0]!)
 
 /**
- * Merges the changes of others into the user's lines. In conflicts his lines win, unless he `yields`. Equal changes
- * count once: they may come from his own save that got no reply.
+ * Merges others' changes into the user's lines. In conflicts the user's lines win, unless `prefersTheirs`. Equal
+ * changes count once: they may come from the user's own save that got no reply.
  */
-export function mergeLines(versions: Versions, yields: boolean): Line[] {
+export function mergeLines(versions: Versions, prefersTheirs: boolean): Line[] {
   const merged = bySubject(versions).flatMap(one => {
     const { before, mine, now } = one
-    if (saySame(mine, now)) return now
-    if (isDisputed(one)) return yields ? now : mine
+    if (areSameLines(mine, now)) return now
+    if (isConflict(one)) return prefersTheirs ? now : mine
     return [...minus(mine, minus(before, now)), ...minus(minus(now, before), minus(mine, before))]
   })
-  return saySame(merged, versions.now) ? versions.now : merged
+  return areSameLines(merged, versions.now) ? versions.now : merged
 }

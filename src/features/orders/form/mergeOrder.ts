@@ -8,28 +8,33 @@ import { changesByOthers, mergeFiles } from '@/ui/forms/merge'
 import { showToast } from '@/ui/toast'
 import { rebaseDrafts, type Work } from '@/ui/work'
 import { loadOrder } from '../detail/order'
-import { conflictingLines, type Line, mergeLines, saySame, type Versions } from './mergeLines'
+import { areSameLines, conflictingLines, type Line, mergeLines, type Versions } from './mergeLines'
 import { type OrderAnswers, orderAnswers } from './record'
 
 const kinds = ['spare_list', 'p_list', 'select_goods_list', 'equipment_id'] as const
 type Kind = (typeof kinds)[number]
-type Held = Answers & Partial<Pick<OrderAnswers, Kind>>
+type LineAnswers = Answers & Partial<Pick<OrderAnswers, Kind>>
 
-const linesOf = (held: Held, kind: Kind): Line[] => held[kind] ?? []
+const linesOf = (held: LineAnswers, kind: Kind): Line[] => held[kind] ?? []
 /** Whether a form has the same lines, for each kind in `lines`. */
-const holds = (form: Held, lines: Held) =>
-  kinds.every(kind => !(kind in lines) || saySame(linesOf(form, kind), linesOf(lines, kind)))
+const hasLines = (form: LineAnswers, lines: LineAnswers) =>
+  kinds.every(kind => !(kind in lines) || areSameLines(linesOf(form, kind), linesOf(lines, kind)))
 const nameOf = (line: Line) => ('spare_name' in line ? line.spare_name : line.name)
 
 /**
- * Merges into a form's lines what others have changed on the order since it was loaded, and returns them by kind. In
- * conflicts the user decides whose lines count; undefined if he doesn't.
+ * Merges others' changes to the order's lines into those of a form, and returns them by kind. In conflicts the user
+ * decides whose lines to keep; undefined if he doesn't.
  */
-async function withOthersLines(mine: Held, before: Held, now: Held, sent?: Held): Promise<Answers | undefined> {
+async function mergeOthersLines(
+  mine: LineAnswers,
+  before: LineAnswers,
+  now: LineAnswers,
+  sent?: LineAnswers,
+): Promise<Answers | undefined> {
   // Machines don't fit if the form has another customer.
   const fits = (kind: Kind) => kind !== 'equipment_id' || mine.custome_id === now.custome_id
   const news = kinds
-    .filter(kind => fits(kind) && !saySame(linesOf(before, kind), linesOf(now, kind)))
+    .filter(kind => fits(kind) && !areSameLines(linesOf(before, kind), linesOf(now, kind)))
     .map((kind): [Kind, Versions] => [
       kind,
       {
@@ -40,49 +45,49 @@ async function withOthersLines(mine: Held, before: Held, now: Held, sent?: Held)
       },
     ])
   const conflicting = new Set(news.flatMap(([, versions]) => conflictingLines(versions).map(nameOf)))
-  const yields =
+  const prefersTheirs =
     conflicting.size > 0 &&
     (await askEither(`订单中的${[...conflicting].join('、')}已被修改，与您填写的不一致。请选择保留哪一份。`, [
       '使用订单中的',
       '保留我填写的',
     ]))
-  if (yields === undefined) return undefined
-  return Object.fromEntries(news.map(([kind, versions]) => [kind, mergeLines(versions, yields)]))
+  if (prefersTheirs === undefined) return undefined
+  return Object.fromEntries(news.map(([kind, versions]) => [kind, mergeLines(versions, prefersTheirs)]))
 }
 
 /**
- * Answers of a kept draft, merged with the order's present lines. `read` turns an order into answers. Undefined if the
- * user has yet to decide whose lines hold.
+ * Returns the answers of a draft, merged with the order's present lines. `read` turns an order into answers. Undefined
+ * if the user has yet to decide whose lines to keep.
  */
 export async function rebaseLines(
   order: Order,
   entered: Answers,
   replaced: Answers,
-  read: (order: Order) => Held = orderAnswers,
+  read: (order: Order) => LineAnswers = orderAnswers,
 ): Promise<Answers | undefined> {
   const now = read(order)
-  const { custome_id = now.custome_id, equipment_id } = entered as Held
+  const { custome_id = now.custome_id, equipment_id } = entered as LineAnswers
   // Others may have changed the order's customer: drops machines of the former one.
   const machines = equipment_id?.filter(machine => !machine.custome_id || machine.custome_id === custome_id)
   const typed = { ...entered, ...(machines && { equipment_id: machines }) }
-  const lines = await withOthersLines({ ...now, ...typed }, { ...now, ...replaced }, now)
+  const lines = await mergeOthersLines({ ...now, ...typed }, { ...now, ...replaced }, now)
   return lines && { ...typed, ...lines }
 }
 
-const withoutLines = (held: Held): Answers =>
+const withoutLines = (held: LineAnswers): Answers =>
   Object.fromEntries(Object.entries(held).filter(([name]) => !kinds.includes(name as Kind)))
 
 /** The answers that a form sent last. If no reply came, the order may have their lines already. */
-const sent = new WeakMap<Held, Held>()
+const sent = new WeakMap<LineAnswers, LineAnswers>()
 
 /**
- * Merges into a form what others have changed on the `order` since it was loaded. Returns whether the form can be sent:
- * if lines or the customer have changed, the user has to check them first.
+ * Merges others' changes to the `order` into a form. Returns whether the form can be sent: if lines or the customer
+ * have changed, the user has to check them first.
  */
 export async function mergeOrderChanges(
   order: Ref<Order | undefined>,
-  { work, answers, fields = [] }: { work: Work; answers: Held; fields?: FieldDef[] },
-  read: (order: Order) => Held = orderAnswers,
+  { work, answers, fields = [] }: { work: Work; answers: LineAnswers; fields?: FieldDef[] },
+  read: (order: Order) => LineAnswers = orderAnswers,
 ) {
   const { id } = order.value!
   const fresh = await askFirst(() => loadOrder(id))
@@ -90,11 +95,11 @@ export async function mergeOrderChanges(
   const now = read(fresh)
   const last = sent.get(answers)
   const known = read(order.value!)
-  const besideLines = (held: Held) => withoutLines(prepare(fields, held))
+  const besideLines = (held: LineAnswers) => withoutLines(prepare(fields, held))
   const versions = [answers, besideLines(known), besideLines(now), last] as const
   const others = changesByOthers(...versions)
   const files = mergeFiles(...versions)
-  const lines = await withOthersLines({ ...answers, ...others }, known, now, last)
+  const lines = await mergeOthersLines({ ...answers, ...others }, known, now, last)
   // Undecided: the next try asks again.
   if (!lines) return false
   order.value = fresh
@@ -104,9 +109,9 @@ export async function mergeOrderChanges(
   })
   // The user's own answers, such as the door number, may belong to the former customer.
   const isMoved = 'custome_id' in others || 'depart_id' in others
-  const isAsSeen = !isMoved && holds(answers, lines)
+  const isUnchanged = !isMoved && hasLines(answers, lines)
   put(answers, { ...others, ...files, ...lines })
-  if (isAsSeen) sent.set(answers, { ...answers })
+  if (isUnchanged) sent.set(answers, { ...answers })
   else showToast(`${isMoved ? '客户或部门' : '物料或费用'}已变更，请核对后再提交`)
-  return isAsSeen
+  return isUnchanged
 }

@@ -3,7 +3,7 @@ import type { Money, UsedEntitlement } from '@/api/endpoints/order_detail'
 import { money } from '@/ui/money'
 import type { ChosenCost } from './lines'
 
-/** Avoids binary fractions, so that 0.1 and 0.2 make 0.3. */
+/** Calculates in decimals, so that 0.1 and 0.2 make 0.3. */
 const big = (amount?: Money) => new Big(Number(amount) || 0)
 const add = (amounts: Big[]) => amounts.reduce((sum, amount) => sum.plus(amount), big())
 
@@ -32,7 +32,7 @@ export const subtract = (amount: Money, ...others: (Money | undefined)[]) =>
     .minus(add(others.map(big)))
     .toFixed(2)
 
-/** The order's discount, applied to `total`. Without a price below the order's total there is none. */
+/** The order's discount, applied to `total`; 0 unless the order's price is below its total. */
 export function discountOf(order: { price?: Money; total_price?: Money }, total: Money) {
   const [price, whole] = [big(order.price), big(order.total_price)]
   const isDiscount = price.gt(0) && price.lt(whole)
@@ -56,8 +56,8 @@ const paidOf = (id: number, entitlements: UsedEntitlement[]) =>
 
 /** The amount that entitlements pay. The first lines of a cost use them up. */
 export function paidByEntitlements(costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) {
-  const paid = costs.map((cost, place) => {
-    const earlier = costs.slice(0, place).filter(other => other.id === cost.id)
+  const paid = costs.map((cost, index) => {
+    const earlier = costs.slice(0, index).filter(other => other.id === cost.id)
     const left = Math.max(0, paidOf(cost.id, entitlements) - unitsOf(earlier))
     return { price: cost.price, num: Math.min(left, cost.num) }
   })

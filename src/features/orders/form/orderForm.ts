@@ -9,12 +9,11 @@ import { useFieldForm } from '@/ui/forms/form'
 import type { Work } from '@/ui/work'
 import { loadType } from '../detail/order'
 import { spareError, spareRules } from './lines'
-import { encodeOrder, encodeWay, isPrepaid, type OrderAnswers, withTime } from './record'
+import { encodeOrder, encodeServiceMode, isPrepaid, type OrderAnswers, withTime } from './record'
 
-/** Makes a field optional. */
-const free = (field: FieldDef): FieldDef => ({ ...field, is_require: 0, require: 0 })
+const optional = (field: FieldDef): FieldDef => ({ ...field, is_require: 0, require: 0 })
 /** Adapts a field for orders. The service mode always has an answer, so it needn't be required. */
-const adjustField = (field: FieldDef) => (field.fieldName === 'is_remote_solve' ? free(field) : withTime(field))
+const adjustField = (field: FieldDef) => (field.fieldName === 'is_remote_solve' ? optional(field) : withTime(field))
 
 /** The read-only fields of completed or prepaid orders: neither required nor sent. */
 function fixedFields({ status }: Answers, prepaid: boolean) {
@@ -46,7 +45,7 @@ export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () =>
       fixed.value = rule === 'edit' ? fixedFields(known, prepaid.value) : []
       const fields = (type.order_fields ?? []).filter(isAsked).map(adjustField)
       return {
-        fields: fields.map(field => (isFixed(field) ? free(field) : field)),
+        fields: fields.map(field => (isFixed(field) ? optional(field) : field)),
         saved: known,
         isNew: rule === 'create',
       }
@@ -59,7 +58,7 @@ export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () =>
     cutSign: 'everywhere',
     children: 'name',
     urls: ({ fieldName }) => ['trouble_pic', 'trouble_video'].includes(fieldName),
-    encode: { ...encodeOrder(spareRules[rule]), is_remote_solve: encodeWay },
+    encode: { ...encodeOrder(spareRules[rule]), is_remote_solve: encodeServiceMode },
     checks: {
       spare_list: (lines, field) => (isFixed(field) ? undefined : spareError(lines, spareRules[rule], stockRules())),
     },

@@ -19,9 +19,7 @@ test.each([
   ['超市生鲜区', false],
   ['农贸市场2楼', false],
   ['负一层美食街12号铺', false],
-])('whether a department called %s has an address of its own: %s', (address, expected) =>
-  expect(isPlace({ address })).toBe(expected),
-)
+])('whether %s is an address of its own: %s', (address, expected) => expect(isPlace({ address })).toBe(expected))
 
 test.each([
   ['内蒙古自治区包头市昆都仑区钢铁大街1号3楼', '昆都仑区钢铁大街1号', true],
@@ -38,4 +36,4 @@ test.each([
   ['东区2号路15号', '3楼'],
   ['105国道88号', '2栋'],
   ['延安西路1088弄', '3号'],
-])('the house %s holds %s', (house, door) => expect(houseOf(house + door)).toBe(house))
+])('the house is %s, without %s', (house, door) => expect(houseOf(house + door)).toBe(house))

@@ -7,28 +7,33 @@ export interface Spot extends Located {
   detail?: string
 }
 
-/** The region at the beginning of an address; `city`: its province and cities. 超市 and 农贸市场 are no cities. */
+/**
+ * Matches the region at the beginning of an address; `city`: its province and cities. The 市 of 超市 and 农贸市场 is no city.
+ */
 const REGION =
   /^(?<city>(?:\p{Script=Han}{2,3}省|\p{Script=Han}{2,13}自治[区州县]|(?:(?!超市)\p{Script=Han}){2,4}?市(?!场))*)(?:\p{Script=Han}{1,4}?[区县])?/u
 
 export const regionOf = (text = '') => REGION.exec(text)![0]
 
-/** The whole address. Some customers have the region in both of its fields. */
+/** Returns the whole address. If both fields contain the region, it appears once. */
 export function textOf({ address = '', detail = '' }: Spot) {
   const region = regionOf(detail)
   return address + (address.endsWith(region) ? detail.slice(region.length) : detail)
 }
 
-/** An address up to its first number, that of the house. 2号路 and 3号线 are no houses. */
+/** Returns an address up to the house number. 2号路 is a road and 3号线 a metro line. */
 export const houseOf = (text: string) => /^.*?\w[号栋幢座弄](?![路线])/.exec(text)?.[0] ?? text
 
-/** Whether a department or a machine has an address of its own, with a city, a numbered street or a pin. */
+/**
+ * Whether an address can be found by itself: by a city, a street with a number or a position. A floor or a shop's name
+ * can't.
+ */
 export const isPlace = (spot: Spot) =>
   !!REGION.exec(textOf(spot))!.groups!.city ||
   /(?:路|大道|大街)[东南西北中]?\d/.test(textOf(spot)) ||
   (!!spot.address && !!pointOf(spot))
 
-/** Whether an address begins with that of a place. Either may leave out province and city. */
+/** Whether an address begins with that of a place. Either may lack province and city. */
 export function isAt(text: string, place: string) {
   const [own, other] = [regionOf(text), regionOf(place)]
   if (!own.includes(other) && !other.includes(own)) return false
@@ -39,6 +44,9 @@ export function isAt(text: string, place: string) {
   return rest.startsWith(start) && !(/\d$/.test(start) && /^\d/.test(rest.slice(start.length)))
 }
 
-/** 北京市 is both province and city, but named once. Counties governed by a province have no city. */
+/**
+ * Joins the parts of a region. 北京市 is both province and city, but appears once. Counties governed by a province have no
+ * city.
+ */
 export const regionText = ({ province, city = '', district }: Region) =>
   [...new Set([province, /^县|直辖县/.test(city) ? '' : city, district])].join('')

@@ -37,7 +37,7 @@ async function readMachine(id: string) {
   return answers
 }
 
-const read = {
+const loaders = {
   async customer_id(id: string) {
     const customer = await ask(customer_detail({ id }))
     return (
@@ -69,7 +69,7 @@ const read = {
     const { customer_id, customer_name, name, parent_depart_name } = department
     const answers: OrderFormAnswers = {
       // The customer's data fills in what the department lacks.
-      ...(customer_id && (await read.customer_id(String(customer_id)))),
+      ...(customer_id && (await loaders.customer_id(String(customer_id)))),
       depart_id: Number(id),
       depart_name: nameWithin(parent_depart_name, name),
       custome_id: customer_id,
@@ -85,26 +85,25 @@ const read = {
 }
 
 /**
- * Loads the first answers of a new order from the records that it is for; later ones in `read` take precedence. Records
- * that the user may not read are left out.
+ * Loads the first answers of a new order from the records that it is for; later ones in `loaders` take precedence.
+ * Records that the user may not read are left out.
  */
 export async function prefill(origin: Origin): Promise<Answers> {
   const wanted = { ...origin, unit_id: origin.equip_id ? undefined : origin.unit_id }
-  const names = (Object.keys(read) as (keyof Origin)[]).filter(name => Number(wanted[name]))
-  const replies = await Promise.all(names.map(name => read[name](wanted[name]!)))
+  const names = (Object.keys(loaders) as (keyof Origin)[]).filter(name => Number(wanted[name]))
+  const replies = await Promise.all(names.map(name => loaders[name](wanted[name]!)))
   return Object.assign({}, ...replies)
 }
 
 /**
- * Loads the answers for a copy of an order, without past appointments and serial numbers, and with today's prices per
- * day.
+ * Loads the answers for a copy of an order, without past appointments and serial numbers, and with the current daily
+ * rates.
  */
 export async function loadCopy(id: string): Promise<Answers | undefined> {
   const order = await ask(order_detail({ id }), 'silent')
   if (!order) return undefined
   const { spare_list, select_goods_list, equipment_id, ...answers } = orderAnswers(order)
-  const isOver = new Date(String(answers.fuwu_time).replace(' ', 'T')) < new Date()
-  // The copy isn't assigned to a dealer yet.
+  const isPast = new Date(String(answers.fuwu_time).replace(' ', 'T')) < new Date()
   return {
     ...answers,
     spare_list: spare_list?.map(line => ({ ...line, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })),
@@ -113,7 +112,8 @@ export async function loadCopy(id: string): Promise<Answers | undefined> {
       const levels = feesOf(line).filter(({ title }) => title === line.fee?.title)
       return { ...line, fee: levels.find(({ content }) => is(content, line.fee?.content)) ?? levels[0] }
     }),
+    // The copy isn't assigned to a dealer yet.
     network_id: undefined,
-    ...(isOver && { fuwu_time: undefined }),
+    ...(isPast && { fuwu_time: undefined }),
   }
 }

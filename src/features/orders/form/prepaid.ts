@@ -2,7 +2,7 @@ import type { ChosenMachine } from '@/api/endpoints/equipment'
 import { isPart } from './lines'
 import { sumOf } from './money'
 
-/** An order that is paid on creation: engineers of some level, for some days. */
+/** An order that is paid on creation. Each machine costs an engineer's daily rate for some days. */
 export interface PrepaidOrder {
   equip_list: { id: number; days: number; fee_title: string; price: string }[]
   gdlx_name?: string
@@ -11,7 +11,7 @@ export interface PrepaidOrder {
   [fieldName: string]: unknown
 }
 
-/** Machines without a level or days aren't paid for, nor part of the order. */
+/** Machines without a level or days are left out of the order. */
 const isCharged = (line: ChosenMachine) => !isPart(line) && !!line.fee && Number(line.days) > 0
 
 export const chargedItems = (lines: ChosenMachine[] = []): PrepaidOrder['equip_list'] =>

@@ -18,7 +18,7 @@ export interface PriceAnswers extends Pick<OrderAnswers, 'p_list' | 'spare_list'
   paid: TypedAmount
 }
 
-/** The prefix keeps the company's names apart from the order's own. */
+/** Adds a prefix, since the company's fields can have the same names as the order's. */
 const quoteName = (saved: SavedValue) => `quote_${readSaved(saved).fieldName}`
 const quotesOf = ({ quote_data }: Order) => quote_data?.more ?? []
 
@@ -58,9 +58,9 @@ export const priceAnswers = (order: Order): Answers & Partial<PriceAnswers> => (
 export function duePrices(order: Order, answers: Partial<PriceAnswers>) {
   const { p_list, spare_list } = priceAnswers(order)
   const total_price = totalOf(order, answers, { p_list, spare_list })
-  const fewer = subtract(sumOf(p_list, spare_list), sumOf(answers.p_list, answers.spare_list))
+  const reduction = subtract(sumOf(p_list, spare_list), sumOf(answers.p_list, answers.spare_list))
   function due(amount?: Money) {
-    const rest = Number(amount) ? subtract(amount!, fewer) : amount
+    const rest = Number(amount) ? subtract(amount!, reduction) : amount
     return Number(rest) < 0 ? money(0) : toField(rest)
   }
   return {
@@ -84,8 +84,8 @@ export const savedSpare = ({ serial_arr, huaijian_serial_arr, ...line }: SpareLi
 export function costEntries({ order_detail = [] }: Order, lines: OrderAnswers['p_list'] = []) {
   const left = [...order_detail]
   return lines.map(({ cate_id, id: goods_id, name, num, price, cost_price }) => {
-    const place = left.findIndex(saved => saved.goods_id === goods_id && Number(saved.price) === Number(price))
-    const [saved] = place < 0 ? [] : left.splice(place, 1)
+    const index = left.findIndex(saved => saved.goods_id === goods_id && Number(saved.price) === Number(price))
+    const [saved] = index < 0 ? [] : left.splice(index, 1)
     return { ...(saved && { id: saved.id }), cate_id, goods_id, name, num, price, cost_price }
   })
 }

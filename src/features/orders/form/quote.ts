@@ -11,7 +11,7 @@ export interface QuoteAnswers extends OrderAnswers {
 
 export const quoteFields = [ownField('p_list', '非物料成本', 'select'), ownField('spare_list', '物料', 'select')]
 
-/** The prices of a quote. The order's total counts until a line changes. */
+/** The prices of a quote. The order's total stays until a line changes. */
 export function useQuotePrices(answers: () => Partial<QuoteAnswers>) {
   const order = shallowRef<Order>()
   const total = computed(() => (order.value ? totalOf(order.value, answers(), orderAnswers(order.value)) : '0.00'))

@@ -9,7 +9,7 @@ import { type OrderAnswers, orderAnswers } from './record'
 /** The stock that spare parts are taken from: 1 the order's engineer's, 2 the user's. */
 export type StockSource = '1' | '2'
 
-/** The stock that an order's spare parts came from so far. For its engineer, both are the same. */
+/** The stock that an order's spare parts came from so far. For the order's engineer, both are the same. */
 export const sourceOf = (order: Order): StockSource => (is(order.useBy, 2) && !isMine(order) ? '2' : '1')
 
 export interface ReceiptAnswers extends OrderAnswers {
@@ -41,7 +41,7 @@ export function receiptAnswers(order: Order): Answers & Partial<ReceiptAnswers> 
   }
 }
 
-/** Corrects two types: the company may define the report and the signature as plain texts. */
+/** Corrects the types of the report and the signature, which the company may define as plain texts. */
 export const receiptField = (field: FieldDef): FieldDef => {
   if (field.fieldName === 'repair_content') return { ...field, fieldType: 'textarea', byte_limit: 800 }
   return field.fieldName === 'sign_img' ? { ...field, fieldType: 'sign' } : field
@@ -58,7 +58,10 @@ const entitlementsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptA
     })
     .filter(({ num }) => num > 0)
 
-/** The total of the lines, less entitlements. The customer pays what the order says. */
+/**
+ * Returns the prices to send: the total of the lines, less entitlements. The amount that the customer pays stays that
+ * of the order.
+ */
 export function receiptPrices(order: Order, answers: Partial<ReceiptAnswers>) {
   const { p_list, spare_list } = answers
   const entitlements = entitlementsFor(answers)

@@ -42,7 +42,7 @@ const textOf = (value: unknown) => (value === undefined ? undefined : String(val
 function faultTypesOf({ gzlx_id, gzlx_name }: Order): Reference[] {
   const ids = [gzlx_id].flat().filter(id => Number(id))
   const names = (gzlx_name ?? '').split('，')
-  return ids.map((id, place) => ({ id: Number(id), name: names[place] ?? '' }))
+  return ids.map((id, index) => ({ id: Number(id), name: names[index] ?? '' }))
 }
 
 /** Converts an order to answers for its forms. Values without a field stay, to be read and sent. */
@@ -83,7 +83,7 @@ export const encodeOrder = (rule: SpareRule) =>
   }) satisfies Shape<OrderAnswers>['encode']
 
 /** Whole orders send the service mode as a number; a step sends the text. */
-export const encodeWay = (way?: string) => ({ is_remote_solve: way ? Number(way) : undefined })
+export const encodeServiceMode = (mode?: string) => ({ is_remote_solve: mode ? Number(mode) : undefined })
 
 /** Dates on orders include the time of day. */
 export const withTime = (field: FieldDef): FieldDef => ({ ...field, timed: field.fieldType === 'date' })

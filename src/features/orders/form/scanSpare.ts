@@ -14,7 +14,7 @@ import { showToast } from '@/ui/toast'
 import { newSpareLine, type SpareLine } from './lines'
 
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
-const NOT_ONE = '未获取正确的物料信息，请检查是物料码吗'
+const NOT_A_SPARE = '未获取正确的物料信息，请检查是物料码吗'
 
 /** Reads the spare part's id from the address on a label. */
 function spareOnLabel(text: string): string | undefined {
@@ -28,16 +28,16 @@ function spareOnLabel(text: string): string | undefined {
 
 interface Found {
   spare?: SpareItem
-  /** Found by its code: the user's stock is unknown. */
-  anywhere?: boolean
+  /** True if found by its code, which doesn't tell the user's stock. */
+  stockUnknown?: boolean
   error?: string
 }
 
 /** Finds a spare part by the address on its label or, unless `byLabel`, by its code. */
-async function findSpare(text: string, { user_id, byLabel }: Scanning): Promise<Found> {
+async function findSpare(text: string, { user_id, byLabel }: ScanOptions): Promise<Found> {
   if (byLabel || isServerUrl(text)) {
     const id = spareOnLabel(text)
-    if (!id) return { error: NOT_ONE }
+    if (!id) return { error: NOT_A_SPARE }
     const reply = await settle(spare_detail({ id, user_id }))
     return succeeded(reply) && reply.data ? { spare: reply.data } : { error: reply.msg || UNKNOWN }
   }
@@ -45,10 +45,10 @@ async function findSpare(text: string, { user_id, byLabel }: Scanning): Promise<
   // Without a reply, the spare part may still exist.
   if (!succeeded(reply) && reply.data === undefined) return { error: reply.msg || UNKNOWN }
   const spare = reply.data?.list[0]
-  return spare ? { spare, anywhere: true } : { error: UNKNOWN }
+  return spare ? { spare, stockUnknown: true } : { error: UNKNOWN }
 }
 
-interface Scanning {
+interface ScanOptions {
   user_id?: Id
   /** Accepts spare parts that are out of stock. */
   anyStock?: boolean
@@ -67,22 +67,22 @@ async function chooseStore(): Promise<Partial<SpareLine> | undefined> {
 }
 
 /** Scans a spare part and returns its new lines, unless it is listed already. */
-export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise<SpareLine[] | undefined> {
-  const { user_id, anyStock, linked, fromStores } = scanning
+export async function scanSpare(lines: SpareLine[], options: ScanOptions): Promise<SpareLine[] | undefined> {
+  const { user_id, anyStock, linked, fromStores } = options
   const text = (await scan())?.trim()
   if (!text) return undefined
-  const found = await fetchWithLoading(() => findSpare(text, scanning), '查询中')
+  const found = await fetchWithLoading(() => findSpare(text, options), '查询中')
   if (!found) return undefined
-  const { spare, anywhere, error } = found
+  const { spare, stockUnknown, error } = found
   if (!spare) return void showToast(error)
-  const limited = !anyStock && !anywhere && !stockRules().ownStockClosed
+  const limited = !anyStock && !stockUnknown && !stockRules().ownStockClosed
   if (limited && Number(spare.stock) <= 0) return void showToast('物料库存不足')
   const { store_id, store_name } = spare
   const line = { ...newSpareLine(spare), ...(fromStores && Number(store_id) && { store_id, store_name }) }
   const lacksStore = fromStores && !line.store_id
   if (lines.some(({ spare_id }) => spare_id === line.spare_id)) return void showToast('物料已存在')
   if (!stockRules().serialized || !is(spare.is_open_spare_strict, 1)) return [{ ...line, store_flag: lacksStore }]
-  // Each of its pieces has a serial number.
+  // Strict spare parts need a serial number for each piece.
   const store = lacksStore ? await chooseStore() : {}
   if (!store) return undefined
   Object.assign(line, store)
@@ -92,7 +92,7 @@ export async function scanSpare(lines: SpareLine[], scanning: Scanning): Promise
   return numbers.length ? [{ ...line, numbered: true, num: numbers.length, serial_arr: numbers }] : undefined
 }
 
-/** How to ask for a line's serial numbers: typed, scanned, or chosen from the stock. */
+/** The settings for entering a line's serial numbers: typed, scanned, or chosen from the stock. */
 export const serialsOf = (line: SpareLine, user_id?: Id): SerialAsk => ({
   spare: { id: line.spare_id, spare_name: line.spare_name, spare_code: line.spare_code ?? '' },
   condition: 'good',

@@ -36,8 +36,8 @@ export const isQuote = (order: Order, record?: Pick<NodeRecord, 'node_name'>) =>
   isAt(order, 'fwbj') && (!record || record.node_name === order.cur_node_name)
 
 /**
- * The discount is that of the order when the form was opened. A quote charges its lines, less this discount; at other
- * steps the customer pays what was agreed.
+ * Returns the prices to send. The discount stays that of the order. A quote charges its lines, less this discount; at
+ * other steps the customer pays what was agreed.
  */
 export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<StepAnswers>, quotes: boolean) {
   const { p_list: costs, spare_list: spares } = orderAnswers(order)
@@ -48,10 +48,10 @@ export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<S
   return { total_price, cost_price, price: typedFor(total_price, paid) ?? own ?? 0 }
 }
 
-/** The field for what the customer pays. */
+/** The field for the amount that the customer pays. */
 export const quoteField = ownField('paid', '实付金额', 'decimal')
 
-/** The company's note on its charges is shown at once. */
+/** Shows the company's note on its charges at once, not only after a tap. */
 const stepField = (field: FieldDef) =>
   withTime(field.fieldName === 'standard' ? { ...field, is_show_inform: 1 } : field)
 

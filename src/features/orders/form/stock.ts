@@ -19,23 +19,23 @@ import { ask } from '@/ui/ask'
 import { latest } from '@/ui/latest'
 import { isAt } from '../detail/order'
 
-interface Wanted {
+interface StockQuery {
   order_id?: Id
-  /** If set, spare parts come from stores for every user. */
+  /** If set, spare parts come from stores, even for users with their own stock. */
   spare_stock?: string
-  /** Whose own stock is offered; by default the user's. */
+  /** The engineer whose own stock is offered; by default the user. */
   man_id?: Id
   customer_id?: Id
 }
 
 /** The source of an order's spare parts: the catalogue, an engineer's stock or a store, as the company decides. */
-export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wanted) {
+export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: StockQuery) {
   /** The list's filters: a dealer, its stores and categories, and the machine that the pieces are for. */
   const chosen = reactive<{ network_id?: Id; store_id?: number; category: number; equip_id?: number }>({ category: 0 })
   const stores = shallowRef<Store[]>([])
   const categories = shallowRef<SpareCategory[]>()
   const fromStores = ref(!!spare_stock)
-  const place = computed(() => {
+  const sourceKind = computed(() => {
     const { fromStores: limited, ownStockClosed } = stockRules()
     return !limited ? 'catalogue' : ownStockClosed || fromStores.value ? 'stores' : 'own'
   })
@@ -52,33 +52,33 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wa
     ({ list }) => (categories.value = list),
   )
   const loadDealer = () => Promise.all([loadStores(), loadCategories()])
-  /** The list waits for the dealer's stores, else it would look empty. */
-  let dealer = loadDealer()
+  /** The list waits for the dealer's stores, else it would look empty at first. */
+  let dealerLoaded = loadDealer()
   watch(
     () => chosen.network_id,
     () => {
       chosen.category = 0
       chosen.store_id = undefined
       stores.value = []
-      dealer = loadDealer()
+      dealerLoaded = loadDealer()
     },
   )
 
   async function begin() {
     const asked = Number(order_id) && !spare_stock ? ask(order_detail({ id: order_id! })) : undefined
-    const [order] = await Promise.all([asked, loadStockRules(), dealer])
+    const [order] = await Promise.all([asked, loadStockRules(), dealerLoaded])
     if (order && isAt(order, 'fwbj')) fromStores.value = true
   }
   const ready = begin()
 
   const source: SpareSource = async ({ category, ...asked }) => {
     await ready
-    await dealer
+    await dealerLoaded
     const { network_id, store_id, equip_id } = chosen
     const query = { ...asked, holder: undefined, pageSize: 10, spare_cate_id: category, network_id, equip_id }
     const ofCustomer = { ...query, customer_id: Number(customer_id) || undefined }
-    if (place.value === 'catalogue') return findSpares(spare_list(ofCustomer), spare => ({ spare }))
-    if (place.value === 'own')
+    if (sourceKind.value === 'catalogue') return findSpares(spare_list(ofCustomer), spare => ({ spare }))
+    if (sourceKind.value === 'own')
       return findSpares(my_stock({ ...ofCustomer, get_list_type: 'use_spare', repair_man_id: man_id }), ofEngineer)
     if (!store_id) return { code: 1, msg: '', data: { list: [] } }
     const store = { store_id, name: stores.value.find(({ id }) => id === store_id)?.name ?? '' }
@@ -86,7 +86,7 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: Wa
   }
 
   const holder = computed((): Holder | undefined =>
-    place.value === 'own' ? { user_id: Number(man_id) || stored.user?.id, name: '' } : undefined,
+    sourceKind.value === 'own' ? { user_id: Number(man_id) || stored.user?.id, name: '' } : undefined,
   )
-  return { chosen, stores, categories, place, holder, ready, source }
+  return { chosen, stores, categories, sourceKind, holder, ready, source }
 }

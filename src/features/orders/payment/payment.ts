@@ -22,7 +22,7 @@ export interface PaymentCode {
 /** Names the paid amount, as the form may show another one. */
 export const paidText = ({ price }: Partial<PaymentCode> = {}) => `订单成功支付${price ? ` ${money(price)} 元` : ''}`
 
-const PAUSE = 3000
+const INTERVAL = 3000
 
 /**
  * Watches a code until it is paid. It asks the server while the code is shown, and at once when the user returns from
@@ -33,7 +33,7 @@ export function usePaymentCode(name: string | undefined, paid: () => unknown) {
   const state = shallowReactive<{ code?: PaymentCode; shown: boolean; paid: boolean }>({ shown: false, paid: false })
 
   /** Loads the state of the last code; `unknown` if no reply came. */
-  async function look(): Promise<'paid' | 'open' | 'unknown'> {
+  async function checkCode(): Promise<'paid' | 'open' | 'unknown'> {
     if (name) state.code ??= (await recall(name))?.reply as PaymentCode | undefined
     if (!state.code) return 'open'
     const { order_id, pay_order_sn } = state.code
@@ -49,20 +49,20 @@ export function usePaymentCode(name: string | undefined, paid: () => unknown) {
   }
 
   /** The code whose state is being loaded. */
-  let asked: PaymentCode | undefined
+  let checking: PaymentCode | undefined
   async function watch() {
     const { code, shown } = state
     if (!shown || state.paid) return
-    asked = code
-    const found = await look()
-    asked = undefined
+    checking = code
+    const found = await checkCode()
+    checking = undefined
     // If the code was closed meanwhile, the next payment checks it.
     if (found === 'paid' && state.shown && state.code === code) end()
   }
   onPageShow(over => {
     void watch()
-    // On slow networks, requests would pile up.
-    const timer = setInterval(() => asked === state.code || watch(), PAUSE)
+    // Waits for the last reply, else requests would pile up on slow networks.
+    const timer = setInterval(() => checking === state.code || watch(), INTERVAL)
     over(() => clearInterval(timer))
   })
 
@@ -70,5 +70,5 @@ export function usePaymentCode(name: string | undefined, paid: () => unknown) {
     if (name) void remember(name, { reply: code })
     Object.assign(state, { code, shown: true, paid: false })
   }
-  return { state, show, look, end }
+  return { state, show, checkCode, end }
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { toggleOption, inWords, type Lists } from './controls'
+import { toggleOption, filterTexts, type FilterOptions } from './controls'
 
-const lists: Lists = {
+const companyOptions: FilterOptions = {
   types: [{ id: 2, name: '电梯维修' }],
   engineers: [{ id: 3, name: '王海波' }],
   nodes: [],
@@ -17,7 +17,7 @@ test('tapping an option selects or clears it', () => {
   expect([undefined, [1], [1, 2]].map(value => toggleOption(value, option, 'many'))).toEqual([[2], [1, 2], [1]])
 })
 
-test('the filter in words', () => {
+test('the texts of active filters', () => {
   const criteria = {
     keyword: '康宁',
     gdlx: 2,
@@ -31,7 +31,7 @@ test('the filter in words', () => {
     tag: { kind: 'cus_tags_name' as const, value: '大客户' },
     field: { kind: 'system' as const, field: 'remark', name: '备注', value: '' },
   }
-  expect(inWords(criteria, lists).map(({ text }) => text)).toEqual([
+  expect(filterTexts(criteria, companyOptions).map(({ text }) => text)).toEqual([
     '订单类型：电梯维修',
     '师傅是否结算：未结算',
     '协同订单',

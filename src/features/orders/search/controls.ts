@@ -8,7 +8,7 @@ export interface Option {
 }
 
 /** The company's options for the filters. */
-export interface Lists {
+export interface FilterOptions {
   types: Option[]
   /** The steps of the chosen type. */
   nodes: Option[]
@@ -19,7 +19,7 @@ export interface Lists {
   fields: Record<string, Option[]>
 }
 
-type Options = Option[] | Exclude<keyof Lists, 'fields'>
+type Options = Option[] | Exclude<keyof FilterOptions, 'fields'>
 
 /** `one`: exactly one option, `orNone`: a second tap clears it, `many`: any number of options. */
 type Choose = 'one' | 'orNone' | 'many'
@@ -88,7 +88,8 @@ export const controls: Control[] = [
   { kind: 'days', name: 'fuwu_time', title: '期望维修时间' },
 ]
 
-export const optionsOf = (options: Options, lists: Lists) => (typeof options === 'string' ? lists[options] : options)
+export const optionsOf = (options: Options, companyOptions: FilterOptions) =>
+  typeof options === 'string' ? companyOptions[options] : options
 
 export const isChosen = (value: unknown, { id }: Option) =>
   Array.isArray(value) ? value.includes(id) : String(value ?? '') === String(id)
@@ -107,28 +108,28 @@ const controlsInUse = (criteria: Criteria) => controls.filter(({ name }) => isSe
 
 export const isFiltered = (criteria: Criteria) => controlsInUse(criteria).length > 0
 
-/** Removes a filter; with the order type, its steps go, too. */
-export const without = (criteria: Criteria, name: keyof Criteria): Criteria => ({
+/** Removes a filter. Without the order type, its steps go, too. */
+export const removeFilter = (criteria: Criteria, name: keyof Criteria): Criteria => ({
   ...criteria,
   [name]: undefined,
   ...(name === 'gdlx' && { cur_node_ids: undefined }),
 })
 
 /** The active filters, as short texts for chips. */
-export const inWords = (criteria: Criteria, lists: Lists) =>
+export const filterTexts = (criteria: Criteria, companyOptions: FilterOptions) =>
   controlsInUse(criteria).map(control => ({
     name: control.name,
-    text: wordsFor(control, criteria[control.name], lists).join('：'),
+    text: textsOf(control, criteria[control.name], companyOptions).join('：'),
   }))
 
-function wordsFor(control: Control, value: unknown, lists: Lists): string[] {
+function textsOf(control: Control, value: unknown, companyOptions: FilterOptions): string[] {
   if (control.kind === 'search') {
     const { kind, name, value: text } = value as Search
     return [name ?? control.kinds[kind]!, text]
   }
   const texts =
     'options' in control
-      ? optionsOf(control.options, lists).flatMap(option => (isChosen(value, option) ? option.name : []))
+      ? optionsOf(control.options, companyOptions).flatMap(option => (isChosen(value, option) ? option.name : []))
       : [value].flat()
   return [control.title, texts.join(control.kind === 'days' ? ' 至 ' : '、')].filter(Boolean)
 }

@@ -17,7 +17,7 @@ const cases: [string, Criteria, object][] = [
     { orderCate: 'my_order', part: 'is_check', review: 'receipt_shenhe' },
     { my_order: 1, is_check: 2, receipt_shenhe: 1 },
   ],
-  ['marks with a condition of their own', { marks: ['紧急', '曾转单', '重'] }, { is_jiaji: 1, tags: '曾转单,重' }],
+  ['marks with their own parameter', { marks: ['紧急', '曾转单', '重'] }, { is_jiaji: 1, tags: '曾转单,重' }],
   ['marks without tags', { marks: ['已超时'] }, { is_overrun: 1 }],
   ['only the chosen kind of tag', { tag: { kind: 'cus_tags_name', value: '大客户' } }, { cus_tags_name: '大客户' }],
   [

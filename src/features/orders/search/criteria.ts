@@ -27,11 +27,11 @@ export interface Criteria extends OrderQuery {
   gzlx?: number
 }
 
-type Told = Omit<Criteria, keyof OrderQuery>
+type Converted = Omit<Criteria, keyof OrderQuery>
 
 const ownMarks: Record<string, keyof OrderQuery> = { 紧急: 'is_jiaji', 暂停: 'is_stop', 已超时: 'is_overrun' }
 
-const inOtherWords: { [Name in keyof Told]-?: (value: NonNullable<Told[Name]>) => OrderQuery } = {
+const converters: { [Name in keyof Converted]-?: (value: NonNullable<Converted[Name]>) => OrderQuery } = {
   orderCate: name => ({ [name]: 1 }),
   part: name => ({ [name]: 2 }),
   review: name => ({ [name]: 1 }),
@@ -51,8 +51,8 @@ const inOtherWords: { [Name in keyof Told]-?: (value: NonNullable<Told[Name]>) =
 /** The server's query, without empty values. */
 export function toQuery(criteria: Criteria): OrderQuery {
   const members = Object.entries(setOf(criteria)).map(([name, value]) => {
-    const told = inOtherWords[name as keyof Told] as ((value: unknown) => OrderQuery) | undefined
-    return told ? told(value) : { [name]: value }
+    const convert = converters[name as keyof Converted] as ((value: unknown) => OrderQuery) | undefined
+    return convert ? convert(value) : { [name]: value }
   })
   return setOf(Object.assign({}, ...members) as OrderQuery)
 }

@@ -10,7 +10,7 @@ test('a search applies to all lists', async () => {
     msg: '',
     data: page! < 3 ? [order(tab * 100 + page! * 10), order(tab * 100 + page! * 10 + 1)] : [],
   }))
-  const { tab, keyword, lists, search, renew } = useOrderSearch({ tabs: 2, fetch })
+  const { tab, keyword, lists, search, reload } = useOrderSearch({ tabs: 2, fetch })
   const shown = () => lists.map(({ rows }) => rows.map(({ id }) => id))
   const [first, second] = lists as [(typeof lists)[0], (typeof lists)[0]]
   await first.more()
@@ -22,7 +22,7 @@ test('a search applies to all lists', async () => {
   ])
 
   // An order has changed elsewhere: the visible list keeps its position, the other one waits until shown.
-  renew()
+  reload()
   await vi.waitFor(() => expect(shown()).toEqual([[10, 11, 20, 21], []]))
 
   tab.value = 1

@@ -47,10 +47,10 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows, unsized }: Setting
   }
 
   /** Orders may have changed anywhere: the visible list reloads, too. */
-  function renew() {
+  function reload() {
     clearOthers()
     void lists[tab.value]!.reload()
   }
 
-  return { tab, keyword, criteria, lists, changes, search, clearOthers, renew }
+  return { tab, keyword, criteria, lists, changes, search, clearOthers, reload }
 }

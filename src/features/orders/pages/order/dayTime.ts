@@ -1,6 +1,6 @@
 /** Seconds since midnight, of a time such as 8:30 or 08:30:15. */
 const secondsIn = (time: string) =>
-  time.split(':').reduce((sum, part, place) => sum + Number(part) * [3600, 60, 1][place]!, 0)
+  time.split(':').reduce((sum, part, index) => sum + Number(part) * [3600, 60, 1][index]!, 0)
 
 /** Whether the time of day is in a period, including both ends. It may pass midnight. */
 export function isInTimePeriod(start: string, end: string, now = new Date()) {

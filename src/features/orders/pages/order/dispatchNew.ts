@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import type { MadeOrder } from '@/api/endpoints/order'
 import type { Answers } from '@/api/fields'
 import type { Id } from '@/api/id'
-import { handsToDealer } from '@/features/orders/detail/choices'
+import { assignsToDealer } from '@/features/orders/detail/choices'
 import { loadType } from '@/features/orders/detail/order'
 import { atHeadOffice } from '@/features/orders/detail/rights'
 import { open, replace, usePage, whenSeen } from '@/navigation/stack'
@@ -30,9 +30,9 @@ export function useDispatch(gdlx_id: () => Id) {
     })
 
   async function dispatch({ order_id = 0, is_open_waixie }: MadeOrder, { lat, lng, priority }: Answers) {
-    let isOnTheWay = false
-    function toEngineers(id?: number) {
-      isOnTheWay = true
+    let isContinued = false
+    function openEngineers(id?: number) {
+      isContinued = true
       return whenSeen(page, () =>
         replace('pages/order/order_zhipai', {
           id,
@@ -46,11 +46,11 @@ export function useDispatch(gdlx_id: () => Id) {
       )
     }
     const type = await loadType(gdlx_id())
-    if (!atHeadOffice() || !type?.order_process?.some(({ trueId }) => trueId === 'fpwd')) return toEngineers()
+    if (!atHeadOffice() || !type?.order_process?.some(({ trueId }) => trueId === 'fpwd')) return openEngineers()
     const order = { id: order_id, is_open_waixie }
-    await handsToDealer(toEngineers, '请先选择经销商')(order, tools.begin(['选择经销商', 'order', order_id], order))
+    await assignsToDealer(openEngineers, '请先选择经销商')(order, tools.begin(['选择经销商', 'order', order_id], order))
     await closed()
-    if (!isOnTheWay) await whenSeen(page, () => open('pages/order/index'))
+    if (!isContinued) await whenSeen(page, () => open('pages/order/index'))
   }
 
   return { tools, dispatch }

@@ -2,10 +2,10 @@ import type { Order } from '@/api/endpoints/order_detail'
 import type { Answers } from '@/api/fields'
 import { machineEntries, productEntries, spareEntries, spareRules } from '@/features/orders/form/lines'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
-import { encodeChannel, encodeWay } from '@/features/orders/form/record'
+import { encodeChannel, encodeServiceMode } from '@/features/orders/form/record'
 import { stockRules } from '@/features/stock/stockRules'
 
-/** Sent with every edit, even if the form doesn't ask for them. */
+/** Fields sent with every edit, even if the form doesn't ask for them. */
 const always = [
   'custome_id',
   'depart_id',
@@ -24,7 +24,7 @@ const always = [
 /** Fields that are sent under other names. */
 const keysOf: Record<string, string[]> = { equipment_id: ['equip_ids', 'equip_part_ids'] }
 
-/** The edited order to send, without read-only fields. */
+/** Returns the edited order to send, without read-only fields. */
 export function editedOrder(
   form: ReturnType<typeof useOrderForm>['form'],
   { id, order_all_price }: Order,
@@ -43,7 +43,7 @@ export function editedOrder(
     p_list,
     spare_list: spareEntries(spare_list, spareRules.edit, stockRules()),
     product_list: select_goods_list?.length ? productEntries(select_goods_list) : undefined,
-    ...encodeWay(answers.is_remote_solve),
+    ...encodeServiceMode(answers.is_remote_solve),
     gzlx_id: gzlx_id.map(({ id }) => id),
     tags_list: tags_list.map(({ id }) => String(id)),
     ...form.build(),

@@ -6,10 +6,10 @@ type OrderForm = ReturnType<typeof useOrderForm>['form']
 
 const namesOf = (rows: { name: string }[] = []) => rows.map(({ name }) => name)
 
-/** Filled in from a customer or machine, even if the form doesn't ask for them. */
+/** Always sent, since a customer or machine fills them in even if the form doesn't ask for them. */
 const always = ['custome_id', 'contact', 'mobile', 'address', 'detail', 'lat', 'lng']
 
-/** The new order to send. The server also reads keys that have no field. */
+/** Returns the new order to send. The server also reads keys that have no field. */
 export function newOrder(form: OrderForm, { gdlx_id, order_id }: { gdlx_id: string; order_id?: string }) {
   const answers = form.answers as typeof form.answers & Answers & { more?: SavedValue[] }
   const { custome_id, depart_id = 0, network_id, gdlx_name, more } = answers

@@ -33,7 +33,7 @@ const submit = () => userEvent.click(page.getByRole('button', { name: '提交' }
 const payInCash = (price: number) =>
   order_pay({ order_id, price, pay_type_val: 2, pay_type: '现金', pay_proof: [], pay_img: '', is_again_pay: 0 })
 
-test('a payment draft is offered again, and after a lost reply as possibly booked', async () => {
+test('a payment draft is offered again, with a warning if its reply was lost', async () => {
   const before = await remaining()
   const first = mount(OrderPay, { order_id })
   await userEvent.fill(amount, '20')

@@ -9,7 +9,7 @@ import OrderReback from './order_reback.vue'
 
 vi.mock('@/api/endpoints/order_detail', { spy: true })
 
-test('an order that ends with the receipt that it has asks nothing about that', async () => {
+test('ending an order does not ask about the receipt that it has already', async () => {
   stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
   mount(OrderReback, { order_id: '133', is_over_order: '1' })
   await userEvent.fill(page.getByRole('textbox', { name: '旧件去向' }), '留给客户')
@@ -17,7 +17,7 @@ test('an order that ends with the receipt that it has asks nothing about that', 
   await expect.element(page.getByText('结束订单成功')).toBeVisible()
 })
 
-test('a receipt that a colleague has handed in meanwhile is replaced after a yes only', async () => {
+test('a receipt that a colleague has submitted meanwhile is replaced only after confirmation', async () => {
   const order_id = '126'
   const { token, user } = (await login({ username: 'wang', password: 'demo1234' })).data
   Object.assign(stored, { user_token: token, user })
@@ -39,7 +39,7 @@ test('a receipt that a colleague has handed in meanwhile is replaced after a yes
   await userEvent.click(page.getByRole('button', { name: '取消' }))
   await expect.element(question).not.toBeInTheDocument()
 
-  // It may be the user's own, of which he is asked anyway.
+  // If it may be the user's own, he is asked about the lost reply instead.
   await remember(nameOf(['receipt', 'order', order_id]), { unanswered: true })
   await save()
   await expect.element(page.getByText(/上次提交的结果未知/)).toBeVisible()

@@ -19,7 +19,7 @@ interface Side {
   record: EditedRecord
 }
 
-/** Former costs are in the record, new ones in the data sent. */
+/** A record as it was before or after an edit, with costs in the format of saved ones. */
 const sideOf = (title: string, record: object = {}, costs: SentCost[] = []): Side => ({
   title,
   record: {
@@ -37,6 +37,7 @@ const sideOf = (title: string, record: object = {}, costs: SentCost[] = []): Sid
 
 /** The record after an edit, then before it. */
 export function sidesOf({ post_content, ext_content, post_data }: FlowEvent): Side[] {
+  // Former costs are in the record, new ones in the data sent.
   const costsOf = (sent?: object) => (sent as { p_list?: SentCost[] } | undefined)?.p_list
   return [
     sideOf('编辑后信息展示', post_content, costsOf(post_data)),

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { ChosenMachine } from '@/api/endpoints/equipment'
 import { lineFor, lotOf, noLots, type StockLine } from '@/features/stock/lines'
-import { fromPicker, toPicker, withoutNumbers } from './gather'
 import type { SpareLine } from './lines'
 import { toggleMachine } from './machines'
+import { fromPicker, toPicker, withoutNumbers } from './pickerLines'
 
 const piece = (more: Partial<SpareLine> = {}): SpareLine => ({
   spare_id: 7,

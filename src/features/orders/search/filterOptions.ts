@@ -3,20 +3,23 @@ import { cached } from '@/api/cached'
 import { get_gdlx_list, get_gzlx_list, get_repair_field, type OrderField, repair_man_list } from '@/api/endpoints/order'
 import { stored } from '@/api/stored'
 import { enabledMarks } from '@/features/orders/card/cardSettings'
-import type { Lists } from './controls'
+import type { FilterOptions } from './controls'
 import type { Criteria } from './criteria'
 
 const types = cached(get_gdlx_list)
 const faults = cached(() => get_gzlx_list({ all_level: 1 }))
 const fields = cached(get_repair_field)
 
-type Engineer = Lists['engineers'][number]
-/** Engineers chosen on other pages, with the login of that time. The list lacks some if the team is large. */
-const named = shallowReactive(new Map<Engineer['id'], { engineer: Engineer; login?: string }>())
-export const nameEngineer = (engineer: Engineer) => void named.set(engineer.id, { engineer, login: stored.user_token })
+type Engineer = FilterOptions['engineers'][number]
+/**
+ * Engineers chosen on other pages, with the login of that time. In large teams, the list of engineers may lack them.
+ */
+const remembered = shallowReactive(new Map<Engineer['id'], { engineer: Engineer; login?: string }>())
+export const rememberEngineer = (engineer: Engineer) =>
+  void remembered.set(engineer.id, { engineer, login: stored.user_token })
 
 /** Engineers by dealer; 0 stands for all engineers. */
-const engineers: Record<number, () => ShallowRef<{ list: Lists['engineers'] } | undefined>> = {}
+const engineers: Record<number, () => ShallowRef<{ list: FilterOptions['engineers'] } | undefined>> = {}
 const engineersOf = (network: number) =>
   (engineers[network] ??= cached(() =>
     repair_man_list({ page: 1, pageSize: 99, user_all: 1, ...(network && { network_id: network }) }),
@@ -41,7 +44,7 @@ function ownFields(fields: OrderField[]) {
 }
 
 /** The company's options for the filters, loaded on first use. `network`: only the engineers of this dealer. */
-export const orderLists = (criteria: () => Criteria, network = 0): Lists => ({
+export const filterOptions = (criteria: () => Criteria, network = 0): FilterOptions => ({
   get types() {
     return types().value ?? []
   },
@@ -53,7 +56,7 @@ export const orderLists = (criteria: () => Criteria, network = 0): Lists => ({
   },
   get engineers() {
     const list = engineersOf(network).value?.list ?? []
-    const others = [...named.values()].filter(
+    const others = [...remembered.values()].filter(
       ({ engineer, login }) => login === stored.user_token && !list.some(({ id }) => id === engineer.id),
     )
     return [...list, ...others.map(({ engineer }) => engineer)]

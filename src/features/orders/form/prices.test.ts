@@ -22,7 +22,7 @@ const order = {
 } as unknown as Order
 const entitlement = { goods_id: 3, malls_goods_id: 1, malls_order_id: 2, malls_order_record_id: 4, num: 1 }
 
-test('a receipt takes off what entitlements pay for, and they follow the count of their cost', () => {
+test('a receipt deducts entitlements, at most for the quantity of their cost', () => {
   const answers = receiptAnswers({ ...order, use_quanyi_list: [entitlement] })
   expect(receiptPrices(order, answers)).toEqual({
     price: 88,
@@ -170,7 +170,7 @@ test.each([
   expect(amountEntry('80', saved)).toBe('80')
 })
 
-test('total and price follow the lines of the order, each until it is typed', () => {
+test('total and price follow the lines of the order, until a user types them', () => {
   const { p_list = [], spare_list } = priceAnswers(order)
   const due = (typed: object, own: object = {}) => {
     const { order_all_price, price } = duePrices({ ...order, ...own }, { p_list, spare_list, ...typed })
@@ -191,8 +191,8 @@ test('editing prices updates the saved costs by their current ids, and adds new 
   const quote_data = { more: [{ field: 'price', field_name: '运费', field_val: '5', field_type: 'number' }] }
   const answers = priceAnswers({ ...order, quote_data })
   const added = { id: 4, cate_id: 2, name: '运费', num: 1, price: 5, cost_price: 0 }
-  const savedAnew = { ...order, order_detail: order.order_detail!.map(line => ({ ...line, id: 61, price: '50.00' })) }
-  const [changed, fresh] = costEntries(savedAnew, [...answers.p_list!, added])
+  const savedAgain = { ...order, order_detail: order.order_detail!.map(line => ({ ...line, id: 61, price: '50.00' })) }
+  const [changed, fresh] = costEntries(savedAgain, [...answers.p_list!, added])
   expect(changed).toMatchObject({ id: 61, goods_id: 3, num: 3 })
   expect(fresh).toEqual({ goods_id: 4, cate_id: 2, name: '运费', num: 1, price: 5, cost_price: 0 })
   expect(quoteEntries({ ...order, quote_data }, { ...answers, price: 90 })).toEqual([

@@ -8,17 +8,17 @@ import {
   remaining,
   type StockLine,
 } from '@/features/stock/lines'
-import { fitDamaged, inPieces, isLinked, newSpareLine, type SpareLine } from './lines'
+import { isLinked, newSpareLine, type SpareLine, splitIntoPieces, trimDamagedNumbers } from './lines'
 
 const countOf = (lines: SpareLine[]) => addUp(...lines.map(({ num }) => num))
 
-/** The same spare part from two stores counts as two. */
-const placeOf = ({ spare_id, store_id }: SpareLine) => `${spare_id}@${Number(store_id) || 0}`
+/** Identifies a spare part and its store: from two stores, it has two lines. */
+const keyOf = ({ spare_id, store_id }: SpareLine) => `${spare_id}@${Number(store_id) || 0}`
 
 /** Converts an order's spare parts for the picker, which counts equal pieces together. */
 export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
-  return [...new Set(lines.map(placeOf))].map(place => {
-    const pieces = lines.filter(line => placeOf(line) === place)
+  return [...new Set(lines.map(keyOf))].map(place => {
+    const pieces = lines.filter(line => keyOf(line) === place)
     const first = pieces[0]!
     const serials = pieces.flatMap(({ serial_arr }) => serial_arr).map(number => ({ number }))
     const num = countOf(pieces)
@@ -29,7 +29,7 @@ export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
     const { store_id, store_name = '' } = first
     return {
       ...lineFor(priced, numbered, { holder: store_id ? { store_id, name: store_name } : holder }),
-      // The actual stock is known once the list has it.
+      // The actual stock is unknown until the picker's list has loaded this spare part.
       held: { good: Math.max(num, count(first.user_stock)), damaged: 0 },
       unmeasured: true,
       numbered,
@@ -52,7 +52,7 @@ const pricedLine = (lines: SpareLine[]) => lines.find(({ price }) => Number(pric
  * Spreads `num` pieces of a spare part over its lines. Lines keep their pieces and prices, and lose the last pieces
  * first. A piece whose serial number was removed gets another one.
  */
-function countOn(lines: SpareLine[], num: number, numbers: string[]): SpareLine[] {
+function spreadPieces(lines: SpareLine[], num: number, numbers: string[]): SpareLine[] {
   const added = numbers.filter(number => !lines.some(({ serial_arr }) => serial_arr.includes(number)))
   const growing = pricedLine(lines)
   const more = remaining(num, countOf(lines))
@@ -78,17 +78,17 @@ export function fromPicker(
   linked: boolean,
   machine: Pick<SpareLine, 'equip_id' | 'equip_name'> = {},
 ): SpareLine[] {
-  const together = !isLinked(before, { linked })
+  const combined = !isLinked(before, { linked })
   const lines = gathered.flatMap((line): SpareLine[] => {
     const { num, serials } = line.asked.good
-    const known = before.filter(one => placeOf(one) === placeOf(lineOf(line)))
+    const known = before.filter(one => keyOf(one) === keyOf(lineOf(line)))
     const numbers = serials.map(({ number }) => number)
     // A changed price applies to all pieces.
     const { price, cost_price } = pricedLine(known) ?? lineOf(line)
     const one = { ...lineOf(line), price, cost_price, ...(linked && machine) }
     if (!num) return []
-    if (together) {
-      const counted = countOn(known.length ? known : [one], num, numbers)
+    if (combined) {
+      const counted = spreadPieces(known.length ? known : [one], num, numbers)
       return counted.filter(piece => piece.num).map(piece => ({ ...piece, numbered: one.numbered }))
     }
     // New serial numbers go to the pieces whose numbers were removed.
@@ -101,13 +101,13 @@ export function fromPicker(
     })
     const rest = num - numbers.length
     // An unchanged quantity keeps its fractions.
-    return [...numbered, ...(countOf(unnumbered) === rest ? unnumbered : inPieces(rest, unnumbered, one))]
+    return [...numbered, ...(countOf(unnumbered) === rest ? unnumbered : splitIntoPieces(rest, unnumbered, one))]
   })
-  return fitDamaged(lines, linked)
+  return trimDamagedNumbers(lines, linked)
 }
 
 /** The pieces whose serial numbers were all removed. While their row is open, they get the next numbers. */
 export function withoutNumbers(gathered: StockLine[], before: SpareLine[]) {
-  const opened = gathered.filter(line => line.numbered && isEmptyLine(line)).map(line => placeOf(lineOf(line)))
-  return before.filter(piece => opened.includes(placeOf(piece)))
+  const opened = gathered.filter(line => line.numbered && isEmptyLine(line)).map(line => keyOf(lineOf(line)))
+  return before.filter(piece => opened.includes(keyOf(piece)))
 }
