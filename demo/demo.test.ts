@@ -171,7 +171,7 @@ test.each(['01:20', '08:10', '13:00', '21:40'])(
     const onSite = ['签到', '填写检测结果', '提交报价', '完成试运行', '提交回执', '登记支付']
     const errors = world.orders.flatMap(order => {
       const { events, receipts, records, payments } = dossierOf(world, order)
-      const [start, end] = [order.yjsm_time || '9', order.complete_time || world.begun]
+      const [start, end] = [order.yjsm_time || '9', order.complete_time || world.startedAt]
       const desk = events.filter(({ status }) => !onSite.includes(status.msg!)).map(({ update_time }) => update_time)
       const there = [
         ...events.filter(({ status }) => onSite.includes(status.msg!)).map(({ update_time }) => update_time),

@@ -15,7 +15,7 @@ export interface Account {
   lng: string
   update_time: string
   /** Positions reported since the server started. */
-  way: { time: string; lat: string; lng: string; address?: string }[]
+  reportedPositions: { time: string; lat: string; lng: string; address?: string }[]
 }
 
 const everything: Permission[] = [
@@ -149,7 +149,7 @@ const account = (username: string, role: string, user: Account['user'], using: P
   lat: '',
   lng: '',
   update_time: '',
-  way: [],
+  reportedPositions: [],
 })
 
 const engineer = (username: string, user: Account['user'], position = ''): Account => {

@@ -3,7 +3,7 @@ import type { SavedValue } from '../../src/api/fields'
 import { type Flow, type FlowStep, roles } from './flows.ts'
 import type { Account } from '../people.ts'
 import { Refusal } from '../answer.ts'
-import { insistOnAnswers } from '../tables.ts'
+import { requireAnswers } from '../tables.ts'
 import { perWorld, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
@@ -40,11 +40,11 @@ export interface Approval {
   /** Further values for lists of approvals. */
   more: object
   /** Whether its subject still needs it: orders can be cancelled meanwhile. */
-  stands?: () => boolean
-  tell: (to: number, what: string, isResult?: boolean) => void
+  isNeeded?: () => boolean
+  notify: (to: number, what: string, isResult?: boolean) => void
   /** Receives the values sent with a choice or decision, and may refuse them. */
-  sent?: (along: object, agreed?: boolean) => void
-  ended: (agreed: boolean, last: Part | undefined) => void
+  onSent?: (along: object, agreed?: boolean) => void
+  onEnd: (agreed: boolean, last: Part | undefined) => void
 }
 
 export interface Decision {
@@ -74,7 +74,8 @@ export const isInvolved = (world: World, { user }: Member, order_id: unknown) =>
   )
 
 export const stageOf = ({ stages }: Approval) => stages.at(-1)!
-export const isOpen = (approval: Approval) => [0, 3].includes(stageOf(approval).status) && (approval.stands?.() ?? true)
+export const isOpen = (approval: Approval) =>
+  [0, 3].includes(stageOf(approval).status) && (approval.isNeeded?.() ?? true)
 
 const part = (user: Account['user'], status: Part['status'] = 0, time = ''): Part => ({
   user,
@@ -98,7 +99,11 @@ const named = ({ accounts }: World, step: FlowStep) =>
 type Begun = Omit<Approval, 'id' | 'time' | 'stages' | 'more'> & { more?: object; time?: string }
 
 /** Starts an approval. `chosen`: the people for its first step, if it needs a choice. */
-export function begin(world: World, { time = world.now(), more = {}, ...begun }: Begun, chosen: unknown[] = []) {
+export function startApproval(
+  world: World,
+  { time = world.now(), more = {}, ...begun }: Begun,
+  chosen: unknown[] = [],
+) {
   const list = approvals(world)
   const [step] = begun.flow.steps
   const stages: Stage[] = [{ step, status: 1, time, parts: [part(begun.by, 1, time)] }]
@@ -128,23 +133,23 @@ export function waitingFor(approval: Approval): Account['user'][] {
 
 function goOn(world: World, approval: Approval, time = world.now()): void {
   const step = approval.flow.steps[approval.stages.length]
-  if (!step) return approval.ended(true, lastWord(approval))
+  if (!step) return approval.onEnd(true, lastWord(approval))
   const asked = step.chosen ? [] : named(world, step)
   const copy = step.kind === 'copy'
   approval.stages.push({ step, status: copy ? 3 : 0, time, parts: asked.map(user => part(user)) })
-  if (step.chosen) return approval.tell(approval.by.id, copy ? '请选择抄送人' : '请选择审核人')
+  if (step.chosen) return approval.notify(approval.by.id, copy ? '请选择抄送人' : '请选择审核人')
   if (copy) return sendCopies(world, approval, time)
   // Nobody has that role, so the step is approved.
   if (!asked.length) stageOf(approval).status = 1
   return asked.length ? callNext(approval) : goOn(world, approval, time)
 }
 
-const callNext = (approval: Approval) => waitingFor(approval).forEach(({ id }) => approval.tell(id, '等待您审核'))
+const callNext = (approval: Approval) => waitingFor(approval).forEach(({ id }) => approval.notify(id, '等待您审核'))
 
 function sendCopies(world: World, approval: Approval, time?: string) {
   const stage = stageOf(approval)
   stage.status = 1
-  for (const { user } of stage.parts) approval.tell(user.id, '审核结果抄送给您')
+  for (const { user } of stage.parts) approval.notify(user.id, '审核结果抄送给您')
   goOn(world, approval, time)
 }
 
@@ -170,7 +175,7 @@ export function choose(
   if (!awaitsChoiceOf(approval, member.user)) throw new Refusal('只有发起人可以选择')
   if (!ids.length) throw new Refusal(kind === 'copy' ? '请选择抄送人' : '请选择审核人')
   if (step.chosen === 'one' && ids.length > 1) throw new Refusal('只能选择一人')
-  approval.sent?.(along)
+  approval.onSent?.(along)
   take(world, approval, ids)
 }
 
@@ -183,16 +188,16 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
   if (!mine) throw new Refusal(done ? '您已审核，不能重复提交' : '还没有轮到您审核，或您没有审核权限')
   const { status, self_fields = [], advice = '', sign_img = '', ...values } = sent
   const agreed = Number(status) === 1
-  if (stage.step.fields) insistOnAnswers(stage.step.fields, sent)
+  if (stage.step.fields) requireAnswers(stage.step.fields, sent)
   else if (!agreed && (!advice.trim() || (stage.step.sign && !sign_img))) throw new Refusal('请输入拒绝审核意见')
 
-  approval.sent?.(sent, agreed)
+  approval.onSent?.(sent, agreed)
   const own = stage.parts.find(one => one.user.id === user.id && !one.status)!
   Object.assign(own, { status: agreed ? 1 : 2, time, advice, sign_img, values, own: self_fields })
-  approval.tell(approval.by.id, `${user.name}${agreed ? '已同意' : '已拒绝'}`, true)
+  approval.notify(approval.by.id, `${user.name}${agreed ? '已同意' : '已拒绝'}`, true)
   if (!agreed) {
     stage.status = 2
-    approval.ended(false, own)
+    approval.onEnd(false, own)
   } else if (stage.step.method === 3 || stage.parts.every(({ status }) => status)) {
     stage.status = 1
     goOn(world, approval, time)

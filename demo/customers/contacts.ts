@@ -1,5 +1,5 @@
 import type { Contact } from '../../src/api/endpoints/customer'
-import { customerOf, customers, knows } from './customers.ts'
+import { customerOf, customers, maySeeCustomer } from './customers.ts'
 import { contactFields } from './customerFields.ts'
 import { departments } from './departments.ts'
 import { FILES } from '../pictures.ts'
@@ -52,7 +52,7 @@ export function contactHandlers(world: World): Handlers {
     module: 'cus_contact',
     fields: contactFields,
     search: ['name', 'mobile'],
-    seen: ({ custome_id }, member) => knows(world, member, custome_id),
+    isVisible: ({ custome_id }, member) => maySeeCustomer(world, member, custome_id),
     filters: {
       custome_id: same,
       depart_id: (_, wanted, { depart_ids }) => same(wanted, 0) || depart_ids.some(id => same(id, wanted)),
@@ -61,7 +61,7 @@ export function contactHandlers(world: World): Handlers {
       const depart_list = named(depart_ids).map(({ id, name }) => ({ id, name }))
       return { depart_list, depart_name: depart_list.map(({ name }) => name).join('、') }
     },
-    fresh: { is_cus_def: 0, avatar: '', depart_ids: [] },
+    defaults: { is_cus_def: 0, avatar: '', depart_ids: [] },
     check(sent, _, row) {
       const customer = Number(sent.custome_id ?? row?.custome_id)
       if (!customerOf(world, customer)) throw new Refusal('客户不存在')

@@ -9,7 +9,7 @@ import type { Member, World } from '../world.ts'
 export type KeptCustomer = Omit<Customer, 'tags_list' | 'user_list' | 'repair_num' | 'default_contact' | 'more'> & {
   network_id: number
   /** Other dealers that were given an order of this customer. */
-  helpers?: number[]
+  sharedWith?: number[]
   tags_list: number[]
   user_list: number[]
   more: { title: string; content: string }[]
@@ -94,7 +94,7 @@ export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
     .map(({ id, name, color }) => ({ tags_id: id, tags_name: name, tags_color: color }))
 
 /** The company's position, for distances. */
-export const here = { lat: '23.1291', lng: '113.3273' }
+export const companyPosition = { lat: '23.1291', lng: '113.3273' }
 
 function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
   const count = settings.customers - firstCustomers.length - latestCustomers.length
@@ -117,7 +117,7 @@ function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
   )
   const old = firstCustomers.map(customer => {
     const { name, address, detail, lat, lng, contact, mobile, network_id } = customer
-    const tags = customer.isDear ? ['VIP'] : []
+    const tags = customer.isVip ? ['VIP'] : []
     return { name, address, detail, lat, lng, contact, mobile, network_id, tags }
   })
   return [...old, ...branches.slice(0, count), ...latestCustomers]
@@ -165,15 +165,15 @@ export const tagNames = (world: World, customer?: KeptCustomer) =>
   tagsOf(world, customer?.tags_list ?? []).map(({ tags_name }) => tags_name)
 
 /** Dealers see only their own customers, and those whose orders they were given. */
-export const isKnownTo = (
+export const isVisibleTo = (
   { user }: Member,
-  { network_id, helpers }: Pick<Partial<KeptCustomer>, 'network_id' | 'helpers'>,
-) => !user.network_id || user.network_id === network_id || !!helpers?.includes(user.network_id)
+  { network_id, sharedWith }: Pick<Partial<KeptCustomer>, 'network_id' | 'sharedWith'>,
+) => !user.network_id || user.network_id === network_id || !!sharedWith?.includes(user.network_id)
 
 /** Lets a dealer see the customer of an order. */
-export function introduce(world: World, { custome_id, network_id }: { custome_id: number; network_id: number }) {
+export function shareWithDealer(world: World, { custome_id, network_id }: { custome_id: number; network_id: number }) {
   const customer = customerOf(world, custome_id)
-  if (customer) customer.helpers = [...new Set(customer.helpers).add(network_id)]
+  if (customer) customer.sharedWith = [...new Set(customer.sharedWith).add(network_id)]
 }
 
 /**
@@ -183,8 +183,8 @@ export const ownerOf = ({ user }: Member, sent: { network_id?: number }, row?: {
   Number((user.network_id ? undefined : sent.network_id) ?? row?.network_id ?? user.network_id)
 
 /** Whether a member may see a customer and all that belongs to it. */
-export const knows = (world: World, member: Member, customer: unknown) =>
-  !member.user.network_id || isKnownTo(member, customerOf(world, customer) ?? {})
+export const maySeeCustomer = (world: World, member: Member, customer: unknown) =>
+  !member.user.network_id || isVisibleTo(member, customerOf(world, customer) ?? {})
 
 const collator = new Intl.Collator('zh-CN')
 /** For each letter, the first character in pinyin order. */

@@ -3,7 +3,7 @@ import { type Order, ordersOf } from '../orders/orders.ts'
 import { priceOf } from '../orders/progress.ts'
 import { search } from '../orders/search.ts'
 import type { Handlers } from '../answer.ts'
-import { grouped } from '../tools.ts'
+import { groupBy } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** An order's share of a figure; undefined or 0 if it doesn't count. */
@@ -52,7 +52,7 @@ const reports = {
 /** Calculates a figure for each `key`, such as an engineer or a day. */
 function figures(orders: Order[], [, measure, how]: Ranking, key: (order: Order) => string | undefined) {
   const counted = orders.filter(order => key(order) && measure(order))
-  return [...grouped(counted, order => key(order)!)].map(([name, members]): [string, number] => {
+  return [...groupBy(counted, order => key(order)!)].map(([name, members]): [string, number] => {
     const sum = members.reduce((total, order) => total + measure(order)!, 0)
     return [name, how === 'sum' ? sum : Math.round((sum / members.length) * 10) / 10]
   })

@@ -10,7 +10,7 @@ import { same, seededRows } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** An object's result in a task, one for each inspector. */
-export interface Kept extends SavedRecord {
+export interface KeptRecord extends SavedRecord {
   id: number
   task_id: number
   object_id: number
@@ -23,10 +23,10 @@ export interface Kept extends SavedRecord {
 }
 
 /** Newest first: last month's task, and the first machine of each acceptance order. */
-export const acceptanceRecords = seededRows((world): Kept[] => {
+export const acceptanceRecords = seededRows((world): KeptRecord[] => {
   const done = acceptanceTasks(world).find(({ status }) => status === 2)!
   const ofTask = done.xunjian_object.map(
-    ({ object_type, object_id, object_name, address, lat, lng, template_data }, index): Kept => {
+    ({ object_type, object_id, object_name, address, lat, lng, template_data }, index): KeptRecord => {
       const bad = index === 1
       const { name: merchant_user_name, avatar } = world.accounts[2].user
       const time = world.at(-29, 9 + index)
@@ -51,7 +51,7 @@ export const acceptanceRecords = seededRows((world): Kept[] => {
   )
   const ofOrders = world.orders
     .filter(({ is_xunjian_order }) => is_xunjian_order)
-    .map((order, index): Kept => {
+    .map((order, index): KeptRecord => {
       const [machine] = machinesToInspect(world, order)
       const time = order.xj_data!.xunjian_time!
       return {
@@ -102,7 +102,7 @@ type Named = Pick<AcceptanceObject, 'object_type' | 'object_id'>
 
 const isOf =
   (task_id: unknown, { object_type, object_id }: Named) =>
-  (record: Kept) =>
+  (record: KeptRecord) =>
     same(record.task_id, task_id) && same(record.object_type, object_type) && same(record.object_id, object_id)
 
 /** All submitted records of an object, newest first. */
@@ -137,7 +137,7 @@ export function keepRecord(world: World, { result, ...sent }: SentRecord, member
 }
 
 /** Returns why a record is refused. Drafts may lack answers, but no record may have a file that wasn't uploaded. */
-export function missingIn({ result, is_save }: Pick<SentRecord, 'result' | 'is_save'>): string | undefined {
+export function recordError({ result, is_save }: Pick<SentRecord, 'result' | 'is_save'>): string | undefined {
   for (const { name, display, is_require, answer, fodderList = [] } of JSON.parse(result) as AnsweredField[]) {
     const files = Array.isArray(answer) ? (answer as { url?: string }[]).filter(({ url }) => url !== undefined) : []
     if (files.some(({ url }) => !url!.startsWith('http'))) return `${name}上传错误，请重新上传`

@@ -1,6 +1,6 @@
 import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { AcceptanceObject, SentRecord, TaskRow } from '../../src/api/endpoints/xunjian_task'
-import { acceptanceRecords, keepRecord, missingIn, recordOf, recordsOn } from './acceptanceRecords.ts'
+import { acceptanceRecords, keepRecord, recordError, recordOf, recordsOn } from './acceptanceRecords.ts'
 import { acceptanceTasks, type Task } from './acceptance.ts'
 import { tagOn } from '../codes.ts'
 import { acceptanceFlow } from '../approvals/flows.ts'
@@ -9,7 +9,7 @@ import { FILES } from '../pictures.ts'
 import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
 import { includesText, within } from '../tables.ts'
 import { pageOf, perWorld, same } from '../tools.ts'
-import { approvalsOf, awaitsChoiceOf, begin, stageOf, waitingFor } from '../approvals/workFlow.ts'
+import { approvalsOf, awaitsChoiceOf, startApproval, stageOf, waitingFor } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
 
 const isTasked = ({ user_ids = '' }: Task, { user }: Member) => user_ids.split(',').includes(String(user.id))
@@ -109,7 +109,7 @@ export function inspectionHandlers(world: World): Handlers {
       one => same(one.object_id, sent.object_id) && same(one.object_type, sent.object_type),
     )
     if (!object || object.only_parent) throw new Refusal('此任务没有该验收对象')
-    const error = missingIn(sent)
+    const error = recordError(sent)
     if (error) throw new Refusal(error)
     keepRecord(world, sent, member)
     return new Success(sent.is_save ? '保存成功' : '提交成功')
@@ -247,13 +247,13 @@ function flowState(world: World, task: Task, { user }: Member) {
 }
 
 const beginFlow = (world: World, task: Task, { user }: Member) =>
-  begin(world, {
+  startApproval(world, {
     about: { xunjian_task_id: task.id },
     flow: acceptanceFlow,
     by: user,
     more: { xunjian_task_id: task.id },
-    tell: () => {},
-    ended(agreed) {
+    notify: () => {},
+    onEnd(agreed) {
       task.shenhe_status = agreed ? 2 : 3
       if (agreed) task.status = 2
     },

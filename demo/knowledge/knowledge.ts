@@ -153,7 +153,7 @@ export function knowledgeHandlers(world: World): Handlers {
     module: 'knowledge',
     search: ['title'],
     filters: { cate_id: (id, wanted) => same(wanted, 0) || isWithin(tree, id, wanted) },
-    seen: (row, member) => same(row.audit_status, 1) || row.author_id === member.user.id || mayAudit(member),
+    isVisible: (row, member) => same(row.audit_status, 1) || row.author_id === member.user.id || mayAudit(member),
     more: row => ({
       audit_status_text: statusTexts[row.audit_status],
       des: plainText(row.content).slice(0, 60),

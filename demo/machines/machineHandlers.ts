@@ -2,7 +2,7 @@ import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { MachineQuery } from '../../src/api/endpoints/equipment'
 import type { PlacedRow, Region } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { customerOf, customers, isKnownTo, knows } from '../customers/customers.ts'
+import { customerOf, customers, isVisibleTo, maySeeCustomer } from '../customers/customers.ts'
 import { templates } from '../inspections/acceptance.ts'
 import { recordsOn } from '../inspections/acceptanceRecords.ts'
 import { targetOf } from '../codes.ts'
@@ -73,9 +73,9 @@ export function machineHandlers(world: World): Handlers {
     module: 'equipment',
     fields: machineFields,
     idAs: 'equip_id',
-    seen: ({ custome_id }, member) => knows(world, member, custome_id),
+    isVisible: ({ custome_id }, member) => maySeeCustomer(world, member, custome_id),
     search: ['name', 'equipment_code', 'custome_name', 'depart_name'],
-    fresh: {
+    defaults: {
       status: 1,
       is_public: 0,
       spare_ids: [],
@@ -174,7 +174,7 @@ export function machineHandlers(world: World): Handlers {
     'api/government/equipment/get_equip_detail_by_qrcode'({ qrcode_param }: { qrcode_param: string }, member) {
       const target = targetOf(world, qrcode_param)
       const row = target.type === 'equipment' && rows.find(({ id }) => id === target.id)
-      if (!row || !knows(world, member, row.custome_id)) throw new Refusal('未查到该维修项目')
+      if (!row || !maySeeCustomer(world, member, row.custome_id)) throw new Refusal('未查到该维修项目')
       return { equip_data: { ...row, ...what.more!(row, member) } }
     },
     'api/government/equipment_category/list_order'({ id, list_order }: { id: number; list_order: string }) {
@@ -242,7 +242,7 @@ export function machineHandlers(world: World): Handlers {
     }),
     'api/repair/repair_customer/map_customer_list': (region: Region, member) => ({
       list: around(customers(world), region)
-        .filter(one => isKnownTo(member, one))
+        .filter(one => isVisibleTo(member, one))
         .filter(({ address }) => Object.values(byName(region)).every(name => !name || address?.includes(name)))
         .map(onMap),
     }),

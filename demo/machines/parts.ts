@@ -1,6 +1,6 @@
 import type { MachinePart } from '../../src/api/endpoints/equip_part'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { customerOf, knows } from '../customers/customers.ts'
+import { customerOf, maySeeCustomer } from '../customers/customers.ts'
 import { machines } from './machines.ts'
 import { partFields } from './machineFields.ts'
 import { machineKinds, partsOf } from './machineKinds.ts'
@@ -65,7 +65,7 @@ const culprits: Record<string, string[]> = {
 }
 
 /** Whether an order is about a part. */
-export const concerns = (world: World, { equip_id, gzlx_name = '' }: Order, part_id: unknown) => {
+export const isAboutPart = (world: World, { equip_id, gzlx_name = '' }: Order, part_id: unknown) => {
   const part = machineParts(world).find(({ id }) => same(id, part_id))
   return part?.equip_id === equip_id && gzlx_name.split('，').some(fault => culprits[fault]?.includes(part.name))
 }
@@ -80,7 +80,7 @@ export function partHandlers(world: World): Handlers {
       fields: partFields,
       search: ['name', 'equip_part_code'],
       filters: { equip_id: is },
-      seen: (row, member) => knows(world, member, itemOf(row)?.custome_id),
+      isVisible: (row, member) => maySeeCustomer(world, member, itemOf(row)?.custome_id),
       more(row) {
         const { name, custome_id, custome_name, lat, lng, address } = itemOf(row) ?? {}
         const { contact, mobile } = customerOf(world, custome_id) ?? {}
@@ -93,7 +93,7 @@ export function partHandlers(world: World): Handlers {
           equip: { lat, lng, address },
           qrcode: `${FILES}part/${row.id}.svg`,
           state: Number(
-            world.orders.some(order => order.status === orderStates.underWay && concerns(world, order, row.id)),
+            world.orders.some(order => order.status === orderStates.underWay && isAboutPart(world, order, row.id)),
           ),
         }
       },

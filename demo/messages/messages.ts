@@ -12,7 +12,7 @@ import { addWorkingMinutes, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** A message and its recipient. */
-export type Note = Message & { to: number }
+export type KeptMessage = Message & { to: number }
 
 type Draft = Partial<Message> & Pick<Message, 'type' | 'type_id' | 'notice_type'>
 
@@ -24,7 +24,7 @@ const draft = (type: number, type_id: number, notice_type: number, more: Partial
 })
 
 /** Sends a message about an order. `result`: the type of review whose result it tells. */
-export function tell({ messages, now }: World, to: number, order: Order, what: string, result?: number) {
+export function notify({ messages, now }: World, to: number, order: Order, what: string, result?: number) {
   const content = `${what}：${order.order_sn} ${order.custome_name}，${order.trouble_des}`
   messages.unshift({
     to,
@@ -81,7 +81,7 @@ function received(world: World, member: Member): Draft[] {
     ...results.flatMap(([order_type, had, what], place) => {
       const order = orders.find(had)
       // Results come after all other events.
-      const create_time = addWorkingMinutes(world.begun, -place - 1)
+      const create_time = addWorkingMinutes(world.startedAt, -place - 1)
       return order ? draft(1, order.id, 3, { order_type, content: about(order, what), create_time }) : []
     }),
     draft(6, 1, 2, { notice: { notice_title: '冬季锅炉安全检查安排' }, create_time: world.at(-1, 9) }),
@@ -136,11 +136,11 @@ const newestFirst = (one: { create_time: string }, other: { create_time: string 
   Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time)
 
 /** Messages without a time are half a working hour apart. Only the newest of each type are unread. */
-export function makeMessages(world: World): Note[] {
+export function makeMessages(world: World): KeptMessage[] {
   return world.accounts
     .flatMap(account => {
       const arrived = received(world, account)
-        .map((message, index) => ({ create_time: addWorkingMinutes(world.begun, -30 * index - 5), ...message }))
+        .map((message, index) => ({ create_time: addWorkingMinutes(world.startedAt, -30 * index - 5), ...message }))
         .sort(newestFirst)
       return arrived.map(message => {
         const kind = arrived.filter(({ notice_type }) => notice_type === message.notice_type)
@@ -153,7 +153,7 @@ export function makeMessages(world: World): Note[] {
 }
 
 export const messagesOf = ({ messages }: World, { user }: Member) => messages.filter(({ to }) => to === user.id)
-export const unread = (messages: Note[]) => messages.filter(({ is_read }) => !is_read)
+export const unread = (messages: KeptMessage[]) => messages.filter(({ is_read }) => !is_read)
 
 export function messageHandlers(world: World): Handlers {
   return {

@@ -3,7 +3,7 @@ import { messageFields } from '../fields.ts'
 import { findOrder } from './orderLists.ts'
 import { may } from '../people.ts'
 import { type Handlers, Refusal, Success } from '../answer.ts'
-import { insistOnAnswers } from '../tables.ts'
+import { requireAnswers } from '../tables.ts'
 import { addWorkingMinutes, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
@@ -55,7 +55,7 @@ export function leaveMessageHandlers(world: World): Handlers {
     'api/repair/repair_order_leave_message/add_leave_message'(sent: SentMessage, member) {
       const order = findOrder(world, member, sent.order_id)
       const { leave_message = '', is_customer_visible, more = [] } = sent
-      insistOnAnswers(messageFields, sent)
+      requireAnswers(messageFields, sent)
       world.leaveMessages.unshift({
         id: (world.leaveMessages[0]?.id ?? 0) + 1,
         order_id: order.id,

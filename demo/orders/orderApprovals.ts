@@ -1,20 +1,20 @@
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { dossierOf, note } from './dossiers.ts'
+import { dossierOf, addEvent } from './dossiers.ts'
 import { orderFlows } from '../approvals/flows.ts'
-import { tell } from '../messages/messages.ts'
+import { notify } from '../messages/messages.ts'
 import { nodeOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import type { Account } from '../people.ts'
 import { FILES } from '../pictures.ts'
-import { byFlow, conclude, type ReviewState, type Verdict } from './reviews.ts'
+import { needsWorkFlow, applyDecision, type ReviewState, type Verdict } from './reviews.ts'
 import { advance } from './progress.ts'
 import { addMinutes, perWorld, same } from '../tools.ts'
 import {
   type Approval,
   approvalsOf,
   awaitsChoiceOf,
-  begin,
+  startApproval,
   decide,
   isOpen,
   stageOf,
@@ -33,10 +33,10 @@ const reviewAfter: Partial<Record<StepId, ReviewState>> = {
 /** The message types for results; by default 6, for the company's own steps. */
 const results: Partial<Record<StepId, number>> = { gdhz: 2, gdzf: 4 }
 
-const flowAt = (order: Order) => (byFlow(order) ? orderFlows[order.step as StepId] : undefined)
+const flowAt = (order: Order) => (needsWorkFlow(order) ? orderFlows[order.step as StepId] : undefined)
 
 /** Submits the current step for review. If it needs none, the order moves on. */
-export function handIn(world: World, order: Order, by: Account['user'], chosen: unknown[] = []) {
+export function submitStep(world: World, order: Order, by: Account['user'], chosen: unknown[] = []) {
   earlierApprovals(world)
   const state = reviewAfter[order.step as StepId]
   if (state) order[state] = 1
@@ -47,7 +47,7 @@ export function handIn(world: World, order: Order, by: Account['user'], chosen: 
 
 /** Applies an approval's result to the order. A step without a review of its own moves on if approved. */
 function settle(world: World, order: Order, state: ReviewState | undefined, verdict: Verdict) {
-  if (state) conclude(world, order, state, verdict)
+  if (state) applyDecision(world, order, state, verdict)
   else if (verdict.agreed) advance(world, order)
 }
 
@@ -68,14 +68,14 @@ function start(
 ) {
   const node = nodeOf(order, step)!
   const past = { quiet: !!quiet }
-  const approval = begin(
+  const approval = startApproval(
     world,
     {
       about: { order_id: order.id },
       flow: orderFlows[step]!,
       by,
       time,
-      stands: () => past.quiet || order.step === step,
+      isNeeded: () => past.quiet || order.step === step,
       more: {
         order_id: order.id,
         order_progress_node_id: node.id,
@@ -83,12 +83,12 @@ function start(
         order_progress_true_id: node.trueId,
         order_receipt_id: dossierOf(world, order).receipts[0]?.id,
       },
-      tell: (to, what, isResult) =>
-        past.quiet || tell(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
-      ended(agreed, last) {
-        ended({ agreed, by: last?.user.name ?? '', said: last?.advice ?? '', sign: last?.sign_img ?? '' })
+      notify: (to, what, isResult) =>
+        past.quiet || notify(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
+      onEnd(agreed, last) {
+        ended({ agreed, by: last?.user.name ?? '', remark: last?.advice ?? '', sign: last?.sign_img ?? '' })
         if (last && !past.quiet)
-          note(world, order, last, `${node.name}审核${agreed ? '通过' : '未通过'}`, { said: last.advice })
+          addEvent(world, order, last, `${node.name}审核${agreed ? '通过' : '未通过'}`, { remark: last.advice })
       },
     },
     chosen,
@@ -97,7 +97,7 @@ function start(
 }
 
 /** The latest approval of an order's current step. */
-export function presentOf(world: World, order: Order): Approval | undefined {
+export function currentApproval(world: World, order: Order): Approval | undefined {
   earlierApprovals(world)
   const [latest] = approvalsOf(world, { order_id: order.id })
   return latest && same((latest.more as { order_progress_node_id?: Id }).order_progress_node_id, order.step)
@@ -107,8 +107,8 @@ export function presentOf(world: World, order: Order): Approval | undefined {
 
 /** The order's approval values for this member. */
 export function approvalState(world: World, order: Order, { user }: Member) {
-  if (!byFlow(order)) return { work_flow_id: 0 }
-  const approval = presentOf(world, order)
+  if (!needsWorkFlow(order)) return { work_flow_id: 0 }
+  const approval = currentApproval(world, order)
   const choosing = approval && awaitsChoiceOf(approval, user)
   return {
     work_flow_id: approval?.flow.id ?? flowAt(order)?.id ?? 1,
@@ -121,7 +121,7 @@ export function approvalState(world: World, order: Order, { user }: Member) {
 
 /** The current step of an order's approval, or the first one to come. */
 export function flowStepOf(world: World, order: Order) {
-  const approval = presentOf(world, order)
+  const approval = currentApproval(world, order)
   return approval && isOpen(approval)
     ? stageOf(approval).step
     : flowAt(order)?.steps.find(({ kind }) => kind === 'decide')
@@ -130,11 +130,11 @@ export function flowStepOf(world: World, order: Order) {
 /** Approvals from before the demo began, open or finished. */
 export const earlierApprovals = perWorld(world => {
   const [admin, dispatcher] = world.accounts
-  const boilers = world.orders.filter(byFlow).slice(0, 100).toReversed()
+  const boilers = world.orders.filter(needsWorkFlow).slice(0, 100).toReversed()
   /** When the step to approve was done. */
   const handedIn = (order: Order) => dossierOf(world, order).events[0].update_time
   /** Some minutes later, but before the demo began. */
-  const soon = (time: string, minutes: number) => [addMinutes(time, minutes), world.begun].toSorted()[0]
+  const soon = (time: string, minutes: number) => [addMinutes(time, minutes), world.startedAt].toSorted()[0]
   const starter = ({ repair_man_id, author_id }: Order) =>
     world.accounts.find(({ user }) => user.id === (repair_man_id || author_id))!.user
   const agree = (approval: Approval, member: Member) =>

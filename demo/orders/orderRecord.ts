@@ -16,7 +16,7 @@ import { dueOf } from './progress.ts'
 import { FILES } from '../pictures.ts'
 import { dictionaries } from '../products/dictionaries.ts'
 import type { Handlers } from '../answer.ts'
-import { durationText, minutesFrom, roundToCents, same } from '../tools.ts'
+import { durationText, minutesBetween, roundToCents, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 interface OfOrder {
@@ -216,7 +216,7 @@ export function orderRecordHandlers(world: World): Handlers {
     },
     'api/repair/repair_order_record/repair_record'(sent: OfOrder, member) {
       const { records } = dossier(sent.order_id, member)
-      const minutes = records.map(one => (one.update_time ? minutesFrom(one.create_time, one.update_time) : 0))
+      const minutes = records.map(one => (one.update_time ? minutesBetween(one.create_time, one.update_time) : 0))
       const total = minutes.reduce((sum, one) => sum + one, 0)
       return { list: records, record_total_time: total ? `${total}分钟` : '' }
     },

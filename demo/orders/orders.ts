@@ -3,11 +3,11 @@ import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { channels, firstCustomers, dealers, orderTags, trades } from '../company.ts'
 import { machines } from '../machines/machines.ts'
 import { jobsAt } from './jobs.ts'
-import { wasWorkedOn } from './orderPast.ts'
-import { closed, open, type State } from './orderStates.ts'
+import { wasWorkedOn } from './orderHistory.ts'
+import { closedStates, openStates, type State } from './orderStates.ts'
 import { type StepId, stepsOf, tradeOf } from './orderTypes.ts'
 import { formerEngineer, isEngineer } from '../people.ts'
-import { addMinutes, addWorkingMinutes, workBetween } from '../tools.ts'
+import { addMinutes, addWorkingMinutes, workingMinutesBetween } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** An order as the server keeps it, with all values for lists and searches. */
@@ -67,7 +67,7 @@ export interface Order extends OrderItem {
 }
 
 /** Has every field, so that all orders have the same shape: thousands are fast to create and to search. */
-export const blank: Order = {
+export const emptyOrder: Order = {
   type: 0,
   gdlx_name: '',
   trouble_des: '',
@@ -174,7 +174,7 @@ function stepIn(state: State): Order['step'] {
 
 /** Creates the orders. The recent ones are open. The others are spread over up to 380 days, at least one a day. */
 export function makeOrders(world: World): Order[] {
-  const { settings, random, pick, at, past, begun, accounts } = world
+  const { settings, random, pick, at, past, startedAt, accounts } = world
   const { orders: count } = settings
   const recent = Math.min(count, Math.max(64, count / 20))
   const pastDays = Math.min(380, count - recent)
@@ -201,7 +201,7 @@ export function makeOrders(world: World): Order[] {
 
   function order(index: number): Order {
     const isOpen = index < recent
-    const state = isOpen ? open[index % open.length] : closed[index % closed.length]
+    const state = isOpen ? openStates[index % openStates.length] : closedStates[index % closedStates.length]
     const day = -Math.floor(isOpen ? (index / recent) * 9 : 9 + ((index - recent) / (count - recent)) * pastDays)
     const create_time = past(day, day ? 8 + random() * 10 : random() * 24)
     const step = stepIn(state)
@@ -210,7 +210,7 @@ export function makeOrders(world: World): Order[] {
     const author = random() < 0.3 ? admin : dispatcher
     const total_price = 80 + Math.floor(random() * 40) * 20
     const made: Order = {
-      ...blank,
+      ...emptyOrder,
       ...job,
       create_time,
       author_id: author.id,
@@ -245,10 +245,10 @@ export function makeOrders(world: World): Order[] {
       const [days, hours] = [pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2]
       // Only marked orders are late, so times that have passed today are moved to later.
       const due = at(days, hours)
-      const next = due > begun ? due : sharp(addWorkingMinutes(begun, hours * 10))
+      const next = due > startedAt ? due : sharp(addWorkingMinutes(startedAt, hours * 10))
       // If work has begun, the appointment was within the last working day, some time after the call.
-      const ago = Math.min((hours - 8) * 60, workBetween(create_time, begun) / 2)
-      const last = sharp(addWorkingMinutes(begun, -ago))
+      const ago = Math.min((hours - 8) * 60, workingMinutesBetween(create_time, startedAt) / 2)
+      const last = sharp(addWorkingMinutes(startedAt, -ago))
       made.yjsm_time = wasWorkedOn(made) ? freeHour(engineer.id, last, -60) : freeHour(engineer.id, next, 60)
       if (made.yjsm_time < create_time) made.yjsm_time = last
       // Late engineers were expected that evening or, if it's today, half an hour ago.
@@ -281,7 +281,7 @@ export function makeOrders(world: World): Order[] {
     made.id = count - index
     made.order_sn = orderNumber(made.create_time, made.id)
     if (made.id % 5 === 0) made.product_name = trades[tradeOf(made)!].repair.product
-    if (isDated(world, made)) Object.assign(made, datedAnswers(made))
+    if (hasOldValues(world, made)) Object.assign(made, datedAnswers(made))
   })
   const first = orders.findLast(
     ({ status, equip_id, is_archive }) => status === orderStates.completed && equip_id % 4 === 0 && !is_archive,
@@ -291,7 +291,7 @@ export function makeOrders(world: World): Order[] {
 }
 
 /** Whether an order has values that were renamed or deleted since. */
-export const isDated = ({ at }: World, { id, create_time }: Order) => id % 10 === 9 && create_time < at(-6)
+export const hasOldValues = ({ at }: World, { id, create_time }: Order) => id % 10 === 9 && create_time < at(-6)
 
 const answer = (field: string, field_name: string, field_type: string, field_val: string) => ({
   field,
@@ -302,12 +302,12 @@ const answer = (field: string, field_name: string, field_type: string, field_val
 })
 
 /** A fault type that was deleted since. */
-export const formerFault = { id: 190, name: '年久老化' }
+export const deletedFault = { id: 190, name: '年久老化' }
 
 /** Adds values that no longer exist: a deleted fault type, and a renamed option with its dependent answer. */
 const datedAnswers = ({ gzlx_id, gzlx_name, more, create_time }: Order): Partial<Order> => ({
-  gzlx_id: [...gzlx_id, formerFault.id],
-  gzlx_name: `${gzlx_name}，${formerFault.name}`,
+  gzlx_id: [...gzlx_id, deletedFault.id],
+  gzlx_name: `${gzlx_name}，${deletedFault.name}`,
   more: [
     ...more,
     answer('tingji', '设备是否停机', 'radio', '已停机'),

@@ -1,11 +1,11 @@
 import type { PayWays } from '../../src/api/endpoints/order'
 import type { Money } from '../../src/api/endpoints/order_detail'
 import type { Id } from '../../src/api/id'
-import { dossierOf, note } from './dossiers.ts'
-import { anybody, at, insist, make, type Move } from './moves.ts'
-import { handIn } from './orderApprovals.ts'
+import { dossierOf, addEvent } from './dossiers.ts'
+import { anybody, atStep, checkAllowed, runAction, type OrderAction } from './orderActions.ts'
+import { submitStep } from './orderApprovals.ts'
 import { makeOrder, type NewOrder, valuesFrom } from './orderForms.ts'
-import { takeLines } from './orderIntake.ts'
+import { saveLines } from './orderIntake.ts'
 import { findOrder } from './orderLists.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
@@ -75,20 +75,20 @@ export function paymentHandlers(world: World): Handlers {
     payments.unshift({ pay_time: world.now(), pay_type, pay_price: price, pay_proof })
     if (pay_type === DEBT) Object.assign(order, { is_pay: 1, is_owed: true })
     else order.has_pay_price = roundToCents(order.has_pay_price + price)
-    if (!at('gdzf')(order) || (dueOf(order) > 0 && pay_type !== DEBT)) return
+    if (!atStep('gdzf')(order) || (dueOf(order) > 0 && pay_type !== DEBT)) return
     // Other payments than WeChat's need a review.
     if (pay_type === '微信支付') advance(world, order)
     else {
       order.is_pay = 1
-      handIn(world, order, user)
+      submitStep(world, order, user)
     }
   }
 
-  const pay: Move<SentPayment> = {
+  const pay: OrderAction<SentPayment> = {
     name: '登记支付',
     may: anybody,
-    tells: 'desk',
-    fits: order => order.pay_shenhe !== 1 && (at('gdzf')(order) || (order.is_owed && dueOf(order) > 0)),
+    notifies: 'desk',
+    isPossible: order => order.pay_shenhe !== 1 && (atStep('gdzf')(order) || (order.is_owed && dueOf(order) > 0)),
     check({ price, pay_type, pay_type_val, pay_proof }, order) {
       // A free order is paid with 0.
       if (!(Number(price) > 0 || (Number(price) === 0 && dueOf(order) <= 0))) throw new Refusal('请输入支付金额')
@@ -113,11 +113,11 @@ export function paymentHandlers(world: World): Handlers {
   return {
     'api/set/merchant_set/get_mer_pay_data': () => payWays,
     'api/pay/pay/app_order_pay'(sent: SentPayment, member) {
-      if (Number(sent.pay_type_val) !== 1) return make(world, pay, sent, member)
+      if (Number(sent.pay_type_val) !== 1) return runAction(world, pay, sent, member)
       // A free order needs no code.
-      if (!Number(sent.price)) return make(world, pay, { ...sent, pay_type: '微信支付' }, member)
+      if (!Number(sent.price)) return runAction(world, pay, { ...sent, pay_type: '微信支付' }, member)
       const order = findOrder(world, member, sent.order_id)
-      insist(pay, order, member)
+      checkAllowed(pay, order, member)
       pay.check!(sent, order, member)
       return new Success('请客户扫码支付', codeFor(order, Number(sent.price)))
     },
@@ -135,7 +135,7 @@ export function paymentHandlers(world: World): Handlers {
       if (order_id && order.has_pay_price) throw new Refusal('订单已支付')
       // The order may have been edited since the first attempt.
       Object.assign(order, valuesFrom(world, order_data), { pre_pay_price: amount })
-      takeLines(world, order, order_data)
+      saveLines(world, order, order_data)
       if (isOnline) return new Success('请客户扫码支付', { ...codeFor(order, amount), order_id: order.id })
       book(order, member, amount, pay_type, listOf(pay_proof) as string[])
       return new Success('支付成功')
@@ -150,7 +150,7 @@ export function paymentHandlers(world: World): Handlers {
       if (!code.state && Date.now() - code.since > MOMENT) {
         code.state = 'paid'
         book(order, member, code.price, '微信支付')
-        note(world, order, { user: { ...member.user, name: order.custome_name ?? '客户' } }, '登记支付')
+        addEvent(world, order, { user: { ...member.user, name: order.custome_name ?? '客户' } }, '登记支付')
       }
       return { pay_status: code.state ? 1 : 0 }
     },

@@ -41,7 +41,7 @@ const needless: Partial<Record<StepId, (order: Order) => unknown>> = {
 const nothingDue = { is_offer: 0, is_check: 0, is_appointment: 0 }
 
 /** Moves an order to a step, and clears what was due at others. */
-export function enter({ now }: World, order: Order, step: StepId) {
+export function enterStep({ now }: World, order: Order, step: StepId) {
   if (order.is_recipt === 2) order.is_recipt = 0
   if (order.is_pay === 2) order.is_pay = 0
   Object.assign(order, nothingDue, { step }, steps[step][0])
@@ -52,11 +52,11 @@ export function enter({ now }: World, order: Order, step: StepId) {
 export function advance(world: World, order: Order, from = order.step as StepId) {
   const stepIds = stepsOf(order)
   const next = stepIds.slice(stepIds.indexOf(from) + 1).find(step => !needless[step]?.(order))
-  if (next) enter(world, order, next)
+  if (next) enterStep(world, order, next)
   Object.assign(order, steps[from][1])
 }
 
 /** Cancels an order. */
-export function leave(order: Order) {
+export function cancelOrder(order: Order) {
   Object.assign(order, { step: '', status: orderStates.cancelled })
 }

@@ -2,8 +2,8 @@ import type { OrderQuery } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { inPool, type Order } from './orders.ts'
 import { customers, tagNames } from '../customers/customers.ts'
-import { concerns } from '../machines/parts.ts'
-import { dictionaries, withBelow } from '../products/dictionaries.ts'
+import { isAboutPart } from '../machines/parts.ts'
+import { dictionaries, withDescendants } from '../products/dictionaries.ts'
 import type { Member, World } from '../world.ts'
 
 type Test = (order: Order) => boolean
@@ -70,7 +70,7 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
   keyword: holds('order_sn', 'trouble_des', 'contact', 'mobile', 'address', 'detail', 'custome_name'),
   customer_name: holds('custome_name'),
   depart_name: holds('depart_name'),
-  equip_part_id: (wanted, _, world) => order => concerns(world, order, wanted),
+  equip_part_id: (wanted, _, world) => order => isAboutPart(world, order, wanted),
   equip_code: holds('equip_code'),
   equip_name: holds('equip_name'),
   product_name: holds('product_name'),
@@ -91,8 +91,8 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
   gzlx_id: (wanted, _, world) => {
     const chosen = [wanted].flat().map(String)
     const { faults } = dictionaries(world)
-    const types = faults.flatMap(withBelow).filter(({ id }) => chosen.includes(String(id)))
-    const ids = new Set(types.flatMap(withBelow).map(({ id }) => id))
+    const types = faults.flatMap(withDescendants).filter(({ id }) => chosen.includes(String(id)))
+    const ids = new Set(types.flatMap(withDescendants).map(({ id }) => id))
     return ({ gzlx_id }) => gzlx_id.some(id => ids.has(id))
   },
   is_remote_solve: oneOf(({ is_remote_solve }) => is_remote_solve),

@@ -21,7 +21,10 @@ export const tagsOf = (world: World, chosen: unknown) =>
     .map(({ id, name, color }) => ({ id, name, color }))
 
 /** A fault type and all below it. */
-export const withBelow = (type: FaultType): FaultType[] => [type, ...(type.children ?? []).flatMap(withBelow)]
+export const withDescendants = (type: FaultType): FaultType[] => [
+  type,
+  ...(type.children ?? []).flatMap(withDescendants),
+]
 
 /** Order types with their steps and fields, fault types, tags and purchase channels. */
 export function dictionaryHandlers(world: World): Handlers {
@@ -50,10 +53,10 @@ export function dictionaryHandlers(world: World): Handlers {
       const trade = gdlx_id && tradeOf({ type: Number(gdlx_id) })
       // Top-level fault types added by staff are for all order types.
       const tree = faults.filter(one => !trade || !one.trade || one.trade === trade)
-      return { list: all_level ? tree.flatMap(withBelow).map(({ id, name }) => ({ id, name })) : tree }
+      return { list: all_level ? tree.flatMap(withDescendants).map(({ id, name }) => ({ id, name })) : tree }
     },
     'api/repair/repair_gzlx/add_post'({ name, parent_id }: { name: string; parent_id?: number }) {
-      const all = faults.flatMap(withBelow)
+      const all = faults.flatMap(withDescendants)
       const above = parent_id ? all.find(({ id }) => same(id, parent_id)) : undefined
       if (parent_id && !above) throw new Refusal('上级维修问题类型不存在')
       const siblings = above ? (above.children ??= []) : faults

@@ -138,7 +138,7 @@ export function productHandlers(world: World): Handlers {
     idAs: 'product_id',
     more: named,
     fields: productFields.filter(({ fieldName }) => fieldName !== 'sn'),
-    fresh: { status: 1, spare_ids: [], more: [], self_field_list: [] },
+    defaults: { status: 1, spare_ids: [], more: [], self_field_list: [] },
     filters: {
       cate_id: inCategory,
       status: is,

@@ -6,7 +6,7 @@ import type { Piece } from './ledger.ts'
 import type { Order } from '../orders/orders.ts'
 import { isEngineer, may } from '../people.ts'
 import { type Handlers, Refusal, Success } from '../answer.ts'
-import { decide, type Document, inRange, noLots, spareOf, stock, userName, write } from './stock.ts'
+import { decide, type Document, inRange, noLots, spareOf, stock, userName, createDocument } from './stock.ts'
 import { pageOf, perWorld, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
@@ -83,7 +83,7 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
 }
 
 /** Books the old parts on a receipt. */
-export const takeAlong = (world: World, order: Order) => note(world, recoveries(world), order, world.now())
+export const bookOldParts = (world: World, order: Order) => note(world, recoveries(world), order, world.now())
 
 /** The number that the engineer still has. */
 const atHand = ({ recycled, returned, lost }: Recovery) => recycled - returned - lost
@@ -188,7 +188,7 @@ export function recoveryHandlers(world: World): Handlers {
     if (type === documentTypes.recovery || fromEngineer) {
       const line = { id: 1, spare_id: log.spare_id, store_id: Number(sent.store_id) || 0, staff_id: 0 }
       const asked = { ...noLots(), damaged: { num, pieces: given } }
-      const document = write(world, {
+      const document = createDocument(world, {
         type,
         user_id: log.user_id,
         author_id: member.user.id,

@@ -3,7 +3,7 @@ import type { Shortage, ShortageEntry } from '../../src/api/endpoints/spare'
 import { may } from '../people.ts'
 import { type Handlers, Refusal, Success } from '../answer.ts'
 import { rounded } from './ledger.ts'
-import { concerns, type Document, inRange, spareOf, stock, userName } from './stock.ts'
+import { maySeeDocument, type Document, inRange, spareOf, stock, userName } from './stock.ts'
 import { pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
@@ -23,7 +23,9 @@ const stateOf = ({ status, handled }: Document) => ({ status, is_handle: status 
 /** Reported shortages, one row per spare part. Refused reports have their own rows, so that they can be deleted. */
 export function shortageHandlers(world: World): Handlers {
   const reports = (member: Member) =>
-    stock(world).documents.filter(document => document.type === documentTypes.shortage && concerns(document, member))
+    stock(world).documents.filter(
+      document => document.type === documentTypes.shortage && maySeeDocument(document, member),
+    )
 
   function rowsOf(member: Member, { network_id = '', create_time }: Query): Shortage[] {
     const rows = new Map<string, Shortage>()

@@ -159,7 +159,7 @@ const unchecked: number[] = [documentTypes.draw, documentTypes.shortage]
 type Draft = Pick<Document, 'type' | 'user_id' | 'author_id' | 'lines'> & Partial<Document>
 
 /** Creates a document. Nothing moves until it's approved. */
-export function write(world: World, draft: Draft): Document {
+export function createDocument(world: World, draft: Draft): Document {
   const { documents } = stock(world)
   const { type, create_time = world.now() } = draft
   const id = (documents[0]?.id ?? 0) + 1
@@ -218,7 +218,7 @@ export function decide(world: World, document: Document, { now, ...decision }: D
 
 /** Issues a part of a document, at most what is left of it. */
 export function issue(world: World, document: Document, now: Lots[], user_id: number, date_time = world.now()) {
-  const left = leftOf(document)
+  const left = remainingOf(document)
   document.lines.forEach((line, index) => {
     const { spare_name } = spareOf(world, line.spare_id)
     for (const condition of conditions) {
@@ -235,7 +235,7 @@ export function issue(world: World, document: Document, now: Lots[], user_id: nu
 }
 
 /** The quantities still to be issued, by line. */
-export const leftOf = ({ lines, steps }: Document) =>
+export const remainingOf = ({ lines, steps }: Document) =>
   lines.map(({ asked }, index) => {
     const rest = (condition: Condition) => ({
       num: rounded(steps.reduce((sum, { lots }) => sum - lots[index][condition].num, asked[condition].num)),
@@ -246,13 +246,13 @@ export const leftOf = ({ lines, steps }: Document) =>
 /** 1 all issued, 2 a part, 3 nothing yet; 0 for documents that aren't issued in steps. */
 export function outboundState(document: Document) {
   if (!document.in_steps) return 0
-  const waits = leftOf(document).some(({ good, damaged }) => good.num || damaged.num)
+  const waits = remainingOf(document).some(({ good, damaged }) => good.num || damaged.num)
   if (!waits) return 1
   return document.steps.length ? 2 : 3
 }
 
 /** Whether a member may see a document: engineers see only their own, dealers' staff also their dealer's. */
-export function concerns(document: Document, member: Member) {
+export function maySeeDocument(document: Document, member: Member) {
   const { id, network_id } = member.user
   if ([document.user_id, document.author_id, document.staff_id].includes(id)) return true
   return !isEngineer(member) && (!network_id || document.network_id === network_id)

@@ -9,12 +9,12 @@ import { type Handlers, Refusal, Success } from '../answer.ts'
 import { spareOptions } from '../account/settings.ts'
 import {
   checkLines,
-  concerns,
+  maySeeDocument,
   decide,
   type Document,
   inRange,
   issue,
-  leftOf,
+  remainingOf,
   type Line,
   type Lots,
   outboundState,
@@ -23,12 +23,12 @@ import {
   steppable,
   stock,
   userName,
-  write,
+  createDocument,
 } from './stock.ts'
 import { countReturns } from './recovery.ts'
 import { makeStockHistory } from './stockHistory.ts'
 import { pageOf, same } from '../tools.ts'
-import { approvalsOf, begin, needsPeople, stageOf, waitingFor } from '../approvals/workFlow.ts'
+import { approvalsOf, startApproval, needsPeople, stageOf, waitingFor } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
 
 const isOneOf = (type: number, ...names: (keyof typeof documentTypes)[]) =>
@@ -143,7 +143,7 @@ export function stockDocumentHandlers(world: World): Handlers {
 
   function find(id: unknown, member: Member) {
     const document = documents.find(one => same(one.id, id))
-    if (!document || !concerns(document, member)) throw new Refusal('单据不存在')
+    if (!document || !maySeeDocument(document, member)) throw new Refusal('单据不存在')
     return document
   }
 
@@ -211,7 +211,7 @@ export function stockDocumentHandlers(world: World): Handlers {
     const found = documents.filter(
       document =>
         of(document) &&
-        concerns(document, member) &&
+        maySeeDocument(document, member) &&
         fits(query.type, document.type) &&
         fits(network, document.network_id) &&
         fits(query.status, document.status) &&
@@ -259,19 +259,19 @@ export function stockDocumentHandlers(world: World): Handlers {
 
   /** Starts the work flow for a document. Reviewers may change its lines. */
   function beginFlow(document: Document, { user }: Member) {
-    const flow = begin(world, {
+    const flow = startApproval(world, {
       about: { spare_inout_id: document.id },
       flow: lossFlow,
       by: user,
       time: document.create_time,
-      tell: () => {},
-      sent(along: SentLines, agreed) {
+      notify: () => {},
+      onSent(along: SentLines, agreed) {
         if (!along.spare_ids) return
         const lines = linesOf(along, 0, 0, document.lines)
         if (agreed) checkLines(world, { ...document, lines })
         document.lines = lines
       },
-      ended(agreed, last) {
+      onEnd(agreed, last) {
         const reviewer_id = last?.user.id ?? user.id
         decide(world, document, { status: agreed ? 1 : 2, reviewer_id, refund_content: last?.advice })
       },
@@ -318,7 +318,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       if (type === documentTypes.transfer && same(sent.staff_id, user_id)) throw new Refusal('出货师傅与师傅为同一人')
       const store_id = Number([sent.store_id].flat()[0]) || 0
       const staff_id = Number(sent.staff_id) || 0
-      const document = write(world, {
+      const document = createDocument(world, {
         type,
         user_id,
         store_id,
@@ -433,7 +433,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       }))
       withLines(document, lines, () => issue(world, document, now, member.user.id))
       return new Success(
-        leftOf(document).some(({ good, damaged }) => good.num || damaged.num) ? '出库成功' : '已全部出库',
+        remainingOf(document).some(({ good, damaged }) => good.num || damaged.num) ? '出库成功' : '已全部出库',
       )
     },
 
@@ -477,7 +477,7 @@ const isDearLoss = (world: World, { type, lines }: Document) =>
 /** The number of documents that await this member's review. */
 export const waitingDocuments = (world: World, member: Member) =>
   may(member, 'spare', 'shenhe')
-    ? stock(world).documents.filter(document => !document.status && concerns(document, member)).length
+    ? stock(world).documents.filter(document => !document.status && maySeeDocument(document, member)).length
     : 0
 
 /** The number of a member's own pending requests. */

@@ -1,6 +1,16 @@
 import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { Condition, Piece, Place } from './ledger.ts'
-import { decide, type Document, type Line, type Lots, noLots, spareOf, steppable, stock, write } from './stock.ts'
+import {
+  decide,
+  type Document,
+  type Line,
+  type Lots,
+  noLots,
+  spareOf,
+  steppable,
+  stock,
+  createDocument,
+} from './stock.ts'
 import type { World } from '../world.ts'
 
 /**
@@ -125,7 +135,7 @@ export function makeStockHistory(world: World) {
         }
       })
       const create_time = world.past(-ago, 8.2 + (9 * index) / rows.length)
-      const document = write(world, {
+      const document = createDocument(world, {
         type,
         user_id,
         author_id,

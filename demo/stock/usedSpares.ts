@@ -1,7 +1,7 @@
 import type { SavedSpareLine } from '../../src/api/endpoints/order_detail'
 import { dossierOf } from '../orders/dossiers.ts'
 import { type Move, type Place, rounded } from './ledger.ts'
-import { linesFrom, type SentPapers } from '../orders/orderIntake.ts'
+import { linesFrom, type SentExtras } from '../orders/orderIntake.ts'
 import type { Order } from '../orders/orders.ts'
 import { Refusal } from '../answer.ts'
 import { spareOf, stock } from './stock.ts'
@@ -17,10 +17,10 @@ const countOf = (lines: SavedSpareLine[], spare_id: number) => {
  * Takes an order's spare parts from its engineer's stock, or the member's (`useBy` 2), and puts back those no longer
  * used. Refuses missing pieces.
  */
-export function useSpares(
+export function bookUsedSpares(
   world: World,
   order: Order,
-  sent: SentPapers & { useBy?: unknown },
+  sent: SentExtras & { useBy?: unknown },
   { user }: Pick<Member, 'user'>,
 ) {
   const { spare_detail: now } = linesFrom(world, sent)

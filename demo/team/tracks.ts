@@ -1,7 +1,7 @@
 import type { TrackNode } from '../../src/api/endpoints/repair_man'
 import { firstCustomers } from '../company.ts'
 import type { Account } from '../people.ts'
-import { kilometres, minutesFrom } from '../tools.ts'
+import { kilometres, minutesBetween } from '../tools.ts'
 
 type Point = { lat: string; lng: string }
 
@@ -39,7 +39,7 @@ export function trackOf(account: Account, now: string, start: string, end = `${s
 
   const begun = day.filter(([time]) => `${date} ${time}` < now)
   const nodes = (worked(account, date) ? begun : []).map(([node_time, is_stay, planned]): TrackNode => {
-    const minutes = Math.min(planned, minutesFrom(`${date} ${node_time}:00`, now))
+    const minutes = Math.min(planned, minutesBetween(`${date} ${node_time}:00`, now))
     const from = place ? stop() : account
     if (!is_stay) place++
     const { address, detail, lat, lng } = stop()
@@ -53,7 +53,7 @@ export function trackOf(account: Account, now: string, start: string, end = `${s
       ...(points && { guiji_list: points }),
     }
   })
-  const reported = account.way.filter(({ time }) => time.startsWith(date))
+  const reported = account.reportedPositions.filter(({ time }) => time.startsWith(date))
   if (reported.length)
     nodes.push({
       node_time: reported[0].time.slice(11, 16),

@@ -49,7 +49,7 @@ export const answers: Record<string, Answer> = {
   }),
   'PushNotifications.requestPermissions': async phone => ({ receive: await notices(phone) }),
   'PushNotifications.register': phone =>
-    void setTimeout(() => void phone.tell('PushNotifications', 'registration', { value: 'a-phone' }), 20),
+    void setTimeout(() => void phone.emit('PushNotifications', 'registration', { value: 'a-phone' }), 20),
   'TextToSpeech.speak': ({ seen }, { text }) => void seen.push(`voice: ${String(text)}`),
   'Badge.set': () => {},
 
@@ -74,12 +74,12 @@ export const answers: Record<string, Answer> = {
     return { location: state(location), backgroundLocation: 'prompt', notification: state(notification) }
   },
   async 'BackgroundGeolocation.start'(phone, _, tell) {
-    if (phone.reports) throw new Refusal('Service already started', 'ALREADY_STARTED')
+    if (phone.reportPosition) throw new Refusal('Service already started', 'ALREADY_STARTED')
     if (!(await phone.allows('location'))) throw new Refusal('User denied location permission', 'NOT_AUTHORIZED')
-    phone.reports = position => tell({ ...position, time: Date.now() })
-    phone.reports(phone.position)
+    phone.reportPosition = position => tell({ ...position, time: Date.now() })
+    phone.reportPosition(phone.position)
   },
-  'BackgroundGeolocation.stop': phone => void (phone.reports = undefined),
+  'BackgroundGeolocation.stop': phone => void (phone.reportPosition = undefined),
   'NativeSettings.open': ({ seen }, { optionAndroid }) => void seen.push(`settings: ${String(optionAndroid)}`),
 
   'WebView.getServerBasePath': () => ({ path: 'public' }),

@@ -5,7 +5,7 @@ import type { Dossier } from './dossiers.ts'
 import { fieldsOf, nodeOf, type StepId, stepsOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
-import { addWorkingMinutes, durationText, workBetween } from '../tools.ts'
+import { addWorkingMinutes, durationText, workingMinutesBetween } from '../tools.ts'
 import type { World } from '../world.ts'
 
 const photo = (number: number) => ({ url: `${FILES}photo/${number}.svg`, thumbUrl: `${FILES}photo/${number}.svg` })
@@ -86,14 +86,14 @@ const MINUTES = {
  * The time of each step: the office's soon after the call, those on site between the appointment and the end. An
  * engineer with a later appointment hasn't arrived yet.
  */
-function timetable({ begun }: World, { create_time, yjsm_time, complete_time, is_sign }: Order, behind: StepId[]) {
-  const wasDue = !!yjsm_time && yjsm_time < begun
+function timetable({ startedAt }: World, { create_time, yjsm_time, complete_time, is_sign }: Order, behind: StepId[]) {
+  const wasDue = !!yjsm_time && yjsm_time < startedAt
   const arrived = wasDue && is_sign !== 2
   const there = behind.filter(step => onSite.includes(step))
   const before = behind.filter(step => !onSite.includes(step) && step !== 'gdhf')
-  const paceOf = (steps: StepId[], from: string, to: string) => workBetween(from, to) / (steps.length + 1)
-  const deskPace = Math.min(MINUTES.step, paceOf(before, create_time, wasDue ? yjsm_time : begun))
-  const wholePace = arrived ? paceOf(there, yjsm_time, complete_time || begun) : 0
+  const paceOf = (steps: StepId[], from: string, to: string) => workingMinutesBetween(from, to) / (steps.length + 1)
+  const deskPace = Math.min(MINUTES.step, paceOf(before, create_time, wasDue ? yjsm_time : startedAt))
+  const wholePace = arrived ? paceOf(there, yjsm_time, complete_time || startedAt) : 0
   const pace = complete_time ? wholePace : Math.min(MINUTES.step, wholePace)
 
   return {
@@ -110,7 +110,7 @@ function timetable({ begun }: World, { create_time, yjsm_time, complete_time, is
 }
 
 /** The history of an order before the demo began. */
-export function past(world: World, order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
+export function historyOf(world: World, order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
   const { id, create_time, complete_time, repair_man_name: engineer = '' } = order
   const names = { author: order.author, desk: '陈思远', engineer }
   const behind = stepsBehind(order)
