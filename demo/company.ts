@@ -10,7 +10,7 @@ interface TradeData {
   requirement: string
   picture: string
   /** Complaints in customers' words, each with the fault type that the office chooses. */
-  faults: [said: string, type: string][]
+  faults: [complaint: string, type: string][]
   /** A repair's cost item, the ids of a cheap and an expensive spare part, and a product that may be installed. */
   repair: { work: string; cheap: number; expensive: number; product: string }
 }
@@ -75,8 +75,8 @@ export const faultTypes = tradeNames.map((name, index) => ({
   id: index + 1,
   name: `${name}故障`,
   trade: name,
-  children: [...new Set(trades[name].faults.map(([, type]) => type))].map((type, place) => ({
-    id: (index + 1) * 100 + place,
+  children: [...new Set(trades[name].faults.map(([, type]) => type))].map((type, typeIndex) => ({
+    id: (index + 1) * 100 + typeIndex,
     name: type,
     children: [],
   })),
@@ -144,11 +144,11 @@ export const firstCustomers = customerTable
     const region = `广东省广州市${area}`
     const nextDoor = { address: region, detail: `${detail}2号楼`, lat: (Number(lat) + 0.0015).toFixed(4), lng }
     const upstairs = { address: '3楼', detail: '', lat: '', lng: '' }
-    const departments = listed(divided).map((depart, place) => ({
-      id: id * 10 + place,
+    const departments = listed(divided).map((depart, departIndex) => ({
+      id: id * 10 + departIndex,
       name: depart,
       // The second department is in the next building. That of a residential estate has only a floor as its address.
-      place: place ? nextDoor : name!.endsWith('小区') ? upstairs : undefined,
+      place: departIndex ? nextDoor : name!.endsWith('小区') ? upstairs : undefined,
     }))
     return {
       id,
@@ -164,14 +164,14 @@ export const firstCustomers = customerTable
       network_id: dealerIn(area),
       isVip: index % 3 === 0,
       departments,
-      machines: (listed(owned) as Trade[]).flatMap((trade, kind) =>
-        trades[trade].machines.map(([machine, product], place) => ({
-          id: id * 100 + kind * 10 + place,
+      machines: (listed(owned) as Trade[]).flatMap((trade, tradeIndex) =>
+        trades[trade].machines.map(([machine, product], machineIndex) => ({
+          id: id * 100 + tradeIndex * 10 + machineIndex,
           name: machine,
           product,
           trade,
-          code: `SB${id + 10}${kind}${place}`,
-          department: departments.length ? departments[place % departments.length] : undefined,
+          code: `SB${id + 10}${tradeIndex}${machineIndex}`,
+          department: departments.length ? departments[machineIndex % departments.length] : undefined,
         })),
       ),
     }

@@ -18,7 +18,7 @@ export interface Account {
   reportedPositions: { time: string; lat: string; lng: string; address?: string }[]
 }
 
-const everything: Permission[] = [
+const allRights: Permission[] = [
   {
     name: 'repair_order',
     operation:
@@ -119,7 +119,7 @@ const engineerMenu: Menu = {
   danalysis: { DanalysisMySettleList: null },
 }
 
-const dispatcherRights = everything.map(({ name, operation }) =>
+const dispatcherRights = allRights.map(({ name, operation }) =>
   name === 'set' ? { name, operation: 'follow_record' } : { name, operation },
 )
 
@@ -158,7 +158,7 @@ const engineer = (username: string, user: Account['user'], position = ''): Accou
   return { ...account(username, role, user, engineerRights, engineerMenu), lat, lng, is_work: lat ? 1 : 0 }
 }
 
-const onRoad = { is_open_location: 1 }
+const sharesPosition = { is_open_location: 1 }
 const dealerManager = { network_id: 1, network_roler_type: 1 }
 
 /** They sign in with their phone numbers. */
@@ -178,12 +178,12 @@ const colleagues = `
 `
 
 export const accounts: Account[] = [
-  account('admin', '管理员', person(1, '林嘉仪', '13800138001', { user_type: 1 }), everything, fullMenu),
+  account('admin', '管理员', person(1, '林嘉仪', '13800138001', { user_type: 1 }), allRights, fullMenu),
   account('diaodu', '调度员', person(2, '陈思远', '13800138002'), dispatcherRights, fullMenu),
-  engineer('wang', person(3, '王海波', '13800138003', onRoad), '23.1310,113.3251'),
-  engineer('liu', person(4, '刘志强', '13800138004', onRoad), '23.1297,113.2618'),
+  engineer('wang', person(3, '王海波', '13800138003', sharesPosition), '23.1310,113.3251'),
+  engineer('liu', person(4, '刘志强', '13800138004', sharesPosition), '23.1297,113.2618'),
   account('jingxiao', '经销商经理', person(5, '黄雅婷', '13800138005', dealerManager), dispatcherRights, fullMenu),
-  engineer('zhou', person(6, '周建国', '13800138006', { network_id: 1, ...onRoad }), '22.9420,113.3611'),
+  engineer('zhou', person(6, '周建国', '13800138006', { network_id: 1, ...sharesPosition }), '22.9420,113.3611'),
   ...colleagues
     .trim()
     .split('\n')
@@ -217,7 +217,7 @@ interface Registration {
 
 /** The first user of a company that has just registered. */
 export const newcomer = ({ id, mobile, contact, com_name, password }: Registration): Account => ({
-  ...account(mobile, '管理员', person(id, contact, mobile, { user_type: 1, merchant_id: id }), everything, fullMenu),
+  ...account(mobile, '管理员', person(id, contact, mobile, { user_type: 1, merchant_id: id }), allRights, fullMenu),
   com_name,
   password,
 })

@@ -54,8 +54,8 @@ export const within = (value: unknown, [from = '', to = '9']: string[]) => {
 }
 
 /** The rows that a member may see and that match a query. */
-export function foundIn<Kept extends Row>(what: Table<Kept>, query: Params, member: Member): Kept[] {
-  const { rows, search = [], filters = {}, isVisible = () => true } = what
+export function foundIn<Kept extends Row>(options: Table<Kept>, query: Params, member: Member): Kept[] {
+  const { rows, search = [], filters = {}, isVisible = () => true } = options
   const tests = Object.entries(query).flatMap(([name, wanted]) => {
     const filter = filters[name]
     return filter && !isEmpty(wanted)
@@ -75,12 +75,12 @@ export function foundIn<Kept extends Row>(what: Table<Kept>, query: Params, memb
 }
 
 /** Creates the endpoints of a list: search, detail, add, edit and delete. */
-export function table<Kept extends Row>(world: World, path: string, what: Table<Kept>): Handlers {
-  const { rows, module, fields = [], isVisible = () => true, paths = {} } = what
-  const shown = (row: Kept, member: Member) => ({ ...row, ...what.more?.(row, member) })
+export function table<Kept extends Row>(world: World, path: string, options: Table<Kept>): Handlers {
+  const { rows, module, fields = [], isVisible = () => true, paths = {} } = options
+  const shown = (row: Kept, member: Member) => ({ ...row, ...options.more?.(row, member) })
 
-  const insist = (member: Member, code: string) => {
-    if (module && !may(member, module, code + (what.rightSuffix ?? ''))) throw new Refusal('您没有此操作的权限')
+  const requireRight = (member: Member, code: string) => {
+    if (module && !may(member, module, code + (options.rightSuffix ?? ''))) throw new Refusal('您没有此操作的权限')
   }
   function find(id: unknown, member: Member) {
     const row = rows.find(one => same(one.id, id) && isVisible(one, member))
@@ -90,42 +90,42 @@ export function table<Kept extends Row>(world: World, path: string, what: Table<
 
   return {
     [paths.index ?? `${path}/index`](query: Params, member: Member) {
-      const found = foundIn(what, query, member)
-      const page = pageOf(sorted(found, query, what.sortBy), query)
+      const found = foundIn(options, query, member)
+      const page = pageOf(sorted(found, query, options.sortBy), query)
       return { list: page.map(row => shown(row, member)), total: found.length }
     },
 
     [paths.detail ?? `${path}/detail`]: ({ id }: { id: unknown }, member) => shown(find(id, member), member),
 
     [paths.add ?? `${path}/add_post`](sent: Params, member) {
-      insist(member, 'add')
+      requireRight(member, 'add')
       requireAnswers(fields, sent)
-      const kept = toKeep<Kept>(sent)
-      what.check?.(kept, member)
+      const kept = toRow<Kept>(sent)
+      options.check?.(kept, member)
       const id = Math.max(0, ...rows.map(row => row.id)) + 1
-      rows.unshift({ ...what.defaults, ...kept, id, create_time: world.now() } as Kept)
-      return new Success('添加成功', { [what.idAs ?? 'id']: id })
+      rows.unshift({ ...options.defaults, ...kept, id, create_time: world.now() } as Kept)
+      return new Success('添加成功', { [options.idAs ?? 'id']: id })
     },
 
     /** Changes only the values sent; an empty text clears one. */
     [paths.edit ?? `${path}/edit_post`]({ id, ...sent }: Params, member) {
-      insist(member, 'edit')
+      requireRight(member, 'edit')
       const row = find(id, member)
       requireAnswers(
         fields.filter(({ fieldName, defType }) => (defType === 'system' ? fieldName in sent : 'self_fields' in sent)),
         sent,
       )
-      const kept = toKeep<Kept>(sent)
-      what.check?.(kept, member, row)
+      const kept = toRow<Kept>(sent)
+      options.check?.(kept, member, row)
       Object.assign(row, kept)
       return new Success('修改成功')
     },
 
     [paths.delete ?? `${path}/delete`]({ id, ids = id }: Params, member) {
-      insist(member, 'delete')
+      requireRight(member, 'delete')
       const gone = listOf(ids).map(one => find(one, member))
       for (const row of gone) {
-        const reason = what.inUse?.(row)
+        const reason = options.inUse?.(row)
         if (reason) throw new Refusal(reason)
       }
       for (const row of gone) rows.splice(rows.indexOf(row), 1)
@@ -138,7 +138,7 @@ const isEmpty = (value: unknown) =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
 /** Converts a form's values for storing. Ids and times can't be set. */
-function toKeep<Kept extends Row>({ self_fields, ...sent }: Params): Partial<Kept> {
+function toRow<Kept extends Row>({ self_fields, ...sent }: Params): Partial<Kept> {
   for (const name of ['id', 'create_time', 'self_field_list']) delete sent[name]
   if (self_fields) sent.self_field_list = savedFields(self_fields as SelfFieldEntry[])
   return sent as Partial<Kept>

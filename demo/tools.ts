@@ -37,7 +37,7 @@ export const minutesBetween = (from: string, to: string) => Math.round((stamp(to
 const [OPENS, WORKDAY, DAY] = [480, 600, 1440]
 
 /** The working minutes from 1970 to a time. */
-function worked(time: string) {
+function workingMinutes(time: string) {
   const minutes = stamp(time) / MINUTE
   const today = Math.min(Math.max((minutes % DAY) - OPENS, 0), WORKDAY)
   return Math.floor(minutes / DAY) * WORKDAY + today
@@ -46,11 +46,11 @@ function worked(time: string) {
 /** Adds working minutes to a time: nights don't count. */
 export function addWorkingMinutes(time: string, minutes: number) {
   if (!minutes) return time
-  const total = worked(time) + minutes
+  const total = workingMinutes(time) + minutes
   return addMinutes('1970-01-01 00:00:00', Math.floor(total / WORKDAY) * DAY + OPENS + (total % WORKDAY))
 }
 
-export const workingMinutesBetween = (from: string, to: string) => worked(to) - worked(from)
+export const workingMinutesBetween = (from: string, to: string) => workingMinutes(to) - workingMinutes(from)
 
 /** The time between two moments, in words. */
 export function durationText(from: string, to: string) {

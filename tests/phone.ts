@@ -161,9 +161,9 @@ export class Phone {
 
   /** Sends a result to the app, which may have ended meanwhile. */
   async #answer({ callbackId, pluginId, methodName }: Call, result: object) {
-    const told = { callbackId, pluginId, methodName, ...result }
+    const message = { callbackId, pluginId, methodName, ...result }
     await this.page
-      .evaluate(result => (globalThis as unknown as Shell).Capacitor.fromNative(result), told)
+      .evaluate(result => (globalThis as unknown as Shell).Capacitor.fromNative(result), message)
       .catch(() => undefined)
   }
 

@@ -109,8 +109,8 @@ export function startApproval(
   const stages: Stage[] = [{ step, status: 1, time, parts: [part(begun.by, 1, time)] }]
   const approval: Approval = { ...begun, id: (list[0]?.id ?? 0) + 1, time, stages, more }
   list.unshift(approval)
-  goOn(world, approval, time)
-  if (chosen.length && needsPeople(approval)) take(world, approval, chosen)
+  startNextStep(world, approval, time)
+  if (chosen.length && needsPeople(approval)) assignPeople(world, approval, chosen)
   return approval
 }
 
@@ -131,9 +131,9 @@ export function waitingFor(approval: Approval): Account['user'][] {
   return step.method === 1 ? left.slice(0, 1) : left
 }
 
-function goOn(world: World, approval: Approval, time = world.now()): void {
+function startNextStep(world: World, approval: Approval, time = world.now()): void {
   const step = approval.flow.steps[approval.stages.length]
-  if (!step) return approval.onEnd(true, lastWord(approval))
+  if (!step) return approval.onEnd(true, lastDecision(approval))
   const asked = step.chosen ? [] : named(world, step)
   const copy = step.kind === 'copy'
   approval.stages.push({ step, status: copy ? 3 : 0, time, parts: asked.map(user => part(user)) })
@@ -141,24 +141,24 @@ function goOn(world: World, approval: Approval, time = world.now()): void {
   if (copy) return sendCopies(world, approval, time)
   // Nobody has that role, so the step is approved.
   if (!asked.length) stageOf(approval).status = 1
-  return asked.length ? callNext(approval) : goOn(world, approval, time)
+  return asked.length ? notifyNext(approval) : startNextStep(world, approval, time)
 }
 
-const callNext = (approval: Approval) => waitingFor(approval).forEach(({ id }) => approval.notify(id, '等待您审核'))
+const notifyNext = (approval: Approval) => waitingFor(approval).forEach(({ id }) => approval.notify(id, '等待您审核'))
 
 function sendCopies(world: World, approval: Approval, time?: string) {
   const stage = stageOf(approval)
   stage.status = 1
   for (const { user } of stage.parts) approval.notify(user.id, '审核结果抄送给您')
-  goOn(world, approval, time)
+  startNextStep(world, approval, time)
 }
 
-function take(world: World, approval: Approval, ids: unknown[]) {
+function assignPeople(world: World, approval: Approval, ids: unknown[]) {
   const stage = stageOf(approval)
   stage.parts = people(world, ids).map(user => part(user))
   if (!stage.parts.length) throw new Refusal('所选人员不存在')
   if (stage.step.kind === 'copy') sendCopies(world, approval)
-  else callNext(approval)
+  else notifyNext(approval)
 }
 
 /** Saves the people chosen by the initiator or an administrator. */
@@ -176,7 +176,7 @@ export function choose(
   if (!ids.length) throw new Refusal(kind === 'copy' ? '请选择抄送人' : '请选择审核人')
   if (step.chosen === 'one' && ids.length > 1) throw new Refusal('只能选择一人')
   approval.onSent?.(along)
-  take(world, approval, ids)
+  assignPeople(world, approval, ids)
 }
 
 /** Saves a decision, once and only if it's the member's turn. */
@@ -200,15 +200,15 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
     approval.onEnd(false, own)
   } else if (stage.step.method === 3 || stage.parts.every(({ status }) => status)) {
     stage.status = 1
-    goOn(world, approval, time)
-  } else callNext(approval)
+    startNextStep(world, approval, time)
+  } else notifyNext(approval)
 }
 
 /** The last decision; copies aren't decisions. */
-const lastWord = ({ stages }: Approval) =>
+const lastDecision = ({ stages }: Approval) =>
   stages.flatMap(({ step, parts }) => (step.kind === 'decide' ? parts : [])).findLast(({ status }) => status)
 
 function resultOf(approval: Approval) {
   if ([0, 3].includes(stageOf(approval).status)) return '已撤回'
-  return `${lastWord(approval)?.user.name ?? ''}${stageOf(approval).status === 2 ? '已拒绝' : '已同意'}`
+  return `${lastDecision(approval)?.user.name ?? ''}${stageOf(approval).status === 2 ? '已拒绝' : '已同意'}`
 }

@@ -46,7 +46,7 @@ export function customerHandlers(world: World): Handlers {
     return left < 0 ? 2 : left < 15 ? 1 : 3
   }
 
-  const what: Table<KeptCustomer> = {
+  const customerTable: Table<KeptCustomer> = {
     rows,
     module: 'repair_customer',
     fields: customerFields,
@@ -65,7 +65,7 @@ export function customerHandlers(world: World): Handlers {
         const at = groupBy(world.orders, ({ custome_id }) => String(custome_id))
         return ({ id }) => at.get(String(id))?.length ?? 0
       },
-      guimo: () => peopleAt,
+      guimo: () => sizeOf,
       distance: () => row => kilometres(companyPosition, row) ?? Infinity,
     },
     more({ id, tags_list, user_list, network_id, repair_gdlx_id = '', lat, lng }, member) {
@@ -124,7 +124,7 @@ export function customerHandlers(world: World): Handlers {
       if (person) Object.assign(person, { name: sent.contact ?? person.name, mobile: sent.mobile ?? person.mobile })
     },
   }
-  const family = table(world, path, what)
+  const family = table(world, path, customerTable)
 
   return {
     ...family,
@@ -194,5 +194,5 @@ export function customerHandlers(world: World): Handlers {
 
 const isFoundBy = ({ name, contact, mobile, address = '', detail = '' }: KeptCustomer, text: string) =>
   [name, contact, mobile, address + detail].some(value => includesText(value, text))
-const peopleAt = ({ guimo }: KeptCustomer) => Number(guimo)
+const sizeOf = ({ guimo }: KeptCustomer) => Number(guimo)
 const inAddress = (_: never, name: string, { address = '' }: KeptCustomer) => address.includes(name)

@@ -102,7 +102,7 @@ function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
   const everywhere = Array.from({ length: rounds }, (_, round) =>
     streets.map(([street, ...where]) => [street! + (round ? `${round + 1}` : ''), ...where]),
   ).flat()
-  const branches = everywhere.flatMap(([street, area, lat, lng], place) =>
+  const branches = everywhere.flatMap(([street, area, lat, lng], streetIndex) =>
     chains.map((chain, index) => ({
       name: `${chain}（${street}店）`,
       address: `广东省广州市${area}`,
@@ -110,8 +110,8 @@ function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
       lat: (Number(lat) + (index - 8) * 0.0007).toFixed(4),
       lng: (Number(lng) + ((index * 5) % 16) * 0.0006).toFixed(4),
       network_id: dealerIn(area!),
-      contact: people[(place + index) % people.length]!,
-      mobile: `13${(600000000 + place * 1_234_567 + index * 98_765_43).toString().slice(0, 9)}`,
+      contact: people[(streetIndex + index) % people.length]!,
+      mobile: `13${(600000000 + streetIndex * 1_234_567 + index * 98_765_43).toString().slice(0, 9)}`,
       tags: ['连锁门店'],
     })),
   )
@@ -195,6 +195,6 @@ export function letterOf(name: string) {
   const first = name[0]?.toUpperCase() ?? ''
   if (/[A-Z]/.test(first)) return first
   if (!/\p{Script=Han}/u.test(first)) return '#'
-  const place = [...firsts].findLastIndex(mark => collator.compare(mark, first) <= 0)
-  return letters[Math.max(place, 0)]!
+  const index = [...firsts].findLastIndex(mark => collator.compare(mark, first) <= 0)
+  return letters[Math.max(index, 0)]!
 }

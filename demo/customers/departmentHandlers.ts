@@ -87,7 +87,7 @@ export function departmentHandlers(world: World): Handlers {
         } else if ('parent_id' in sent) sent.parent_id = 0
         if ('contact_ids' in sent || 'contact_id' in sent) {
           sent.contact_ids = listOf(sent.contact_ids).map(Number)
-          if (row) leave(row.id, sent.contact_ids)
+          if (row) removeContacts(row.id, sent.contact_ids)
         }
         if (row && sent.name) rename(row.id, sent.name)
         for (const name of ['contact_id', 'floor']) Reflect.deleteProperty(sent, name)
@@ -105,7 +105,7 @@ export function departmentHandlers(world: World): Handlers {
   }
 
   /** Removes all contacts but `staying` from a department. */
-  function leave(department: number, staying: number[]) {
+  function removeContacts(department: number, staying: number[]) {
     for (const one of contacts(world))
       if (!staying.includes(one.id)) one.depart_ids = one.depart_ids.filter(id => !same(id, department))
   }

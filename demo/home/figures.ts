@@ -77,18 +77,18 @@ export function figureHandlers(world: World): Handlers {
       const points = figures(orders, ranking, order => report.point(order.create_time)).reverse()
       const own = orders.filter(({ repair_man_id }) => repair_man_id === member.user.id)
       const ownFigure = (type: number) => figures(own, rankings[type], () => 'own')[0]?.[1] ?? 0
-      const place = rows.findIndex(([who]) => who === member.user.name)
+      const index = rows.findIndex(([who]) => who === member.user.name)
       return {
         list: rows.map(([who, figure]) => ({ [name]: who, [value]: figure })),
         [trend]: points.map(([date, figure]) => ({ date, [point]: figure })),
         // Members without a figure have no rank.
         self_data:
-          place < 0
+          index < 0
             ? undefined
             : {
                 self_avatar: member.user.avatar,
                 self_name: member.user.name,
-                self_rank: place + 1,
+                self_rank: index + 1,
                 self_repair_num: ownFigure(0),
                 self_total_price: ownFigure(1),
                 self_xiaolv: ownFigure(2),

@@ -45,7 +45,7 @@ export const acceptanceRecords = seededRows((world): KeptRecord[] => {
         avatar,
         addtime: time,
         xunjian_time: time,
-        result: template_data!.operationpoint!.map(field => ({ ...field, ...exampleOf(field, bad) })),
+        result: template_data!.operationpoint!.map(field => ({ ...field, ...exampleAnswer(field, bad) })),
       }
     },
   )
@@ -68,7 +68,7 @@ export const acceptanceRecords = seededRows((world): KeptRecord[] => {
         xunjian_time: time,
         result: templates.machine.template_data.operationpoint!.map(field => ({
           ...field,
-          ...exampleOf(field, false),
+          ...exampleAnswer(field, false),
         })),
       }
     })
@@ -90,7 +90,7 @@ export const recordFor = (world: World, order_id: unknown, machine_id: unknown) 
   )
 
 /** An example of an answer. */
-function exampleOf({ fieldName, fieldType }: FieldDef, bad: boolean): Partial<AnsweredField> {
+function exampleAnswer({ fieldName, fieldType }: FieldDef, bad: boolean): Partial<AnsweredField> {
   if (fieldName === 'zongjie') return bad ? { answer: 2, status: '1' } : { answer: 1, status: '0' }
   if (fieldType === 'boolean') return { answer: '1', status: '1' }
   if (fieldType === 'image') return { answer: [{ url: `${FILES}photo/${bad ? 2 : 1}.svg`, uuid: '1' }] }
@@ -125,13 +125,13 @@ export const madeBy = (world: World, { user }: Member) => ({
 /** Saves a record. Each inspector has one per object: a second upload replaces the first. Edits name their record. */
 export function keepRecord(world: World, { result, ...sent }: SentRecord, member: Member) {
   const records = acceptanceRecords(world)
-  const place = records.findIndex(
+  const index = records.findIndex(
     record =>
       isOf(sent.task_id, sent)(record) &&
       (sent.task_record_id ? same(record.id, sent.task_record_id) : record.merchant_user_name === member.user.name),
   )
-  const id = records[place]?.id ?? Math.max(0, ...records.map(record => record.id)) + 1
-  if (place >= 0) records.splice(place, 1)
+  const id = records[index]?.id ?? Math.max(0, ...records.map(record => record.id)) + 1
+  if (index >= 0) records.splice(index, 1)
   const answers = JSON.parse(result) as AnsweredField[]
   records.unshift({ ...sent, id, task_id: Number(sent.task_id), result: answers, ...madeBy(world, member) })
 }

@@ -191,7 +191,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       return plan
     },
     'api/repair/xunjian/add_ggxj_plan'(sent: PublicPlan) {
-      insistOnPlan(sent)
+      checkPlan(sent)
       const id = plans(world).length + 1
       plans(world).push({
         ...sent,
@@ -202,7 +202,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       return new Success('添加成功')
     },
     'api/repair/xunjian/edit_ggxj_plan'({ id, ...sent }: PublicPlan & { id: unknown }) {
-      insistOnPlan(sent)
+      checkPlan(sent)
       Object.assign(
         plans(world).find(one => same(one.id, id))!,
         sent,
@@ -221,9 +221,9 @@ export function inspectionSiteHandlers(world: World): Handlers {
         .filter(one => {
           const { plan_name, merchant_user_name } = rowOf(one)
           const customer = customerOf(world, customerIdOf(one))?.name
-          const said = [one.object_name, merchant_user_name, plan_name, customer]
+          const texts = [one.object_name, merchant_user_name, plan_name, customer]
           return (
-            said.some(text => includesText(text, String(query.keyword ?? ''))) &&
+            texts.some(text => includesText(text, String(query.keyword ?? ''))) &&
             includesText(plan_name, String(query.plan_name ?? ''))
           )
         })
@@ -305,7 +305,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
   }
 }
 
-function insistOnPlan({ name, num }: Pick<PublicPlan, 'name' | 'num'>) {
+function checkPlan({ name, num }: Pick<PublicPlan, 'name' | 'num'>) {
   if (!name) throw new Refusal('请输入计划名称')
   if (!num) throw new Refusal('请输入执行次数')
 }

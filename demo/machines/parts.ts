@@ -12,11 +12,11 @@ import { freeCode, perWorld, same } from '../tools.ts'
 import { branchOf } from '../trees.ts'
 import type { World } from '../world.ts'
 
-type Kept = Omit<MachinePart, 'custome_id' | 'custome_name' | 'equip_name'>
+type KeptPart = Omit<MachinePart, 'custome_id' | 'custome_name' | 'equip_name'>
 
 export const machineParts = perWorld(world => {
   const kinds = machineKinds(world)
-  const all: Kept[] = []
+  const all: KeptPart[] = []
   for (const { id: equip_id, e_cate_id, sanbao_time, create_time = '', imgs } of machines(world)) {
     const first = all.length + 1
     for (const { name, above } of partsOf(branchOf(kinds, e_cate_id)?.name)) {
@@ -52,7 +52,7 @@ export function refuseTakenLabel(world: World, { batch_code }: { batch_code?: st
 }
 
 /** The parts that may be broken, by fault type. */
-const culprits: Record<string, string[]> = {
+const partsByFault: Record<string, string[]> = {
   不制冷: ['压缩机'],
   异响: ['风机', '压缩机'],
   门机故障: ['门机', '层门'],
@@ -67,22 +67,22 @@ const culprits: Record<string, string[]> = {
 /** Whether an order is about a part. */
 export const isAboutPart = (world: World, { equip_id, gzlx_name = '' }: Order, part_id: unknown) => {
   const part = machineParts(world).find(({ id }) => same(id, part_id))
-  return part?.equip_id === equip_id && gzlx_name.split('，').some(fault => culprits[fault]?.includes(part.name))
+  return part?.equip_id === equip_id && gzlx_name.split('，').some(fault => partsByFault[fault]?.includes(part.name))
 }
 
 /** The parts of machines. */
 export function partHandlers(world: World): Handlers {
   const rows = machineParts(world)
-  const itemOf = ({ equip_id }: Pick<Kept, 'equip_id'>) => machines(world).find(({ id }) => same(id, equip_id))
+  const machineOf = ({ equip_id }: Pick<KeptPart, 'equip_id'>) => machines(world).find(({ id }) => same(id, equip_id))
   return {
-    ...table<Kept>(world, 'api/government/equippart', {
+    ...table<KeptPart>(world, 'api/government/equippart', {
       rows,
       fields: partFields,
       search: ['name', 'equip_part_code'],
       filters: { equip_id: is },
-      isVisible: (row, member) => maySeeCustomer(world, member, itemOf(row)?.custome_id),
+      isVisible: (row, member) => maySeeCustomer(world, member, machineOf(row)?.custome_id),
       more(row) {
-        const { name, custome_id, custome_name, lat, lng, address } = itemOf(row) ?? {}
+        const { name, custome_id, custome_name, lat, lng, address } = machineOf(row) ?? {}
         const { contact, mobile } = customerOf(world, custome_id) ?? {}
         return {
           equip_name: name,
@@ -98,10 +98,10 @@ export function partHandlers(world: World): Handlers {
         }
       },
       check(sent, _, row) {
-        const item = itemOf({ ...row, ...sent } as Kept)
-        if (!item) throw new Refusal('维修项目不存在或已被删除')
+        const machine = machineOf({ ...row, ...sent } as KeptPart)
+        if (!machine) throw new Refusal('维修项目不存在或已被删除')
         refuseTakenLabel(world, sent, row)
-        sent.equip_id = item.id
+        sent.equip_id = machine.id
       },
     }),
     'api/government/equip_part_field/index': () => ({ list: partFields }),

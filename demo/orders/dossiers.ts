@@ -57,7 +57,7 @@ export function dossierOf(world: World, order: Order): Dossier {
 }
 
 /** Creates the dossier of a new order, which has no history. */
-export function createDossier(world: World, { id }: Order, papers: Partial<Dossier>) {
+export function createDossier(world: World, { id }: Order, details: Partial<Dossier>) {
   dossiers(world).set(id, {
     spare_detail: [],
     order_detail: [],
@@ -73,7 +73,7 @@ export function createDossier(world: World, { id }: Order, papers: Partial<Dossi
     payments: [],
     cancels: [],
     used: [],
-    ...papers,
+    ...details,
   })
 }
 
@@ -82,8 +82,8 @@ export const latestRecord = ({ records }: Dossier, { user }: Member) =>
   records.find(({ repair_man_name }) => repair_man_name === user.name)
 
 /** Returns an id for a new record of an order. It contains the order's id. */
-export const newRecordId = ({ id }: Order, papers: { id: number }[]) =>
-  Math.max(id * 100, ...papers.map(paper => paper.id)) + 1
+export const newRecordId = ({ id }: Order, records: { id: number }[]) =>
+  Math.max(id * 100, ...records.map(record => record.id)) + 1
 
 export const orderIdOf = (id: unknown) => Math.floor(Number(id) / 100)
 

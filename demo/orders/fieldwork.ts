@@ -36,7 +36,7 @@ const withCosts = (record: ServiceRecord & Lines) => ({
 type SentRecord = SentExtras & Params & { order_id: Id; is_edit?: number; id?: Id }
 
 const works = either(mine, helps, granted('add_other_dengji'))
-const onTheRoad = (order: Order) =>
+const isInProgress = (order: Order) =>
   order.status === orderStates.underWay ||
   (order.status === orderStates.completed && nodeOf(order, 'ljjd')?.data.is_open_finish_order_dengji)
 
@@ -54,7 +54,7 @@ export function fieldworkHandlers(world: World): Handlers {
     ...linesFrom(world, sent),
   })
 
-  const begin = (order: Order, { user }: Member): ServiceRecord => {
+  const startRecord = (order: Order, { user }: Member): ServiceRecord => {
     const { records, signs } = dossierOf(world, order)
     const record: ServiceRecord = {
       id: newRecordId(order, records),
@@ -72,30 +72,30 @@ export function fieldworkHandlers(world: World): Handlers {
   const write: OrderAction<SentRecord> = {
     name: '填写维修记录',
     may: works,
-    isPossible: onTheRoad,
+    isPossible: isInProgress,
     check: sent => Number(sent.is_edit) || requireAnswers(fieldsOf.fuwu, sent),
     run(order, sent, member) {
       const latest = latestRecord(dossierOf(world, order), member)
       // Completes the latest record if it's a draft or being timed.
-      const runs = latest?.update_time === ''
-      const record = runs || latest?.is_edit === 1 ? latest : begin(order, member)
+      const isTimed = latest?.update_time === ''
+      const record = isTimed || latest?.is_edit === 1 ? latest : startRecord(order, member)
       const now = world.now()
       const is_edit = Number(sent.is_edit ?? 0)
       Object.assign(record, filled(sent), { is_edit })
       order.lastest_dengji_time = now
       // Only submitting the record stops the timer.
-      if (is_edit && runs) return
+      if (is_edit && isTimed) return
       Object.assign(record, { update_time: now, total_time: durationText(record.create_time, now) })
     },
   }
   const start: OrderAction = {
     name: '开始维修',
     may: works,
-    isPossible: onTheRoad,
+    isPossible: isInProgress,
     check(_, order, member) {
       if (latestRecord(dossierOf(world, order), member)?.update_time === '') throw new Refusal('维修已开始计时')
     },
-    run: (order, _, member) => void begin(order, member),
+    run: (order, _, member) => void startRecord(order, member),
   }
   const sign: OrderAction<{ order_id: Id; address?: string; img?: string[] }> = {
     name: '签到',

@@ -20,13 +20,13 @@ import { type Handlers, Refusal } from '../answer.ts'
 import { listOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-const dispatches = granted('zhipai', 'scope_zhipai')
-const headOffice: OrderAction['may'] = (order, member) => !member.user.network_id && dispatches(order, member)
+const mayDispatch = granted('zhipai', 'scope_zhipai')
+const headOffice: OrderAction['may'] = (order, member) => !member.user.network_id && mayDispatch(order, member)
 
-const free = { repair_man_id: 0, repair_man_name: '', coworkers: [] }
+const noEngineer = { repair_man_id: 0, repair_man_name: '', coworkers: [] }
 
 /** Whether a member may accept an order: its engineer or, from the pool, any engineer of its dealer. */
-const taker = (order: Order, member: Member) =>
+const mayAccept = (order: Order, member: Member) =>
   inPool(order) ? order.network_id === member.user.network_id && granted('huizhi')(order, member) : mine(order, member)
 
 /** Accepting, refusing and releasing orders. `dispatch.ts` assigns engineers. */
@@ -41,7 +41,7 @@ export function handoverHandlers(world: World): Handlers {
       if (!dealers.some(({ id }) => same(id, network_id))) throw new Refusal('请选择经销商')
     },
     run(order, { network_id }) {
-      Object.assign(order, { ...free, network_id: Number(network_id), is_pond: 0 })
+      Object.assign(order, { ...noEngineer, network_id: Number(network_id), is_pond: 0 })
       shareWithDealer(world, order)
       advance(world, order, 'fpwd')
       return dealers.find(({ id }) => same(id, network_id))!.name
@@ -53,14 +53,14 @@ export function handoverHandlers(world: World): Handlers {
     may: granted('reback_order'),
     isPossible: order => unfinished(order) && order.network_id,
     run(order) {
-      Object.assign(order, { ...free, network_id: 0 })
+      Object.assign(order, { ...noEngineer, network_id: 0 })
       enterStep(world, order, stepsOf(order).includes('fpwd') ? 'fpwd' : 'kspd')
     },
     notifies: 'desk',
   }
-  const take: OrderAction = {
+  const accept: OrderAction = {
     name: '接单',
-    may: taker,
+    may: mayAccept,
     isPossible: order => atStep('ljjd')(order) && unfinished(order),
     run(order, _, { user }) {
       Object.assign(order, { repair_man_id: user.id, repair_man_name: user.name })
@@ -79,7 +79,7 @@ export function handoverHandlers(world: World): Handlers {
       requireValue(refuse_content, '请输入详细原因')
     },
     run(order, { refuse_type, refuse_content }) {
-      Object.assign(order, free)
+      Object.assign(order, noEngineer)
       enterStep(world, order, 'kspd')
       return [refuse_type, refuse_content].filter(Boolean).join('，')
     },
@@ -90,7 +90,7 @@ export function handoverHandlers(world: World): Handlers {
     may: either(mine, granted('zhipai')),
     isPossible: ({ status, is_pond }) => status === orderStates.underWay && is_pond,
     run(order, { reason }) {
-      Object.assign(order, free)
+      Object.assign(order, noEngineer)
       enterStep(world, order, 'ljjd')
       return reason
     },
@@ -100,18 +100,18 @@ export function handoverHandlers(world: World): Handlers {
   return actionHandlers(world, {
     [`${path}/accept_order`]: {
       name: '受理订单',
-      may: dispatches,
+      may: mayDispatch,
       isPossible: atStep('slgd'),
       run: order => advance(world, order),
     },
     [`${path}/order_network_zhipai`]: toDealer,
     [`${path}/reback_network_order`]: back,
-    [`${path}/jiedan_order`]: take,
+    [`${path}/jiedan_order`]: accept,
     'api/repair_app/order/refuse_order': refuse,
     [`${path}/release_order`]: release,
     [`${path}/reminder_order`]: {
       name: '催单',
-      may: dispatches,
+      may: mayDispatch,
       isPossible: ({ status }) => status === orderStates.assigned || status === orderStates.underWay,
       run: () => {},
       notifies: 'engineers',

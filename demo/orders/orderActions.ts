@@ -22,7 +22,7 @@ export interface OrderAction<Sent = Params> {
   /** Changes the order, and returns the entry for its history. */
   run: (order: Order, sent: Sent, member: Member) => string | void | Parameters<typeof addEvent>[4]
   /** The people to notify, apart from the member. */
-  notifies?: keyof typeof people
+  notifies?: keyof typeof recipients
   /** The message type, if it tells a review's result. */
   result?: number
 }
@@ -35,7 +35,7 @@ const obstacles = {
 
 const desk = ({ paidan_user_id, author_id }: Order) => [paidan_user_id || author_id]
 const engineers = ({ repair_man_id, coworkers }: Order) => [repair_man_id, ...coworkers.map(({ id }) => id)]
-const people = { desk, engineers, all: (order: Order) => [...desk(order), ...engineers(order)] }
+const recipients = { desk, engineers, all: (order: Order) => [...desk(order), ...engineers(order)] }
 
 /** For actions that don't affect the work. */
 export const interruptions: OrderAction['ignores'] = ['paused', 'cancelling']
@@ -70,45 +70,46 @@ export function requireValue(value: unknown, what: string) {
 }
 
 /** Refuses actions not allowed now, or not to this member. */
-export function checkAllowed<Sent>(move: OrderAction<Sent>, order: Order, member: Member) {
-  if (!move.may(order, member)) throw new Refusal(`您没有${move.name}的权限`)
-  for (const [name, [stands, why]] of Object.entries(obstacles))
-    if (stands(order) && !move.ignores?.includes(name as keyof typeof obstacles)) throw new Refusal(why)
-  if (!move.isPossible(order)) throw new Refusal(`订单${order.order_sn}当前状态不能${move.name}`)
+export function checkAllowed<Sent>(action: OrderAction<Sent>, order: Order, member: Member) {
+  if (!action.may(order, member)) throw new Refusal(`您没有${action.name}的权限`)
+  for (const [name, [applies, why]] of Object.entries(obstacles))
+    if (applies(order) && !action.ignores?.includes(name as keyof typeof obstacles)) throw new Refusal(why)
+  if (!action.isPossible(order)) throw new Refusal(`订单${order.order_sn}当前状态不能${action.name}`)
 }
 
 /** Applies an action to all orders in `sent`, or to none. */
-export function runAction<Sent extends object>(world: World, move: OrderAction<Sent>, sent: Sent, member: Member) {
+export function runAction<Sent extends object>(world: World, action: OrderAction<Sent>, sent: Sent, member: Member) {
   const { order_ids, order_id, id } = sent as Params
   const orders = listOf(order_ids ?? order_id ?? id).map(one => findOrder(world, member, one))
   if (!orders.length) throw new Refusal('请选择订单')
   for (const order of orders) {
-    checkAllowed(move, order, member)
-    move.check?.(sent, order, member)
+    checkAllowed(action, order, member)
+    action.check?.(sent, order, member)
   }
   for (const order of orders) {
-    const whoIn = () => (move.notifies ? people[move.notifies](order) : [])
-    const before = whoIn()
-    const told = move.run(order, sent, member) ?? ''
+    const recipientsNow = () => (action.notifies ? recipients[action.notifies](order) : [])
+    const before = recipientsNow()
+    const result = action.run(order, sent, member) ?? ''
     // A lower price may already be paid in full.
     if (atStep('gdzf')(order) && order.pay_shenhe !== 1 && dueOf(order) <= 0) advance(world, order)
-    const { remark = '', ...kept } = typeof told === 'string' ? { remark: told } : told
-    addEvent(world, order, member, move.name, { remark, ...kept })
-    for (const to of new Set([...before, ...whoIn()]))
+    const { remark = '', ...kept } = typeof result === 'string' ? { remark: result } : result
+    addEvent(world, order, member, action.name, { remark, ...kept })
+    for (const to of new Set([...before, ...recipientsNow()]))
       if (to && to !== member.user.id)
-        notify(world, to, order, `${member.user.name} ${move.name}${remark && `（${remark}）`}`, move.result)
+        notify(world, to, order, `${member.user.name} ${action.name}${remark && `（${remark}）`}`, action.result)
   }
-  return new Success(`${move.name}成功`)
+  return new Success(`${action.name}成功`)
 }
 
 /** Creates an endpoint for each action. A function picks one by the values sent. */
 export const actionHandlers = (
   world: World,
-  moves: Record<string, OrderAction<never> | ((sent: never) => OrderAction<never>)>,
+  actions: Record<string, OrderAction<never> | ((sent: never) => OrderAction<never>)>,
 ): Handlers =>
   Object.fromEntries(
-    Object.entries(moves).map(([path, move]) => [
+    Object.entries(actions).map(([path, action]) => [
       path,
-      (sent: never, member: Member) => runAction(world, typeof move === 'function' ? move(sent) : move, sent, member),
+      (sent: never, member: Member) =>
+        runAction(world, typeof action === 'function' ? action(sent) : action, sent, member),
     ]),
   )

@@ -42,11 +42,11 @@ export function submitStep(world: World, order: Order, by: Account['user'], chos
   if (state) order[state] = 1
   const flow = flowAt(order)
   if (!flow) return state || advance(world, order)
-  start(world, order, by, { chosen, ended: verdict => settle(world, order, state, verdict) })
+  startFlow(world, order, by, { chosen, onEnd: verdict => applyResult(world, order, state, verdict) })
 }
 
 /** Applies an approval's result to the order. A step without a review of its own moves on if approved. */
-function settle(world: World, order: Order, state: ReviewState | undefined, verdict: Verdict) {
+function applyResult(world: World, order: Order, state: ReviewState | undefined, verdict: Verdict) {
   if (state) applyDecision(world, order, state, verdict)
   else if (verdict.agreed) advance(world, order)
 }
@@ -57,17 +57,17 @@ interface Start {
   chosen?: unknown[]
   time?: string
   quiet?: boolean
-  ended: (verdict: Verdict) => void
+  onEnd: (verdict: Verdict) => void
 }
 
-function start(
+function startFlow(
   world: World,
   order: Order,
   by: Account['user'],
-  { step = order.step as StepId, chosen, time, quiet, ended }: Start,
+  { step = order.step as StepId, chosen, time, quiet, onEnd }: Start,
 ) {
   const node = nodeOf(order, step)!
-  const past = { quiet: !!quiet }
+  const state = { quiet: !!quiet }
   const approval = startApproval(
     world,
     {
@@ -75,7 +75,7 @@ function start(
       flow: orderFlows[step]!,
       by,
       time,
-      isNeeded: () => past.quiet || order.step === step,
+      isNeeded: () => state.quiet || order.step === step,
       more: {
         order_id: order.id,
         order_progress_node_id: node.id,
@@ -84,16 +84,16 @@ function start(
         order_receipt_id: dossierOf(world, order).receipts[0]?.id,
       },
       notify: (to, what, isResult) =>
-        past.quiet || notify(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
+        state.quiet || notify(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
       onEnd(agreed, last) {
-        ended({ agreed, by: last?.user.name ?? '', remark: last?.advice ?? '', sign: last?.sign_img ?? '' })
-        if (last && !past.quiet)
+        onEnd({ agreed, by: last?.user.name ?? '', remark: last?.advice ?? '', sign: last?.sign_img ?? '' })
+        if (last && !state.quiet)
           addEvent(world, order, last, `${node.name}审核${agreed ? '通过' : '未通过'}`, { remark: last.advice })
       },
     },
     chosen,
   )
-  return { approval, wake: () => void (past.quiet = false) }
+  return { approval, unmute: () => void (state.quiet = false) }
 }
 
 /** The latest approval of an order's current step. */
@@ -134,7 +134,7 @@ export const earlierApprovals = perWorld(world => {
   /** When the step to approve was done. */
   const handedIn = (order: Order) => dossierOf(world, order).events[0].update_time
   /** Some minutes later, but before the demo began. */
-  const soon = (time: string, minutes: number) => [addMinutes(time, minutes), world.startedAt].toSorted()[0]
+  const shortlyAfter = (time: string, minutes: number) => [addMinutes(time, minutes), world.startedAt].toSorted()[0]
   const starter = ({ repair_man_id, author_id }: Order) =>
     world.accounts.find(({ user }) => user.id === (repair_man_id || author_id))!.user
   const agree = (approval: Approval, member: Member) =>
@@ -143,15 +143,15 @@ export const earlierApprovals = perWorld(world => {
       approval,
       member,
       { status: 1, advice: '资料齐全，同意', sign_img: `${FILES}sign/${member.user.id}.svg` },
-      soon(approval.time, 20 * approval.stages.length),
+      shortlyAfter(approval.time, 20 * approval.stages.length),
     )
 
   for (const order of boilers.filter(({ status }) => status === orderStates.completed)) {
-    const { approval } = start(world, order, starter(order), {
+    const { approval } = startFlow(world, order, starter(order), {
       quiet: true,
       time: dossierOf(world, order).receipts[0].receipt_time,
       step: 'gdhz',
-      ended: () => {},
+      onEnd: () => {},
     })
     for (const member of [dispatcher, admin]) agree(approval, member)
   }
@@ -159,21 +159,27 @@ export const earlierApprovals = perWorld(world => {
     const state = reviewAfter[order.step as StepId]
     const value = state ? Number(order[state]) : Number(order.step === 'own_trial')
     if (!(value > 0)) continue
-    const ended = (verdict: Verdict) => value === 1 && settle(world, order, state, verdict)
+    const onEnd = (verdict: Verdict) => value === 1 && applyResult(world, order, state, verdict)
     // A refusal needs an approver.
     const chosen = value > 1 ? [dispatcher.user.id] : []
     const by = state === 'huifang_shenhe' ? dispatcher.user : starter(order)
-    const { approval, wake } = start(world, order, by, {
+    const { approval, unmute } = startFlow(world, order, by, {
       quiet: true,
       time: handedIn(order),
       chosen,
-      ended,
+      onEnd,
     })
     const [next] = waitingFor(approval)
     const decider = [admin, dispatcher].find(({ user }) => user.id === next?.id)
     if (decider && value > 1)
-      decide(world, approval, decider, { status: 2, advice: '资料不全，请补充后重新提交' }, soon(approval.time, 30))
+      decide(
+        world,
+        approval,
+        decider,
+        { status: 2, advice: '资料不全，请补充后重新提交' },
+        shortlyAfter(approval.time, 30),
+      )
     else if (decider && state === 'receipt_shenhe' && order.id % 2) agree(approval, decider)
-    wake()
+    unmute()
   }
 })

@@ -23,7 +23,7 @@ import { type Handlers, Refusal } from '../answer.ts'
 import { same } from '../tools.ts'
 import type { World } from '../world.ts'
 
-const marked = (tags: string[], tag: string) => [...new Set([...tags, tag])]
+const withTag = (tags: string[], tag: string) => [...new Set([...tags, tag])]
 
 /** Changes to an order that aren't one of its steps. */
 export function orderChangeHandlers(world: World): Handlers {
@@ -37,7 +37,7 @@ export function orderChangeHandlers(world: World): Handlers {
     run(order, { reason }, member) {
       // These members review pauses themselves.
       if (granted('zanting_shenhe')(order, member))
-        Object.assign(order, { is_stop: 1, tags: marked(order.tags, '曾暂停') })
+        Object.assign(order, { is_stop: 1, tags: withTag(order.tags, '曾暂停') })
       else order.zanting_shenhe = 1
       return reason
     },
@@ -104,7 +104,7 @@ export function orderChangeHandlers(world: World): Handlers {
     run(order, { rework_reason_id, rework_remark = '' }, member) {
       const { user } = member
       const [id, create_time] = [Math.max(...world.orders.map(one => one.id)) + 1, world.now()]
-      const again = {
+      const reworkOrder = {
         ...order,
         id,
         create_time,
@@ -135,16 +135,16 @@ export function orderChangeHandlers(world: World): Handlers {
         huifang_shenhe: 0,
         is_top: 0,
       }
-      enterStep(world, again, 'slgd')
-      world.orders.unshift(again)
+      enterStep(world, reworkOrder, 'slgd')
+      world.orders.unshift(reworkOrder)
       const reason = reworkReasons.find(one => same(one.id, rework_reason_id))?.name ?? ''
-      createDossier(world, again, {
+      createDossier(world, reworkOrder, {
         equip_list: dossierOf(world, order).equip_list,
         rework: { of: order.id, reason, remark: rework_remark },
       })
-      addEvent(world, again, member, '提交订单')
-      order.tags = marked(order.tags, '已返修')
-      return again.order_sn
+      addEvent(world, reworkOrder, member, '提交订单')
+      order.tags = withTag(order.tags, '已返修')
+      return reworkOrder.order_sn
     },
     notifies: 'all',
   }

@@ -23,7 +23,7 @@ interface SentOrder extends SentExtras, Params {
 }
 
 /** Values that orders keep as sent. */
-const plain = [
+const copied = [
   'address',
   'detail',
   'lat',
@@ -42,7 +42,7 @@ const priorities: Record<string, string> = { 1: '低', 2: '中', 3: '高' }
 export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   const values: Params = {}
   const { faults, channels } = dictionaries(world)
-  for (const name of plain) if (name in sent) values[name] = sent[name] ?? ''
+  for (const name of copied) if (name in sent) values[name] = sent[name] ?? ''
   for (const name of numbers) if (name in sent) values[name] = Number(sent[name] || 0)
   if ('priority' in sent) values.priority = priorities[String(sent.priority)] ?? sent.priority
   if ('custome_id' in sent) {
@@ -77,7 +77,7 @@ export const saveOrderValues = (world: World, order: Order, sent: object) =>
 /** Creating and editing orders. */
 export function orderFormHandlers(world: World): Handlers {
   /** Values compared by the edit history. */
-  function shown(order: Order) {
+  function snapshot(order: Order) {
     const { gzlx_name, trouble_des, mobile, address, detail, priority, remark, more } = order
     const { equip_list, product_list, spare_detail, order_detail } = dossierOf(world, order)
     const p_list = order_detail.map(({ goods_name: name, num, price }) => ({ name, num, price }))
@@ -104,12 +104,12 @@ export function orderFormHandlers(world: World): Handlers {
     ignores: interruptions,
     check: (sent, order) => requireAnswers(orderTypes[order.type - 1].order_fields.filter(isSent(sent)), sent),
     run(order, sent, { user }) {
-      const ext_content = shown(order)
+      const ext_content = snapshot(order)
       Object.assign(order, valuesFrom(world, sent))
       saveLines(world, order, sent)
       // Editing a refused order submits it again.
       if (order.add_shenhe === 3 && needsWorkFlow(order)) submitStep(world, order, user)
-      const post_content = shown(order)
+      const post_content = snapshot(order)
       return { ext_content, post_content, ext_data: ext_content, post_data: { p_list: post_content.p_list } }
     },
   }

@@ -36,7 +36,7 @@ const answersTo = (fields: FieldDef[], given = answers): SavedValue[] =>
     }))
 
 /** The text for a completed step, and who does the step. */
-const done: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> = {
+const stepTexts: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> = {
   xzgd: ['提交订单', 'author'],
   slgd: ['受理订单', 'desk'],
   fpwd: ['分配经销商', 'desk'],
@@ -53,7 +53,7 @@ const done: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> 
 }
 
 /** The completed steps of an order. A step under review counts as completed. */
-function stepsBehind(order: Order): StepId[] {
+function completedSteps(order: Order): StepId[] {
   const { add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe, is_return_visit, repair_man_id, network_id } = order
   // Orders of the head office skip the choice of a dealer.
   const stepIds = stepsOf(order).filter(step => step !== 'fpwd' || network_id || order.step === 'fpwd')
@@ -68,7 +68,7 @@ function stepsBehind(order: Order): StepId[] {
 const onSite: StepId[] = ['gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdzf']
 
 /** Whether some work at the customer's was done before the demo began. */
-export const wasWorkedOn = (order: Order) => stepsBehind(order).some(step => onSite.includes(step))
+export const wasWorkedOn = (order: Order) => completedSteps(order).some(step => onSite.includes(step))
 
 /** Durations in working minutes. */
 const MINUTES = {
@@ -86,14 +86,18 @@ const MINUTES = {
  * The time of each step: the office's soon after the call, those on site between the appointment and the end. An
  * engineer with a later appointment hasn't arrived yet.
  */
-function timetable({ startedAt }: World, { create_time, yjsm_time, complete_time, is_sign }: Order, behind: StepId[]) {
+function timetable(
+  { startedAt }: World,
+  { create_time, yjsm_time, complete_time, is_sign }: Order,
+  completed: StepId[],
+) {
   const wasDue = !!yjsm_time && yjsm_time < startedAt
   const arrived = wasDue && is_sign !== 2
-  const there = behind.filter(step => onSite.includes(step))
-  const before = behind.filter(step => !onSite.includes(step) && step !== 'gdhf')
+  const onSiteSteps = completed.filter(step => onSite.includes(step))
+  const deskSteps = completed.filter(step => !onSite.includes(step) && step !== 'gdhf')
   const paceOf = (steps: StepId[], from: string, to: string) => workingMinutesBetween(from, to) / (steps.length + 1)
-  const deskPace = Math.min(MINUTES.step, paceOf(before, create_time, wasDue ? yjsm_time : startedAt))
-  const wholePace = arrived ? paceOf(there, yjsm_time, complete_time || startedAt) : 0
+  const deskPace = Math.min(MINUTES.step, paceOf(deskSteps, create_time, wasDue ? yjsm_time : startedAt))
+  const wholePace = arrived ? paceOf(onSiteSteps, yjsm_time, complete_time || startedAt) : 0
   const pace = complete_time ? wholePace : Math.min(MINUTES.step, wholePace)
 
   return {
@@ -101,10 +105,10 @@ function timetable({ startedAt }: World, { create_time, yjsm_time, complete_time
     arrival: arrived ? addWorkingMinutes(yjsm_time, Math.min(MINUTES.delay, pace / 2)) : undefined,
     timeOf(step: StepId) {
       if (step === 'gdhf') return addWorkingMinutes(complete_time!, MINUTES.untilVisit)
-      const place = there.indexOf(step)
-      return place < 0
-        ? addWorkingMinutes(create_time, before.indexOf(step) * deskPace)
-        : addWorkingMinutes(yjsm_time!, (place + 1) * pace)
+      const index = onSiteSteps.indexOf(step)
+      return index < 0
+        ? addWorkingMinutes(create_time, deskSteps.indexOf(step) * deskPace)
+        : addWorkingMinutes(yjsm_time!, (index + 1) * pace)
     },
   }
 }
@@ -113,10 +117,10 @@ function timetable({ startedAt }: World, { create_time, yjsm_time, complete_time
 export function historyOf(world: World, order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
   const { id, create_time, complete_time, repair_man_name: engineer = '' } = order
   const names = { author: order.author, desk: '陈思远', engineer }
-  const behind = stepsBehind(order)
-  const { pace, arrival, timeOf } = timetable(world, order, behind)
-  const steps = behind.map(step => {
-    const [what, who] = done[step]
+  const completed = completedSteps(order)
+  const { pace, arrival, timeOf } = timetable(world, order, completed)
+  const steps = completed.map(step => {
+    const [what, who] = stepTexts[step]
     return { step, what, name: names[who], time: timeOf(step) }
   })
 
@@ -130,8 +134,8 @@ export function historyOf(world: World, order: Order, lines: Required<Lines>): O
       imgs: step === 'gdhz' ? [photo(5)] : [],
     }
   })
-  const isThere = arrival && behind.includes('ljjd') && !order.is_remote_solve
-  const signs = isThere ? [{ address: order.address!, imgs: [] }] : []
+  const hasSignedIn = arrival && completed.includes('ljjd') && !order.is_remote_solve
+  const signs = hasSignedIn ? [{ address: order.address!, imgs: [] }] : []
   if (signs.length) {
     const des = `<b>${engineer}</b> 签到：${order.address}`
     events.push({ status: { value: 1, msg: '签到' }, update_time: arrival!, des })
@@ -174,13 +178,13 @@ export function historyOf(world: World, order: Order, lines: Required<Lines>): O
   const receipts: Receipt[] = sent ? [receiptOf(order, lines, sent.time, pace)] : []
   const paid = steps.find(({ step }) => step === 'gdzf')
   const { status, has_pay_price, star } = order
-  const wasNoted = arrival && (status === orderStates.completed || (status === orderStates.underWay && id % 2))
+  const hasRecord = arrival && (status === orderStates.completed || (status === orderStates.underWay && id % 2))
   return {
     events,
     nodes: nodes.toReversed(),
     receipts,
     signs,
-    records: wasNoted ? [recordOf(order, arrival, Math.min(MINUTES.step, pace / 2))] : [],
+    records: hasRecord ? [recordOf(order, arrival, Math.min(MINUTES.step, pace / 2))] : [],
     visits: steps.some(({ step }) => step === 'gdhf') ? [visitOf(order, steps.at(-1)!.time)] : [],
     comments: star
       ? [

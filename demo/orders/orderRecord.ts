@@ -193,9 +193,9 @@ export function orderRecordHandlers(world: World): Handlers {
     [`${path}/detail`]: ({ id }: { id: Id }, member) => recordOf(world, findOrder(world, member, id), member),
     [`${path}/pre_next_order`](sent: OfOrder & { order_conditions?: OrderQuery }, member) {
       const found = listOrders(world, sent.order_conditions ?? {}, member)
-      const place = found.findIndex(({ id }) => same(id, sent.order_id))
+      const index = found.findIndex(({ id }) => same(id, sent.order_id))
       const beside = (step: number) => {
-        const order = place < 0 ? undefined : found[place + step]
+        const order = index < 0 ? undefined : found[index + step]
         return order ? { id: order.id, order_sn: order.order_sn } : null
       }
       return { pre_order_data: beside(-1), next_order_data: beside(1) }

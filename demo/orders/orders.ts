@@ -190,12 +190,12 @@ export function makeOrders(world: World): Order[] {
     accounts.findLast(one => !isEngineer(one) && one.user.network_id === network)?.user ?? dispatcher
   const machineOf = new Map(machines(world).map(machine => [machine.id, machine]))
 
-  const taken = new Set<string>()
+  const busyHours = new Set<string>()
   /** Finds an hour in which an engineer is free, from `time` on or back, so that visits don't overlap. */
   function freeHour(engineer: number, time: string, step: 60 | -60) {
     const hour = () => `${engineer} ${time.slice(0, 13)}`
-    while (taken.has(hour())) time = addWorkingMinutes(time, step)
-    taken.add(hour())
+    while (busyHours.has(hour())) time = addWorkingMinutes(time, step)
+    busyHours.add(hour())
     return time
   }
 
@@ -245,14 +245,14 @@ export function makeOrders(world: World): Order[] {
       const [days, hours] = [pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2]
       // Only marked orders are late, so times that have passed today are moved to later.
       const due = at(days, hours)
-      const next = due > startedAt ? due : sharp(addWorkingMinutes(startedAt, hours * 10))
+      const next = due > startedAt ? due : toTenMinutes(addWorkingMinutes(startedAt, hours * 10))
       // If work has begun, the appointment was within the last working day, some time after the call.
       const ago = Math.min((hours - 8) * 60, workingMinutesBetween(create_time, startedAt) / 2)
-      const last = sharp(addWorkingMinutes(startedAt, -ago))
+      const last = toTenMinutes(addWorkingMinutes(startedAt, -ago))
       made.yjsm_time = wasWorkedOn(made) ? freeHour(engineer.id, last, -60) : freeHour(engineer.id, next, 60)
       if (made.yjsm_time < create_time) made.yjsm_time = last
       // Late engineers were expected that evening or, if it's today, half an hour ago.
-      if (made.is_overrun) made.yjsm_time = sharp(past(day, day ? 18.5 : 28))
+      if (made.is_overrun) made.yjsm_time = toTenMinutes(past(day, day ? 18.5 : 28))
       made.fuwu_time = made.yjsm_time
       if (made.xj_data) made.xj_data.xunjian_time = made.yjsm_time
     }
@@ -281,12 +281,12 @@ export function makeOrders(world: World): Order[] {
     made.id = count - index
     made.order_sn = orderNumber(made.create_time, made.id)
     if (made.id % 5 === 0) made.product_name = trades[tradeOf(made)!].repair.product
-    if (hasOldValues(world, made)) Object.assign(made, datedAnswers(made))
+    if (hasOldValues(world, made)) Object.assign(made, oldValues(made))
   })
   const first = orders.findLast(
     ({ status, equip_id, is_archive }) => status === orderStates.completed && equip_id % 4 === 0 && !is_archive,
   )
-  if (first) Object.assign(first, station)
+  if (first) Object.assign(first, stationOrder)
   return orders
 }
 
@@ -305,7 +305,7 @@ const answer = (field: string, field_name: string, field_type: string, field_val
 export const deletedFault = { id: 190, name: '年久老化' }
 
 /** Adds values that no longer exist: a deleted fault type, and a renamed option with its dependent answer. */
-const datedAnswers = ({ gzlx_id, gzlx_name, more, create_time }: Order): Partial<Order> => ({
+const oldValues = ({ gzlx_id, gzlx_name, more, create_time }: Order): Partial<Order> => ({
   gzlx_id: [...gzlx_id, deletedFault.id],
   gzlx_name: `${gzlx_name}，${deletedFault.name}`,
   more: [
@@ -316,7 +316,7 @@ const datedAnswers = ({ gzlx_id, gzlx_name, more, create_time }: Order): Partial
 })
 
 /** A prepaid order for an engineer who stayed some days. */
-const station: Partial<Order> = {
+const stationOrder: Partial<Order> = {
   type: 4,
   gdlx_name: '驻场服务',
   trouble_des: '开业期间驻场值守',
@@ -329,7 +329,7 @@ const station: Partial<Order> = {
 }
 
 /** Rounds a time down to ten minutes, for appointments. */
-const sharp = (time: string) => `${time.slice(0, 15)}0:00`
+const toTenMinutes = (time: string) => `${time.slice(0, 15)}0:00`
 
 /** The progress of an acceptance order. */
 export const inspected = (done: number, all: number) => ({

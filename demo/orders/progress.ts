@@ -31,7 +31,7 @@ export const priceOf = ({ price, total_price }: Order) => price ?? total_price
 export const dueOf = (order: Order) => roundToCents(priceOf(order) - order.has_pay_price)
 
 /** Steps to skip if their work is already done. */
-const needless: Partial<Record<StepId, (order: Order) => unknown>> = {
+const isDone: Partial<Record<StepId, (order: Order) => unknown>> = {
   fpwd: order => order.network_id,
   kspd: order => order.repair_man_id,
   yykh: order => order.yjsm_time,
@@ -51,7 +51,7 @@ export function enterStep({ now }: World, order: Order, step: StepId) {
 /** Moves an order to the next step of its type after `from`. */
 export function advance(world: World, order: Order, from = order.step as StepId) {
   const stepIds = stepsOf(order)
-  const next = stepIds.slice(stepIds.indexOf(from) + 1).find(step => !needless[step]?.(order))
+  const next = stepIds.slice(stepIds.indexOf(from) + 1).find(step => !isDone[step]?.(order))
   if (next) enterStep(world, order, next)
   Object.assign(order, steps[from][1])
 }

@@ -118,7 +118,7 @@ export function receiptHandlers(world: World): Handlers {
   }
 
   /** Whether a receipt was submitted before, so that sending it again edits it. */
-  function isHandedIn({ order_id }: SentReceipt) {
+  function isSubmitted({ order_id }: SentReceipt) {
     const order = world.orders.find(({ id }) => same(id, order_id))
     return (
       order && dossierOf(world, order).receipts.length > 0 && (!atStep('gdhz')(order) || order.receipt_shenhe === 1)
@@ -127,7 +127,7 @@ export function receiptHandlers(world: World): Handlers {
 
   /** Every customer has some prepaid uses of each cost. */
   const entitlements = (): OfferedEntitlement[] =>
-    costs(world).map(({ id, name, cate_id }, place) => ({
+    costs(world).map(({ id, name, cate_id }, index) => ({
       id,
       goods_id: id,
       goods_name: name,
@@ -135,18 +135,18 @@ export function receiptHandlers(world: World): Handlers {
       malls_order_id: 900 + id,
       cate_name: branchOf(costCategories(world), Number(cate_id))?.name ?? '',
       num: 2,
-      remaining_use_num: 2 + place,
+      remaining_use_num: 2 + index,
     }))
 
-  const moves = actionHandlers(world, {
+  const actions = actionHandlers(world, {
     'api/repair/repair_order/add_receipt_order': (sent: SentReceipt) => {
       if (Number(sent.is_edit)) return draft
       if (Number(sent.is_over_order)) return end
-      return isHandedIn(sent) ? edit : submit
+      return isSubmitted(sent) ? edit : submit
     },
   })
   return {
-    ...moves,
+    ...actions,
     'api/malls/malls_goods_order/get_order_quanyi_list'(sent: { keyword?: string; page?: number; pageSize?: number }) {
       const found = entitlements().filter(({ goods_name }) => goods_name.includes(sent.keyword ?? ''))
       return { list: pageOf(found, sent), total: found.length }

@@ -44,7 +44,7 @@ interface Review {
 }
 
 /** Adds values to the first record, if there is one. */
-const onto = <Paper>([paper]: Paper[], answer: Partial<Paper>) => paper && Object.assign(paper, answer)
+const updateFirst = <Paper>([paper]: Paper[], answer: Partial<Paper>) => paper && Object.assign(paper, answer)
 
 const reviews = {
   add_shenhe: {
@@ -66,7 +66,7 @@ const reviews = {
     result: 2,
     agreed: (order, world) => advance(world, order),
     record: ({ receipts }, { by, remark, sign }, time) =>
-      onto(receipts, {
+      updateFirst(receipts, {
         receipt_shenhe_user_name: by,
         refund_content: remark,
         receipt_shenhe_time: time,
@@ -100,7 +100,7 @@ const reviews = {
     path: 'api/repair/repair_order_visit/update_huifang_shenhe',
     agreed: order => void (order.is_return_visit = 1),
     record: ({ visits }, { by, remark, sign, agreed }, time) =>
-      onto(visits, {
+      updateFirst(visits, {
         shenhe_user_name: by,
         shenhe_advice: remark,
         shenhe_time: time,
@@ -119,7 +119,7 @@ const reviews = {
     result: 1,
     agreed: cancelOrder,
     record: ({ cancels }, { by, remark }, time) =>
-      onto(cancels, { cancel_shenhe_user_name: by, examine_cancel_content: remark, cancel_shenhe_time: time }),
+      updateFirst(cancels, { cancel_shenhe_user_name: by, examine_cancel_content: remark, cancel_shenhe_time: time }),
   },
   zanting_shenhe: {
     name: '暂停审核',
@@ -152,11 +152,11 @@ export const reviewHandlers = (world: World): Handlers =>
   actionHandlers(
     world,
     Object.fromEntries(
-      Object.entries(reviews).map(([state, review]) => [review.path, moveOf(world, state as ReviewState, review)]),
+      Object.entries(reviews).map(([state, review]) => [review.path, actionOf(world, state as ReviewState, review)]),
     ),
   )
 
-function moveOf(world: World, state: ReviewState, review: Review): OrderAction<Sent> {
+function actionOf(world: World, state: ReviewState, review: Review): OrderAction<Sent> {
   const { name, right, opinion, sign = '', despite: ignores, reason, always, refusedAs = 3 } = review
   const agrees = (sent: Sent) => Number(sent[review.sent ?? state]) !== refusedAs
   return {

@@ -18,7 +18,7 @@ const is =
     return order => String(order[field] ?? 0) === text
   }
 
-const holds =
+const includes =
   (...fields: (keyof Order)[]): Condition =>
   wanted =>
   order =>
@@ -67,19 +67,19 @@ const plain = [
 
 const conditions: { [Name in keyof OrderQuery]?: Condition } = {
   ...Object.fromEntries(plain.map(field => [field, is(field)])),
-  keyword: holds('order_sn', 'trouble_des', 'contact', 'mobile', 'address', 'detail', 'custome_name'),
-  customer_name: holds('custome_name'),
-  depart_name: holds('depart_name'),
+  keyword: includes('order_sn', 'trouble_des', 'contact', 'mobile', 'address', 'detail', 'custome_name'),
+  customer_name: includes('custome_name'),
+  depart_name: includes('depart_name'),
   equip_part_id: (wanted, _, world) => order => isAboutPart(world, order, wanted),
-  equip_code: holds('equip_code'),
-  equip_name: holds('equip_name'),
-  product_name: holds('product_name'),
+  equip_code: includes('equip_code'),
+  equip_name: includes('equip_name'),
+  product_name: includes('product_name'),
   cus_tags_name(wanted, _, world) {
     const tagged = customers(world).filter(one => tagNames(world, one).some(name => name.includes(wanted)))
     const ids = new Set(tagged.map(({ id }) => id))
     return ({ custome_id }) => ids.has(custome_id)
   },
-  author: holds('author'),
+  author: includes('author'),
   bqlx_name: wanted => order => !!order.tags_list?.some(({ name }) => name.includes(wanted)),
   leave_msg:
     (wanted, _, { leaveMessages }) =>

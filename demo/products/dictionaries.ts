@@ -29,7 +29,7 @@ export const withDescendants = (type: FaultType): FaultType[] => [
 /** Order types with their steps and fields, fault types, tags and purchase channels. */
 export function dictionaryHandlers(world: World): Handlers {
   const { faults, tags, channels } = dictionaries(world)
-  const insistOnNew = (name: string, known: { name: string }[]) => {
+  const checkNewName = (name: string, known: { name: string }[]) => {
     if (!name?.trim()) throw new Refusal('请输入名称')
     if (known.some(one => one.name === name.trim())) throw new Refusal(`“${name.trim()}”已存在`)
   }
@@ -60,7 +60,7 @@ export function dictionaryHandlers(world: World): Handlers {
       const above = parent_id ? all.find(({ id }) => same(id, parent_id)) : undefined
       if (parent_id && !above) throw new Refusal('上级维修问题类型不存在')
       const siblings = above ? (above.children ??= []) : faults
-      insistOnNew(name, siblings)
+      checkNewName(name, siblings)
       siblings.push({ id: Math.max(...all.map(({ id }) => id)) + 1, name: name.trim(), children: [] })
       return new Success('添加成功')
     },
@@ -74,7 +74,7 @@ export function dictionaryHandlers(world: World): Handlers {
       rows: tags,
       search: ['name'],
       check: ({ name = '' }, _, row) =>
-        insistOnNew(
+        checkNewName(
           name,
           tags.filter(tag => tag !== row),
         ),
@@ -83,7 +83,7 @@ export function dictionaryHandlers(world: World): Handlers {
     'api/repair/install_order/repair_channel_list': () =>
       channels.toSorted((one, other) => one.list_order - other.list_order),
     'api/repair/repair_channel/add_post'({ name, list_order }: { name: string; list_order: number }) {
-      insistOnNew(name, channels)
+      checkNewName(name, channels)
       channels.push({ id: channels.length + 1, name: name.trim(), list_order: Number(list_order) || 0 })
       return new Success('添加成功')
     },

@@ -40,20 +40,20 @@ export const recoveries = perWorld((world: World): Recovery[] => {
   const completed = world.orders
     .filter(order => repaired(order) && order.status === orderStates.completed)
     .slice(0, ORDERS)
-  for (const order of completed.reverse()) note(world, logs, order, order.complete_time ?? '')
+  for (const order of completed.reverse()) recordOldParts(world, logs, order, order.complete_time ?? '')
   return logs
 })
 
 /** Adds an order's old parts to its engineer's stock. An edited receipt may add more. */
-function note(world: World, logs: Recovery[], order: Order, time: string) {
+function recordOldParts(world: World, logs: Recovery[], order: Order, time: string) {
   const { ledger } = stock(world)
   const user_id = order.repair_man_id!
   const lines = dossierOf(world, order).spare_detail.filter(({ spare }) => spare?.is_recycle)
   for (const spare_id of new Set(lines.map(line => line.spare_id))) {
     const own = lines.filter(line => line.spare_id === spare_id)
-    const of = logs.filter(log => log.order === order)
-    const log = of.find(log => log.spare_id === spare_id) ?? {
-      id: order.id * 10 + of.length,
+    const logsOfOrder = logs.filter(log => log.order === order)
+    const log = logsOfOrder.find(log => log.spare_id === spare_id) ?? {
+      id: order.id * 10 + logsOfOrder.length,
       order,
       user_id,
       spare_id,
@@ -66,7 +66,7 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
       create_time: time,
       update_time: time,
     }
-    if (!of.includes(log)) logs.unshift(log)
+    if (!logsOfOrder.includes(log)) logs.unshift(log)
 
     const sum = (counts: (number | undefined)[]) => counts.reduce<number>((all, count = 0) => all + count, 0)
     const num = Math.max(0, sum(own.map(({ recycle_num }) => recycle_num)) - log.recycled)
@@ -83,10 +83,10 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
 }
 
 /** Books the old parts on a receipt. */
-export const bookOldParts = (world: World, order: Order) => note(world, recoveries(world), order, world.now())
+export const bookOldParts = (world: World, order: Order) => recordOldParts(world, recoveries(world), order, world.now())
 
 /** The number that the engineer still has. */
-const atHand = ({ recycled, returned, lost }: Recovery) => recycled - returned - lost
+const heldByEngineer = ({ recycled, returned, lost }: Recovery) => recycled - returned - lost
 
 /**
  * Counts the damaged parts of a return document as returned. Serial numbers tell which order they are from; those
@@ -102,7 +102,7 @@ export function countReturns(world: World, { type, status, user_id, lines, sh_ti
     let unnumbered = asked.damaged.num - gone.length
     for (const log of own.toReversed()) {
       const pieces = log.pieces.filter(({ number }) => !gone.includes(number))
-      const others = Math.max(0, Math.min(unnumbered, atHand(log) - log.pieces.length))
+      const others = Math.max(0, Math.min(unnumbered, heldByEngineer(log) - log.pieces.length))
       const taken = log.pieces.length - pieces.length + others
       if (!taken) continue
       Object.assign(log, { pieces, returned: log.returned + taken, update_time: sh_time })
@@ -179,7 +179,7 @@ export function recoveryHandlers(world: World): Handlers {
     const there = log.used - log.recycled - log.scrapped + log.lost
     const fromEngineer =
       type === documentTypes.giveBack || (type === documentTypes.scrap && same(sent.scrap_use_type, 2))
-    const most = fromEngineer ? atHand(log) : there
+    const most = fromEngineer ? heldByEngineer(log) : there
     if (!(num > 0)) throw new Refusal('数量不能为空！')
     if (num > most) throw new Refusal(`最多可处理${Math.max(0, most)}件`)
     if (type !== documentTypes.scrap && !sent.store_id) throw new Refusal('请选择仓库！')
@@ -214,16 +214,16 @@ export function recoveryHandlers(world: World): Handlers {
   return {
     'api/repair/spare_recycle/index'(query: Query, member) {
       const text = (query.keyword ?? '').toLowerCase()
-      const fits = (wanted: unknown, value: unknown) => !wanted || same(wanted, value)
+      const matches = (wanted: unknown, value: unknown) => !wanted || same(wanted, value)
       const found = logs.filter(log => {
         const row = rowOf(log)
         const words = [row.spare_name, row.spare_code, row.param, row.model, row.order_sn].join(' ').toLowerCase()
         return (
           seen(member, log) &&
           words.includes(text) &&
-          fits(query.user_id, log.user_id) &&
-          fits(query.recycle_status, row.recycle_status) &&
-          fits(query.reback_status, row.reback_status) &&
+          matches(query.user_id, log.user_id) &&
+          matches(query.recycle_status, row.recycle_status) &&
+          matches(query.reback_status, row.reback_status) &&
           inRange(row.create_time, query.create_time) &&
           inRange(log.update_time, query.update_time)
         )

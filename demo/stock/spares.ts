@@ -17,7 +17,12 @@ const categories = Object.entries(categoryTable).map(([name, below], index): Bra
   id: index + 1,
   name,
   is_disabled: 0,
-  children: below.map((child, place) => ({ id: (index + 1) * 10 + place, name: child, is_disabled: 0, children: [] })),
+  children: below.map((child, childIndex) => ({
+    id: (index + 1) * 10 + childIndex,
+    name: child,
+    is_disabled: 0,
+    children: [],
+  })),
 }))
 
 /** The first is the company's main store; the last one belongs to a dealer. */

@@ -119,9 +119,9 @@ test('damaged parts given back by document are no longer open on the order', () 
   const { demo, as, documents } = company()
   // An older log has the same spare part: only the serial number tells them apart.
   const log = recoveries(demo.world).find(
-    (one, place, all) =>
+    (one, index, all) =>
       one.recycled === 1 &&
-      all.slice(place + 1).some(({ user_id, spare_id }) => user_id === one.user_id && spare_id === one.spare_id),
+      all.slice(index + 1).some(({ user_id, spare_id }) => user_id === one.user_id && spare_id === one.spare_id),
   )!
   const { username } = demo.world.accounts.find(({ user }) => user.id === log.user_id)!
   const numbers = log.pieces.map(({ number }) => number)

@@ -61,7 +61,7 @@ export interface Document {
 }
 
 /** The places between which pieces move, by document type. A shortage report moves nothing. */
-const ways: Record<number, (document: Document, line: Line) => [from: Place, to: Place, becomes?: Condition]> = {
+const movements: Record<number, (document: Document, line: Line) => [from: Place, to: Place, becomes?: Condition]> = {
   [documentTypes.stockIn]: (_, line) => ['outside', storeOf(line)],
   [documentTypes.stockOut]: (_, line) => [storeOf(line), 'outside'],
   [documentTypes.loss]: (_, line) => [storeOf(line), 'outside'],
@@ -138,7 +138,7 @@ export function spareOf(world: World, id: unknown) {
 
 /** The moves for the quantities requested, or for those issued in one step. */
 function movesOf(world: World, document: Document, lots: Lots[]): Move[] {
-  const way = ways[document.type]
+  const way = movements[document.type]
   if (!way) return []
   return document.lines.flatMap((line, index) => {
     const spare = spareOf(world, line.spare_id)

@@ -103,8 +103,8 @@ export function stockDocumentHandlers(world: World): Handlers {
       const lot = (counts: Listed<number | string>, numbers: Numbers, photos?: Numbers) => {
         const num = Number(counts?.[index] ?? 0)
         if (!isCount(spare, num)) throw new Refusal(`${spare.spare_name}：数量应为不小于0的整数`)
-        const pieces = (numbers?.[index] ?? []).map((number, place): Piece => {
-          const photo = photos?.[index]?.[place]
+        const pieces = (numbers?.[index] ?? []).map((number, pieceIndex): Piece => {
+          const photo = photos?.[index]?.[pieceIndex]
           return photo ? { number, photo } : { number }
         })
         return { num, pieces }
@@ -206,17 +206,17 @@ export function stockDocumentHandlers(world: World): Handlers {
 
   function search(query: Query, member: Member, of: (document: Document) => boolean = () => true) {
     const { keyword = '', manager_name = '', order_sn = '', create_time } = query
-    const fits = (wanted: unknown, value: unknown) => !isSet(wanted) || same(wanted, value)
+    const matches = (wanted: unknown, value: unknown) => !isSet(wanted) || same(wanted, value)
     const network = member.user.network_id ? undefined : query.network_id
     const found = documents.filter(
       document =>
         of(document) &&
         maySeeDocument(document, member) &&
-        fits(query.type, document.type) &&
-        fits(network, document.network_id) &&
-        fits(query.status, document.status) &&
-        fits(query.is_all_outbound, outboundState(document)) &&
-        fits(query.is_handle, rowOf(document).is_handle) &&
+        matches(query.type, document.type) &&
+        matches(network, document.network_id) &&
+        matches(query.status, document.status) &&
+        matches(query.is_all_outbound, outboundState(document)) &&
+        matches(query.is_handle, rowOf(document).is_handle) &&
         inRange(document.create_time, create_time) &&
         document.order_sn.toLowerCase().includes(order_sn.toLowerCase()) &&
         userName(world, document.user_id).includes(manager_name) &&
@@ -258,7 +258,7 @@ export function stockDocumentHandlers(world: World): Handlers {
   }
 
   /** Starts the work flow for a document. Reviewers may change its lines. */
-  function beginFlow(document: Document, { user }: Member) {
+  function startFlow(document: Document, { user }: Member) {
     const flow = startApproval(world, {
       about: { spare_inout_id: document.id },
       flow: lossFlow,
@@ -298,9 +298,9 @@ export function stockDocumentHandlers(world: World): Handlers {
     isOneOf(document.type, 'draw', 'giveBack') && document.user_id === member.user.id
 
   for (const document of documents)
-    if (!document.status && isDearLoss(world, document)) {
+    if (!document.status && isExpensiveLoss(world, document)) {
       const author = world.accounts.find(({ user }) => user.id === document.author_id)
-      if (author) beginFlow(document, author)
+      if (author) startFlow(document, author)
     }
 
   return {
@@ -329,7 +329,7 @@ export function stockDocumentHandlers(world: World): Handlers {
         self_fields: sent.self_fields ?? [],
         lines: linesOf(sent, type === documentTypes.draw ? 0 : store_id, staff_id),
       })
-      if (isDearLoss(world, document)) beginFlow(document, member)
+      if (isExpensiveLoss(world, document)) startFlow(document, member)
       return new Success('提交成功，请等待审核')
     },
     'api/repair/spare/update_apply_stock_data'(sent: SentDocument & { record_id: number }, member) {
@@ -469,10 +469,11 @@ export function stockDocumentHandlers(world: World): Handlers {
 }
 
 /** Losses above this value need a work flow. */
-const DEAR = 1000
-const isDearLoss = (world: World, { type, lines }: Document) =>
+const EXPENSIVE = 1000
+const isExpensiveLoss = (world: World, { type, lines }: Document) =>
   type === documentTypes.loss &&
-  lines.reduce((sum, { spare_id, asked }) => sum + Number(spareOf(world, spare_id).money) * asked.good.num, 0) > DEAR
+  lines.reduce((sum, { spare_id, asked }) => sum + Number(spareOf(world, spare_id).money) * asked.good.num, 0) >
+    EXPENSIVE
 
 /** The number of documents that await this member's review. */
 export const waitingDocuments = (world: World, member: Member) =>

@@ -97,7 +97,7 @@ export function makeStockHistory(world: World) {
     .forEach((row, index, rows) => {
       const [name, ago, user_id, author_id, source, state, sent] = row
         .split(/ +/)
-        .map((cell, place) => (place > 0 && place < 4 ? Number(cell) : cell)) as [
+        .map((cell, column) => (column > 0 && column < 4 ? Number(cell) : cell)) as [
         keyof typeof documentTypes,
         number,
         number,
@@ -111,7 +111,7 @@ export function makeStockHistory(world: World) {
       const [store_id, staff_id] = source.startsWith('u') ? [0, id] : [id, 0]
       const from: Place =
         type === documentTypes.giveBack ? `user:${user_id}` : staff_id ? `user:${staff_id}` : `store:${store_id}`
-      const lines = sent.split(',').map((text, place): Line => {
+      const lines = sent.split(',').map((text, lineIndex): Line => {
         const [, spare_id, num, mark] = /(\d+)\*(\d+)([dfb]?)/.exec(text)!
         const condition: Condition = mark === 'd' ? 'damaged' : 'good'
         const spare = spareOf(world, spare_id)
@@ -125,7 +125,7 @@ export function makeStockHistory(world: World) {
           mark === 'b' ? ' ' : '',
         )
         return {
-          id: place + 1,
+          id: lineIndex + 1,
           spare_id: spare.id,
           store_id,
           staff_id,

@@ -25,8 +25,8 @@ export function bookUsedSpares(
 ) {
   const { spare_detail: now } = linesFrom(world, sent)
   if (!now) return
-  const greedy = now.find(({ recycle_num = 0, num }) => recycle_num > num)
-  if (greedy) throw new Refusal(`${greedy.spare?.spare_name}：回收数量不能大于使用数量`)
+  const invalid = now.find(({ recycle_num = 0, num }) => recycle_num > num)
+  if (invalid) throw new Refusal(`${invalid.spare?.spare_name}：回收数量不能大于使用数量`)
 
   const user_id = same(sent.useBy, 2) ? user.id : order.repair_man_id
   // Without an engineer, the order's spare parts are only planned.
