@@ -70,7 +70,7 @@ export const trades: Record<Trade, TradeData> = {
 
 const tradeNames = Object.keys(trades) as Trade[]
 
-/** Fault types as a tree: the trades with their faults. */
+/** Fault types as a tree, with the trades at the top. */
 export const faultTypes = tradeNames.map((name, index) => ({
   id: index + 1,
   name: `${name}故障`,

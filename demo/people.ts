@@ -14,7 +14,7 @@ export interface Account {
   lat: string
   lng: string
   update_time: string
-  /** Positions reported since the server started. */
+  /** Since the server started. */
   reportedPositions: { time: string; lat: string; lng: string; address?: string }[]
 }
 
@@ -161,7 +161,7 @@ const engineer = (username: string, user: Account['user'], position = ''): Accou
 const sharesPosition = { is_open_location: 1 }
 const dealerManager = { network_id: 1, network_roler_type: 1 }
 
-/** They sign in with their phone numbers. */
+/** More engineers: name, phone (also the username), dealer, position. */
 const colleagues = `
 黎俊杰 13800138007 0 23.1352,113.2904
 吴家辉 13800138008 0 23.1069,113.3181
@@ -193,7 +193,7 @@ export const accounts: Account[] = [
     }),
 ]
 
-/** He has left the company: only orders still name him. */
+/** Has left the company; only orders still name him. */
 export const formerEngineer = { id: 90, name: '谭志明' }
 
 export const isEngineer = ({ role }: Account) => role.endsWith('工程师')

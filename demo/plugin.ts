@@ -132,7 +132,7 @@ function send(response: ServerResponse, reply: string) {
   response.setHeader('Content-Type', 'application/json; charset=utf-8').end(reply)
 }
 
-/** The reverse of what the app does to a query: `key[]` is a list. */
+/** Reads a query as the app writes it: `key[]` is a list. */
 export function fromQuery(query: URLSearchParams): Params {
   const params: Params = {}
   for (const key of new Set(query.keys()))

@@ -37,7 +37,7 @@ export interface Table<Kept extends Row> {
   defaults?: Partial<Kept>
   /** Refuses invalid values, or completes them. `row`: the edited one. */
   check?: (sent: Partial<Kept>, member: Member, row?: Kept) => void
-  /** Why a row can't be deleted, if so. */
+  /** The reason why a row can't be deleted, if any. */
   inUse?: (row: Kept) => string | undefined | false
   /** The key of a new row's id in the reply. */
   idAs?: string
@@ -53,7 +53,6 @@ export const within = (value: unknown, [from = '', to = '9']: string[]) => {
   return !!day && day >= from && day <= to
 }
 
-/** The rows that a member may see and that match a query. */
 export function foundIn<Kept extends Row>(options: Table<Kept>, query: Params, member: Member): Kept[] {
   const { rows, search = [], filters = {}, isVisible = () => true } = options
   const tests = Object.entries(query).flatMap(([name, wanted]) => {

@@ -5,7 +5,7 @@ import { createDemo } from './server.ts'
 
 export const today = '2026-12-22'
 
-/** `does` returns the data of a good reply, `refused` the message of a refusal. */
+/** `call` returns the data of a good reply, `refusal` the message of a refusal. */
 export function company(orders = 3000) {
   const demo = createDemo({ today, orders })
   const tokens = new Map<string, string>()

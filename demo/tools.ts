@@ -25,7 +25,7 @@ export function randomFrom(seed: number) {
 
 const MINUTE = 60_000
 
-/** Server times have no zone. Reading them as UTC keeps differences right. */
+/** Server times have no zone. Reading all as UTC keeps their differences right. */
 const stamp = (time: string) => Date.parse(`${time.replace(' ', 'T')}Z`)
 
 export const addMinutes = (time: string, minutes: number) =>
@@ -43,7 +43,7 @@ function workingMinutes(time: string) {
   return Math.floor(minutes / DAY) * WORKDAY + today
 }
 
-/** Adds working minutes to a time: nights don't count. */
+/** Adds working minutes to a time, skipping nights. */
 export function addWorkingMinutes(time: string, minutes: number) {
   if (!minutes) return time
   const total = workingMinutes(time) + minutes
@@ -101,7 +101,7 @@ interface Place {
 
 const radians = (degrees: unknown) => (Number(degrees) * Math.PI) / 180
 
-/** The straight-line distance to a tenth; undefined if a position is missing. */
+/** The straight-line distance, rounded to 0.1; undefined if a position is missing. */
 export function kilometres(from: Place, to: Place): number | undefined {
   if (!from.lat || !to.lat) return undefined
   const [a, b] = [radians(from.lat), radians(to.lat)]

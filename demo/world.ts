@@ -23,9 +23,9 @@ export interface World {
   /** Gives the same sequence in every run, so that the data repeats. */
   random: () => number
   pick: <Item>(items: readonly Item[]) => Item
-  /** A time in the server's format, some days and hours after today began. */
+  /** A time in the server's format, counted from the start of `today`. */
   at: (days: number, hours?: number) => string
-  /** A time in the past. For today, it is some working hours before the demo began. */
+  /** A time in the past. For today, it's some working hours before the demo began. */
   past: (days: number, hours: number) => string
   /** When the demo began. */
   startedAt: string
@@ -59,7 +59,7 @@ export function createWorld(settings: Partial<WorldSettings>): World {
     at,
     past(days, hours) {
       if (!days) return addWorkingMinutes(startedAt, (hours - 32) * 7.5)
-      // Leaves room: early in the morning, today's events fall on yesterday afternoon.
+      // Leaves yesterday afternoon free, since today's events fall there early in the morning.
       return at(days, days === -1 ? 8 + (hours - 8) * 0.6 : hours)
     },
     startedAt,
@@ -82,7 +82,7 @@ export function createWorld(settings: Partial<WorldSettings>): World {
   return world
 }
 
-/** Creates the world of a newly registered company. It shares the tokens of the first one. */
+/** Creates the world of a newly registered company. All companies share one list of logins. */
 export function createCompany(first: World, founder: Member): World {
   const today = first.now().slice(0, 10)
   const world = createWorld({ ...first.settings, today, orders: 0, isNew: true })

@@ -27,7 +27,7 @@ const call = <Data>(page: Page, path: string, body: object): Promise<Data> =>
 const tap = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true }).last().click()
 
-/** Opens an order from the list of approvals, and its approval from there. */
+/** Opens an order from the list of approvals, and from there its approval. */
 async function openApproval(page: Page, order: Order) {
   await page.goto('/#/pages/application/examine/list')
   await page.locator('article:visible', { hasText: order.order_sn }).getByRole('button', { name: '查看' }).click()

@@ -371,7 +371,7 @@ test('a browser has loaded all files of a form before it goes offline', async ()
   const page = await signedIn('wang')
   await page.locator('nav').waitFor()
   await openTask(page, 7)
-  // Drops what the home page has loaded.
+  // Drops the files that the home page has loaded.
   await page.reload()
   await page.getByRole('button', { name: '离线' }).tap()
   await page.getByText('离线缓存任务成功！').waitFor()
@@ -399,7 +399,7 @@ test('a machine can be inspected from its order, but only once', async () => {
   const machine = page.locator('article', { hasText: '中央空调 3 号机组' })
   await machine.getByText('未验收').waitFor()
   await machine.getByRole('button', { name: '查看' }).tap()
-  // Only now does the engineer arrive at the machine.
+  // The engineer arrives at the machine only now.
   await page.context().setGeolocation({ latitude: 23.1709, longitude: 113.4507 })
   await page.getByRole('button', { name: '刷新' }).tap()
 

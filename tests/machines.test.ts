@@ -57,7 +57,7 @@ test('a new machine gets the values of its product, and is listed with the edite
   await page.locator('article:visible', { hasText: '观光梯 9 号' }).click()
   await page.getByRole('tab', { name: '物料列表' }).waitFor()
   await page.locator('article:visible', { hasText: '康宁医院' }).waitFor()
-  // Right after a form has closed by itself, going back is ignored.
+  // Going back is ignored for a moment after a form has closed by itself.
   await page.waitForTimeout(600)
   await page.goBack()
   await expect.poll(async () => Number((await all.textContent())!.replace(/\D/g, ''))).toBe(before + 1)

@@ -101,7 +101,7 @@ test('a draft of a service record that was saved without an answer ends with its
   await page.goto('/#/pages/order/order_detail?order_id=126')
   await tap('更多')
   await tap('维修记录')
-  // The clock has stopped with the draft, and need not start for it again.
+  // The save has stopped the timer, which need not run again to continue the draft.
   await tap('继续填写')
   await tap('提交')
   await tap('确认')

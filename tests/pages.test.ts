@@ -5,8 +5,8 @@ import { findPages } from '../scripts/components.js'
 import { signIn, useDemo } from './app.ts'
 
 /**
- * Every page that is built opens with the demo company: it shows something, complains of nothing, is refused nothing. So
- * it does when the rows that it gets lack their names and what lies inside them.
+ * Every page must open with the demo company, show something, and cause no errors and no refused requests. It must not
+ * fail either if rows lack their names and nested values.
  */
 
 const { address, device } = useDemo()
@@ -16,7 +16,7 @@ type User = 'admin' | 'wang'
 /** Only engineers have settlements. */
 const userOf = (route: string): User => (/\/settle\//.test(route) ? 'wang' : 'admin')
 
-/** Values for queries. Other required values are 1; if the server refuses that `id`, one from a list is used. */
+/** Values for queries. Other required values are 1; if the server refuses that `id`, the test takes one from a list. */
 const samples: Record<string, (user: User) => string | undefined> = {
   article_id: () => '1',
   row: () => '{}',
@@ -35,7 +35,7 @@ function answerTo(path: string, username: User, params = {}): unknown {
   return demo.answer({ path, params, token }).data
 }
 
-/** Queries for pages that only some records have. */
+/** Queries for pages that only some records can open. */
 const exact: Record<string, () => Record<string, string>> = {
   'pages/application/spare/spare_examine/spare_examine'() {
     const { list } = answerTo('api/repair/spare/spare_inout_alllist', 'admin', { pageSize: 99 }) as {
@@ -53,7 +53,7 @@ function firstIn(list: string, username: User, more = {}): string | undefined {
   return Array.isArray(rows) && rows[0] ? String((rows[0] as { id: number }).id) : undefined
 }
 
-/** Returns an id for an endpoint, from a list of its family. Some lists need a customer. */
+/** Finds an id for an endpoint in a list with a similar path. Some lists need a customer. */
 function findId(endpoint: string, user: User) {
   const family = endpoint.slice(0, endpoint.lastIndexOf('/') + 1)
   const lists = demo.endpoints.filter(path => path.startsWith(family) && /(list|index)$/.test(path))
@@ -63,7 +63,7 @@ function findId(endpoint: string, user: User) {
 
 const NAME = /^(?!field_)(.*_)?name$/
 
-/** What the server says of a row may be missing: its name, a spare that was deleted, the photos of a visit. */
+/** Removes the names and nested values of rows, since the server may leave them out: a deleted spare part, photos. */
 function withGaps(value: unknown, inRow = false): unknown {
   if (!value || typeof value !== 'object') return value
   if (Array.isArray(value)) return value.map(one => withGaps(one, true))
@@ -107,7 +107,7 @@ class Tab {
     if (reply.code === 0) this.refusals.push({ path: new URL(response.url()).pathname.slice(1), msg: reply.msg })
   }
 
-  /** Opens a page whose rows lack their names and what lies inside them. Returns its HTML, with placeholders and labels. */
+  /** Opens a page whose rows lack names and nested values. Returns its HTML, with placeholders and labels. */
   async openWithGaps(route: string, query: Record<string, string>) {
     await this.page.route('**/api/**', replyWithGaps)
     await this.open(route, query)

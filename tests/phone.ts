@@ -49,7 +49,7 @@ export class Phone {
   position: Coordinates = { latitude: 23.1291, longitude: 113.3273, accuracy: 5, speed: null }
   /** Tests can add or replace answers: `phone.answers['CapacitorNfc.startScanning'] = ...` */
   readonly answers: Record<string, Answer> = { ...answers }
-  /** The service that reports the position in the background. */
+  /** Reports a position to the app, as the background service does; undefined while that is stopped. */
   reportPosition: ((position: Coordinates) => void) | undefined
   page!: Page
   #listeners: Call[] = []
@@ -104,7 +104,7 @@ export class Phone {
     return this.emit('PushNotifications', 'pushNotificationReceived', message)
   }
 
-  /** Sends a plugin's event to the app. Returns whether anybody listens. */
+  /** Sends a plugin's event to the app. Returns whether the app listens to it. */
   async emit(plugin: string, event: string, data: unknown) {
     const heard = this.#listeners.filter(({ pluginId, options }) => pluginId === plugin && options.eventName === event)
     for (const call of heard) await this.#answer(call, { success: true, data, save: true })

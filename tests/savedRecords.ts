@@ -1,7 +1,7 @@
 import { messageFields } from '../demo/fields.ts'
 import type { FieldDef } from '../src/api/fields'
 
-/** Every form that edits something, each with a saved record that has all possible values. */
+/** Every form that edits a record, each with a saved record that has all possible values. */
 
 export type Company = (path: string, params: object) => unknown
 
@@ -77,7 +77,7 @@ function ofFamily(form: string, family: string, id: number, values: object = {},
   }
 }
 
-/** The values of a line itself, not of the item that it names. */
+/** The line's own values, without those of its item. */
 const lines = {
   spare_detail: ['spare_id', 'num', 'price', 'cost_price', 'serial_nums'],
   order_detail: ['goods_id', 'num', 'price'],
@@ -139,7 +139,6 @@ const onOrder = (form: string, id: number, saves: string, more: Partial<SavedRec
   ...more,
 })
 
-/** The answers of a receipt. */
 const receiptValues = {
   repair_content: '已修好',
   complete_pic: [file('1,2.svg')],
@@ -306,7 +305,7 @@ export const savedRecords: SavedRecord[] = [
   onOrder('order_baojia?', 152, step, { taps: ['保存完成'] }),
   onOrder('order_set_money?', 153, 'api/repair/repair_order/update_order', {
     taps: ['保存完成'],
-    // Its engineer has no spare parts to put on it.
+    // The order's engineer has no spare parts in stock.
     fill: fillOrder(153, []),
   }),
   onOrder('order_reback?huizhi=1&', 153, receipt, {

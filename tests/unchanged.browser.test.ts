@@ -34,7 +34,7 @@ function withOwnFields(value: unknown, showsAll: boolean): unknown {
 /** The time of the app's last request. */
 let lastRequest = 0
 
-/** Lets a new demo company answer the app; `heard` gets its reply to the save. */
+/** Lets a new demo company answer the app. `onSave` gets the result of the save. */
 function openCompany(showsAll: boolean, saves: string, onSave: (answer: string) => void): Company {
   const { answer } = createDemo()
   vi.stubGlobal('fetch', async (address: string, { method, headers, body }: RequestInit) => {
@@ -56,7 +56,7 @@ function openCompany(showsAll: boolean, saves: string, onSave: (answer: string) 
   }
 }
 
-/** Checks often: most things are there at once. */
+/** Checks often, since most things appear immediately. */
 const until = <Value>(found: () => Value) => vi.waitFor(found, { timeout: 10_000, interval: 5 })
 
 async function tap(text: string) {
@@ -92,7 +92,7 @@ function normalized(value: unknown): unknown {
   return normalized(Object.fromEntries(value.map(one => [nameOf(one), one.answer ?? one.field_value ?? one.field_val])))
 }
 
-// Loading them one after the other takes much longer.
+// Loading the pages one after the other takes much longer.
 beforeAll(() => Promise.all(savedRecords.map(({ form }) => loadPage(form.split('?')[0]!))))
 
 const cases = savedRecords.flatMap(record => [

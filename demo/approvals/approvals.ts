@@ -33,7 +33,7 @@ const tookPart = (approval: Approval, { user }: Member, kind: FlowStep['kind']) 
       parts.some(part => part.user.id === user.id && (part.status || kind === 'copy')),
   )
 
-/** How an approval can concern a member. */
+/** The ways in which an approval can concern a member. */
 const ways = {
   waiting: (approval: Approval, { user }: Member) =>
     waitingFor(approval).some(({ id }) => id === user.id) || (needsPeople(approval) && approval.by.id === user.id),

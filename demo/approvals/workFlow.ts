@@ -39,7 +39,7 @@ export interface Approval {
   stages: Stage[]
   /** Further values for lists of approvals. */
   more: object
-  /** Whether its subject still needs it: orders can be cancelled meanwhile. */
+  /** Whether its subject still needs it, since orders can be cancelled meanwhile. */
   isNeeded?: () => boolean
   notify: (to: number, what: string, isResult?: boolean) => void
   /** Receives the values sent with a choice or decision, and may refuse them. */
@@ -120,7 +120,7 @@ export const needsPeople = (approval: Approval) => {
   return !!step.chosen && !parts.length && isOpen(approval)
 }
 
-/** Whether it waits for this member to choose people. */
+/** Whether this member has to choose people now. */
 export const awaitsChoiceOf = (approval: Approval, { id, user_type }: Account['user']) =>
   needsPeople(approval) && (id === approval.by.id || user_type === 1)
 
@@ -139,7 +139,7 @@ function startNextStep(world: World, approval: Approval, time = world.now()): vo
   approval.stages.push({ step, status: copy ? 3 : 0, time, parts: asked.map(user => part(user)) })
   if (step.chosen) return approval.notify(approval.by.id, copy ? '请选择抄送人' : '请选择审核人')
   if (copy) return sendCopies(world, approval, time)
-  // Nobody has that role, so the step is approved.
+  // If nobody has the role, the step counts as approved.
   if (!asked.length) stageOf(approval).status = 1
   return asked.length ? notifyNext(approval) : startNextStep(world, approval, time)
 }

@@ -36,7 +36,7 @@ export const contacts = perWorld((world): KeptContact[] =>
 export const contactsOf = (world: World, customer: unknown) =>
   contacts(world).filter(({ custome_id }) => custome_id === Number(customer))
 
-/** Makes a contact its customer's only default, and copies its name and number there. */
+/** Makes a contact its customer's only default, and copies its name and number to the customer. */
 export function setDefault(world: World, chosen: KeptContact) {
   for (const one of contactsOf(world, chosen.custome_id)) one.is_cus_def = one.id === chosen.id ? 1 : 0
   const customer = customerOf(world, chosen.custome_id)

@@ -31,7 +31,7 @@ const templates = [
   { name: '酒店', more: ['客房数', '星级'] },
 ]
 
-/** Users who see all customers, without a permission for each. */
+/** Users who see all customers and need no permission for each. */
 const seesAll = [1, 2]
 
 /** Customers with their tags. */

@@ -5,10 +5,10 @@ import { FILES } from '../pictures.ts'
 import { perWorld, seededRows } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** A customer as the server keeps it. Replies add values from other lists. */
+/** A customer as stored. Replies add values from other lists. */
 export type KeptCustomer = Omit<Customer, 'tags_list' | 'user_list' | 'repair_num' | 'default_contact' | 'more'> & {
   network_id: number
-  /** Other dealers that were given an order of this customer. */
+  /** Other dealers that got an order of this customer. */
   sharedWith?: number[]
   tags_list: number[]
   user_list: number[]
@@ -70,7 +70,7 @@ const customerIn = (area: string, detail: string, name: string, contact: string,
   const address = `广东省广州市${area}`
   return { name, contact, mobile, address, detail, lat, lng, network_id: dealerIn(area), tags: [] }
 }
-/** A chain as one customer, and two people of the same name. */
+/** A chain that is one customer, and two customers of the same name. */
 const latestCustomers = [
   customerIn('天河区', '天河北路233号', '老广味餐饮公司', '霍经理', '13560018822'),
   customerIn('海珠区', '昌岗中路238号1106房', '张先生', '张先生', '13725016634'),
@@ -164,7 +164,7 @@ export const customerOf = (world: World, id: unknown) => customers(world).find(o
 export const tagNames = (world: World, customer?: KeptCustomer) =>
   tagsOf(world, customer?.tags_list ?? []).map(({ tags_name }) => tags_name)
 
-/** Dealers see only their own customers, and those whose orders they were given. */
+/** Dealers see only their own customers, and those of orders assigned to them. */
 export const isVisibleTo = (
   { user }: Member,
   { network_id, sharedWith }: Pick<Partial<KeptCustomer>, 'network_id' | 'sharedWith'>,
@@ -187,7 +187,7 @@ export const maySeeCustomer = (world: World, member: Member, customer: unknown) 
   !member.user.network_id || isVisibleTo(member, customerOf(world, customer) ?? {})
 
 const collator = new Intl.Collator('zh-CN')
-/** For each letter, the first character in pinyin order. */
+/** The first character of each letter, in pinyin order. */
 const firsts = '阿八嚓哒妸发旮哈讥咔垃痳拏噢妑七呥扨它穵夕丫帀'
 const letters = 'ABCDEFGHJKLMNOPQRSTWXYZ'
 

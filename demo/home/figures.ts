@@ -6,7 +6,7 @@ import type { Handlers } from '../answer.ts'
 import { groupBy } from '../tools.ts'
 import type { World } from '../world.ts'
 
-/** An order's share of a figure; undefined or 0 if it doesn't count. */
+/** An order's contribution to a figure; undefined or 0 if it doesn't count. */
 type Measure = (order: Order) => number | undefined
 
 type Ranking = [

@@ -17,7 +17,7 @@ const banners: Banner[] = [
   { platform: 1, status: 1, img: `${FILES}photo/3.svg` },
 ]
 
-/** The home page's counters, banners, the calendar, positions and the lookup of codes. */
+/** The home page's counters, banners and calendar, reported positions, and the lookup of codes. */
 export function homeHandlers(world: World): Handlers {
   return {
     'api/repair_app/index/get_new_index'(_: unknown, member): HomeData {

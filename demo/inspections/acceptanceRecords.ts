@@ -89,7 +89,6 @@ export const recordFor = (world: World, order_id: unknown, machine_id: unknown) 
       same(object_id, machine_id),
   )
 
-/** An example of an answer. */
 function exampleAnswer({ fieldName, fieldType }: FieldDef, bad: boolean): Partial<AnsweredField> {
   if (fieldName === 'zongjie') return bad ? { answer: 2, status: '1' } : { answer: 1, status: '0' }
   if (fieldType === 'boolean') return { answer: '1', status: '1' }
@@ -122,7 +121,9 @@ export const madeBy = (world: World, { user }: Member) => ({
   xunjian_time: world.now(),
 })
 
-/** Saves a record. Each inspector has one per object: a second upload replaces the first. Edits name their record. */
+/**
+ * Saves a record. Each inspector has one per object, so a second upload replaces the first. Edits name their record.
+ */
 export function keepRecord(world: World, { result, ...sent }: SentRecord, member: Member) {
   const records = acceptanceRecords(world)
   const index = records.findIndex(
@@ -136,7 +137,7 @@ export function keepRecord(world: World, { result, ...sent }: SentRecord, member
   records.unshift({ ...sent, id, task_id: Number(sent.task_id), result: answers, ...madeBy(world, member) })
 }
 
-/** Returns why a record is refused. Drafts may lack answers, but no record may have a file that wasn't uploaded. */
+/** Returns the reason to refuse a record, if any. Drafts may lack answers, but every file must have been uploaded. */
 export function recordError({ result, is_save }: Pick<SentRecord, 'result' | 'is_save'>): string | undefined {
   for (const { name, display, is_require, answer, fodderList = [] } of JSON.parse(result) as AnsweredField[]) {
     const files = Array.isArray(answer) ? (answer as { url?: string }[]).filter(({ url }) => url !== undefined) : []

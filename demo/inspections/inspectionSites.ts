@@ -91,7 +91,7 @@ const plans = seededRows((world): Plan[] => [
   },
 ])
 
-/** Points, teams, plans and records of acceptance, and the inspection of a single machine or part. */
+/** Acceptance points, teams, plans and records, and the inspection of a single machine or part. */
 export function inspectionSiteHandlers(world: World): Handlers {
   const names = (ids: unknown) =>
     listOf(ids).map(id => ({ name: world.accounts.find(({ user }) => same(user.id, id))?.user.name ?? '' }))

@@ -15,7 +15,7 @@ import type { Member, World } from '../world.ts'
 const isAssigned = ({ user_ids = '' }: Task, { user }: Member) => user_ids.split(',').includes(String(user.id))
 const mayReview = (task: Task, member: Member) => !isAssigned(task, member) && may(member, 'xunjian', 'guaqi_task')
 
-/** How a task's approval can concern a member. */
+/** The ways in which a task's approval can concern a member. */
 const approvals = {
   waiting: (task: Task, member: Member) => same(task.shenhe_status, 1) && mayReview(task, member),
   handled: (task: Task, member: Member) => [2, 3].includes(Number(task.shenhe_status)) && mayReview(task, member),
@@ -29,7 +29,7 @@ function approvalAsked({ task_state, is_my_create, is_copy }: Params): keyof typ
   return same(task_state, 20) ? 'handled' : 'waiting'
 }
 
-/** Customers sign on their own phones, which takes them a few seconds. */
+/** When customers were asked to sign on their own phones, which takes them a few seconds. */
 const requestTimes = perWorld(() => new Map<string, number>())
 
 /** Acceptance tasks with their objects and approvals. */
@@ -45,7 +45,7 @@ export function inspectionHandlers(world: World): Handlers {
     return task
   }
 
-  /** An object with its inspection's result. */
+  /** An object with the result of its inspection. */
   function shown(task: Task, object: AcceptanceObject): AcceptanceObject {
     const record = recordOf(world, task.id, object)
     const tagged = { ...object, nfc_id: tagOn(world, Number(object.object_type), object.object_id) }

@@ -77,7 +77,7 @@ const samples: Sample[] = [
   ],
 ]
 
-/** By the article's index: most have none. Names aren't URL-encoded. */
+/** By the article's index. Names aren't URL-encoded. */
 const attachments: Record<number, string> = { 1: 'photo/9.svg', 2: 'pdf/3#锅炉.pdf' }
 
 const statusTexts: Record<string, string> = { 0: '待审核', 1: '已通过', [-1]: '已拒绝' }

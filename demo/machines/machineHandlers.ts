@@ -37,7 +37,6 @@ export function machineHandlers(world: World): Handlers {
   const kinds = machineKinds(world)
   const today = world.at(0).slice(0, 10)
   const ordersOf = (id: number) => world.orders.filter(order => order.equip_id === id)
-  /** Whether it's being repaired. */
   const inRepair = (id: number) => Number(ordersOf(id).some(({ status }) => status === orderStates.underWay))
   const isWarrantyOver = ({ sanbao_time = '' }: KeptMachine) => Number(!!sanbao_time && sanbao_time < today)
 
@@ -249,7 +248,6 @@ export function machineHandlers(world: World): Handlers {
   }
 }
 
-/** Whether an address contains a region's name. */
 const inAddress = (_: never, name: string, { address = '' }: { address?: string }) => address.includes(name)
 
 const byName = ({ province, city, district }: Region) => ({ province, city, district })

@@ -19,7 +19,7 @@ const grades: Pair[] = [
   { title: '高级工程师', content: 760 },
 ]
 
-/** A machine's position is some metres from its customer's, and its address has no door number. */
+/** Places a machine some metres from its customer's position, and removes the door number from the address. */
 function addressOf(id: number, { address, detail, lat, lng }: Place) {
   return {
     address,
@@ -70,12 +70,12 @@ function makeMachines(world: World): KeptMachine[] {
       }
     }),
   )
-  // The other gate of 员村花园小区 has its own lift 2.
+  // This estate has a second lift with the same name, at its other gate.
   const lift = rows.find(({ id }) => id === 1000)!
   return [...rows, { ...lift, id: 1002, equipment_code: 'SB2002' }]
 }
 
-/** Matches the names of machines with the titles of articles. */
+/** Pairs the names of machines with the titles of articles about them. */
 const subjects: [machine: RegExp, article: RegExp][] = [
   [/空调|冷却塔/, /空调|冷却塔/],
   [/梯/, /门机|轿/],

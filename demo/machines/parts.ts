@@ -51,7 +51,7 @@ export function refuseTakenLabel(world: World, { batch_code }: { batch_code?: st
   if (isLabelTaken(world, batch_code, row)) throw new Refusal('该二维码已关联其他维修项目')
 }
 
-/** The parts that may be broken, by fault type. */
+/** The parts that can cause each type of fault. */
 const partsByFault: Record<string, string[]> = {
   不制冷: ['压缩机'],
   异响: ['风机', '压缩机'],
@@ -64,7 +64,6 @@ const partsByFault: Record<string, string[]> = {
   水温异常: ['循环水泵', '换热器'],
 }
 
-/** Whether an order is about a part. */
 export const isAboutPart = (world: World, { equip_id, gzlx_name = '' }: Order, part_id: unknown) => {
   const part = machineParts(world).find(({ id }) => same(id, part_id))
   return part?.equip_id === equip_id && gzlx_name.split('，').some(fault => partsByFault[fault]?.includes(part.name))

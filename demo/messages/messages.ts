@@ -23,7 +23,7 @@ const draft = (type: number, type_id: number, notice_type: number, more: Partial
   ...more,
 })
 
-/** Sends a message about an order. `result`: the type of review whose result it tells. */
+/** Sends a message about an order. `result`: the type of the review, if the message tells its result. */
 export function notify({ messages, now }: World, to: number, order: Order, what: string, result?: number) {
   const content = `${what}：${order.order_sn} ${order.custome_name}，${order.trouble_des}`
   messages.unshift({
@@ -60,7 +60,7 @@ function orderMessage(order: Order): [what: string, since?: string] {
   return [inPool(order) ? '已放入订单池，等待接单' : statusTexts[status]!, since]
 }
 
-/** Results of reviews, with tests for orders that had them. Some have no text. */
+/** Results of reviews, each with a test that finds an order for it. Some have no text. */
 const results: [order_type: number, had: (order: Order) => unknown, what: string][] = [
   [1, ({ cancel_order_status }) => cancel_order_status === 3, ''],
   [2, ({ receipt_shenhe }) => receipt_shenhe === 2, ''],
@@ -107,7 +107,7 @@ function received(world: World, member: Member): Draft[] {
   ]
 }
 
-/** The last or next expiry of each kind. */
+/** The latest or next expiry of each kind of record. */
 function expiries(world: World): Draft[] {
   const until = (day = '') => Date.parse(day) - Date.parse(world.settings.today)
   const nearest = <Row>(rows: Row[], distance: (row: Row) => number) =>

@@ -17,7 +17,7 @@ import type { Order } from './orders.ts'
 import { perWorld } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** An order's data besides its row in lists. All lists have the newest first. */
+/** An order's data that lists don't show. All lists in it have the newest first. */
 export interface Dossier extends Required<Lines> {
   events: FlowEvent[]
   nodes: NodeRecord[]
@@ -77,7 +77,7 @@ export function createDossier(world: World, { id }: Order, details: Partial<Doss
   })
 }
 
-/** The last service record that a member wrote or began: each engineer has records and a clock of his own. */
+/** The last service record that a member wrote or began, since each engineer has his own records and timer. */
 export const latestRecord = ({ records }: Dossier, { user }: Member) =>
   records.find(({ repair_man_name }) => repair_man_name === user.name)
 

@@ -21,7 +21,7 @@ import { requireAnswers } from '../tables.ts'
 import { durationText, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** A service record for the app, with costs in the format of the form. */
+/** A service record for the app, with its costs in the form's format. */
 const withCosts = (record: ServiceRecord & Lines) => ({
   ...record,
   p_list: record.order_detail?.map(({ goods_id: id, goods_name: name, num, price, cost_price }) => ({

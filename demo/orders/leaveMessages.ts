@@ -28,7 +28,7 @@ interface SentMessage {
 
 const samples = ['客户下午三点后才有人在家', '电话里说备件已经到货', '地下车库限高 2.1 米，请开小车']
 
-/** Some of the newest orders have one. */
+/** Only some of the newest orders have one. */
 export const makeLeaveMessages = ({ orders, accounts }: World): LeaveMessage[] =>
   orders
     .filter(({ id }) => id % 4 === 0)

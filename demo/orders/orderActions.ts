@@ -15,7 +15,7 @@ export interface OrderAction<Sent = Params> {
   name: string
   may: (order: Order, member: Member) => unknown
   isPossible: (order: Order) => unknown
-  /** Obstacles that don't prevent this action. */
+  /** Obstacles that don't prevent this action, such as a pause. */
   ignores?: (keyof typeof obstacles)[]
   /** Refuses incomplete values, before anything is changed. */
   check?: (sent: Sent, order: Order, member: Member) => void
@@ -23,7 +23,7 @@ export interface OrderAction<Sent = Params> {
   run: (order: Order, sent: Sent, member: Member) => string | void | Parameters<typeof addEvent>[4]
   /** The people to notify, apart from the member. */
   notifies?: keyof typeof recipients
-  /** The message type, if it tells a review's result. */
+  /** The message type, if it reports a review's result. */
   result?: number
 }
 
@@ -37,7 +37,7 @@ const desk = ({ paidan_user_id, author_id }: Order) => [paidan_user_id || author
 const engineers = ({ repair_man_id, coworkers }: Order) => [repair_man_id, ...coworkers.map(({ id }) => id)]
 const recipients = { desk, engineers, all: (order: Order) => [...desk(order), ...engineers(order)] }
 
-/** For actions that don't affect the work. */
+/** Actions that don't affect the work ignore these. */
 export const interruptions: OrderAction['ignores'] = ['paused', 'cancelling']
 
 export const mine = (order: Order, { user }: Member) => order.repair_man_id === user.id
@@ -64,12 +64,11 @@ export const atStep =
 export const unfinished = ({ status }: Order) => status < orderStates.completed
 export const finished = ({ status }: Order) => status === orderStates.completed
 
-/** Refuses an empty value. */
 export function requireValue(value: unknown, what: string) {
   if (!String(value ?? '').trim()) throw new Refusal(what)
 }
 
-/** Refuses actions not allowed now, or not to this member. */
+/** Refuses an action that is impossible now or not allowed to this member. */
 export function checkAllowed<Sent>(action: OrderAction<Sent>, order: Order, member: Member) {
   if (!action.may(order, member)) throw new Refusal(`您没有${action.name}的权限`)
   for (const [name, [applies, why]] of Object.entries(obstacles))
@@ -101,7 +100,7 @@ export function runAction<Sent extends object>(world: World, action: OrderAction
   return new Success(`${action.name}成功`)
 }
 
-/** Creates an endpoint for each action. A function picks one by the values sent. */
+/** Creates an endpoint for each action. If a path has several, a function picks one by the values sent. */
 export const actionHandlers = (
   world: World,
   actions: Record<string, OrderAction<never> | ((sent: never) => OrderAction<never>)>,

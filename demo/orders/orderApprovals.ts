@@ -119,7 +119,7 @@ export function approvalState(world: World, order: Order, { user }: Member) {
   }
 }
 
-/** The current step of an order's approval, or the first one to come. */
+/** The current step of an order's approval or, before it starts, the first decision. */
 export function flowStepOf(world: World, order: Order) {
   const approval = currentApproval(world, order)
   return approval && isOpen(approval)
@@ -131,7 +131,6 @@ export function flowStepOf(world: World, order: Order) {
 export const earlierApprovals = perWorld(world => {
   const [admin, dispatcher] = world.accounts
   const boilers = world.orders.filter(needsWorkFlow).slice(0, 100).toReversed()
-  /** When the step to approve was done. */
   const handedIn = (order: Order) => dossierOf(world, order).events[0].update_time
   /** Some minutes later, but before the demo began. */
   const shortlyAfter = (time: string, minutes: number) => [addMinutes(time, minutes), world.startedAt].toSorted()[0]

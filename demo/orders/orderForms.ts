@@ -76,7 +76,7 @@ export const saveOrderValues = (world: World, order: Order, sent: object) =>
 
 /** Creating and editing orders. */
 export function orderFormHandlers(world: World): Handlers {
-  /** Values compared by the edit history. */
+  /** The values compared in the edit history. */
   function snapshot(order: Order) {
     const { gzlx_name, trouble_des, mobile, address, detail, priority, remark, more } = order
     const { equip_list, product_list, spare_detail, order_detail } = dossierOf(world, order)
@@ -162,7 +162,7 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
   return order
 }
 
-/** Skips fields that the app doesn't show, and `standard`, a read-only list of charges. */
+/** Whether the app asks for a field: some are hidden, and `standard` is a read-only list of charges. */
 const isAsked = ({ isAppShow, fieldName }: FieldDef) => isAppShow !== 0 && fieldName !== 'standard'
 
 /** An edit sends only some of the fields. */

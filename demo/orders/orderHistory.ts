@@ -11,7 +11,7 @@ import type { World } from '../world.ts'
 const photo = (number: number) => ({ url: `${FILES}photo/${number}.svg`, thumbUrl: `${FILES}photo/${number}.svg` })
 const sign = (number: number) => `${FILES}sign/${number}.svg`
 
-/** The answers given, by field name. */
+/** Example answers, by field name. */
 const answers: Record<string, unknown> = {
   yuanyin: '接触器触点烧蚀，吸合不稳',
   jiance_pic: [photo(2), photo(3)],
@@ -64,10 +64,10 @@ function completedSteps(order: Order): StepId[] {
   return stepIds.slice(0, stepIds.indexOf(order.step) + (submitted ? 1 : 0))
 }
 
-/** The steps that engineers do at the customer's. */
+/** The steps that engineers do on site. */
 const onSite: StepId[] = ['gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdzf']
 
-/** Whether some work at the customer's was done before the demo began. */
+/** Whether some work on site was done before the demo began. */
 export const wasWorkedOn = (order: Order) => completedSteps(order).some(step => onSite.includes(step))
 
 /** Durations in working minutes. */
@@ -83,7 +83,7 @@ const MINUTES = {
 }
 
 /**
- * The time of each step: the office's soon after the call, those on site between the appointment and the end. An
+ * The time of each step: the office's soon after the call, those on site between the appointment and the completion. An
  * engineer with a later appointment hasn't arrived yet.
  */
 function timetable(

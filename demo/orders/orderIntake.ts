@@ -124,7 +124,6 @@ export function saveLines(world: World, order: Order, sent: SentExtras) {
       order[agreed] = Math.max(0, roundToCents(order[agreed] + order.total_price - before))
 }
 
-/** Takes the customer's price from a quote. */
 export function saveQuotedPrice(order: Order, { price }: SentExtras) {
   if (price !== undefined) Object.assign(order, { price: Number(price), order_all_price: undefined })
 }
@@ -145,7 +144,7 @@ export function saveCharge(order: Order, sent: SentExtras, before: ReturnType<ty
   Object.assign(order, { order_all_price: total || undefined, price: follows ? total : price })
 }
 
-/** Answers to the company's own fields, as an order shows them. */
+/** Answers to the company's own fields, in the format of orders. */
 export const answersFrom = (entries: SelfFieldEntry[] = []): SavedValue[] =>
   entries.map(({ field, field_name, field_type, field_val, is_array }) => ({
     field,

@@ -94,7 +94,7 @@ function sparesOf(world: World, order: Order): SavedSpareLine[] {
   if (hasOldValues(world, order))
     return [line(cheap, { store_id: deleted.store }), line(deleted.spare, { price: 20, cost_price: 8 })]
   if (total_price < 120) return [line(cheap)]
-  // Two pieces on one line, and a free one that failed again within its warranty.
+  // Two pieces on one line, and a free replacement under warranty.
   if (id % 10 === 8) return [line(cheap, { num: 2 }), line(cheap, { price: 0 })]
   const numbered = { serial_nums: [`XL${id}`], huaijian_serial_nums: [`JJ${id}`], recycle_num: 1 }
   return [line(cheap), line(cheap), ...(total_price < 760 ? [] : [line(expensive, numbered)])]
@@ -103,7 +103,7 @@ function sparesOf(world: World, order: Order): SavedSpareLine[] {
 /** Finds a cost, even if it was deleted. */
 export const costOf = (world: World, id: unknown) => [...costs(world), deleted.cost].find(one => same(one.id, id))
 
-/** The work is a single cost: the order's total less its spare parts. */
+/** The work is one cost: the order's total less its spare parts. */
 function costsOf(world: World, order: Order, price: number): CostLine[] {
   if (price <= 0) return []
   const usual = costs(world).find(({ name }) => name === usualFor(order).work)!

@@ -23,7 +23,7 @@ interface OfOrder {
   order_id: Id
 }
 
-/** The order for its own page. */
+/** An order with all values for its page. */
 function recordOf(world: World, order: Order, member: Member): OrderRecord {
   const dossier = dossierOf(world, order)
   const node = order.step ? nodeOf(order, order.step) : undefined
@@ -154,7 +154,7 @@ const acceptanceOf = (world: World, order: Order) => ({
   }),
 })
 
-/** The stages of every order, each with the event that completes it. The last one has its own time. */
+/** The stages of every order, each with the event that completes it. The last one uses the order's completion time. */
 const stages = {
   提交订单: '提交订单',
   受理订单: '受理订单',

@@ -37,7 +37,7 @@ import type { World } from '../world.ts'
 
 type SentStep = Omit<SentExtras, 'equip_list'> & Params & { node_id?: Id; yjsm_time?: string; node_record_id?: Id }
 
-/** Steps with their own endpoints. */
+/** Steps that other endpoints handle. */
 const elsewhere = ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf']
 
 /** Steps with a form or a single tap, the confirmation of a quote, and changes of prices. */

@@ -339,7 +339,7 @@ test('a refused visit can be repeated, and a draft keeps the work timer running'
   const running = () => record(all, order_id).is_repair_record_running
   call('admin', 'repair/repair_order_record/start_repair_record', { order_id })
   call('admin', 'repair/repair_order_record/add_repair_record', { order_id, content: '拆开外壳', is_edit: 1 })
-  // A colleague's record leaves it alone.
+  // A colleague's record doesn't stop the timer.
   call('diaodu', 'repair/repair_order_record/add_repair_record', { order_id, content: '已换电容' })
   expect(running()).toBe(1)
   call('admin', 'repair/repair_order_record/add_repair_record', { order_id, content: '已修好' })

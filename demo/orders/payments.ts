@@ -76,7 +76,7 @@ export function paymentHandlers(world: World): Handlers {
     if (pay_type === DEBT) Object.assign(order, { is_pay: 1, is_owed: true })
     else order.has_pay_price = roundToCents(order.has_pay_price + price)
     if (!atStep('gdzf')(order) || (dueOf(order) > 0 && pay_type !== DEBT)) return
-    // Other payments than WeChat's need a review.
+    // Only payments by WeChat need no review.
     if (pay_type === '微信支付') advance(world, order)
     else {
       order.is_pay = 1

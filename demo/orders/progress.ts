@@ -6,7 +6,7 @@ import type { World } from '../world.ts'
 
 const { unaccepted, unassigned, assigned, underWay, completed } = orderStates
 
-/** The values that an order gets when it enters a step, and when the step is done. */
+/** The values that an order gets when it enters a step, and when it completes the step. */
 const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
   xzgd: [{ status: unassigned }, { add_shenhe: 0 }],
   slgd: [{ status: unaccepted }, { is_accept: 0 }],
@@ -30,7 +30,7 @@ const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
 export const priceOf = ({ price, total_price }: Order) => price ?? total_price
 export const dueOf = (order: Order) => roundToCents(priceOf(order) - order.has_pay_price)
 
-/** Steps to skip if their work is already done. */
+/** Whether a step's work is already done, so that the order skips it. */
 const isDone: Partial<Record<StepId, (order: Order) => unknown>> = {
   fpwd: order => order.network_id,
   kspd: order => order.repair_man_id,
@@ -40,7 +40,7 @@ const isDone: Partial<Record<StepId, (order: Order) => unknown>> = {
 
 const nothingDue = { is_offer: 0, is_check: 0, is_appointment: 0 }
 
-/** Moves an order to a step, and clears what was due at others. */
+/** Moves an order to a step, and clears what was due at other steps. */
 export function enterStep({ now }: World, order: Order, step: StepId) {
   if (order.is_recipt === 2) order.is_recipt = 0
   if (order.is_pay === 2) order.is_pay = 0
@@ -56,7 +56,6 @@ export function advance(world: World, order: Order, from = order.step as StepId)
   Object.assign(order, steps[from][1])
 }
 
-/** Cancels an order. */
 export function cancelOrder(order: Order) {
   Object.assign(order, { step: '', status: orderStates.cancelled })
 }

@@ -25,7 +25,7 @@ interface Review {
   name: string
   right: string
   path: string
-  /** The parameters for the decision, the opinion and the signature. */
+  /** The names of the parameters for the decision, the opinion and the signature. */
   sent?: string
   opinion: string
   sign?: string
@@ -137,7 +137,6 @@ export type ReviewState = keyof typeof reviews
 /** Boilers are dangerous, so their reviews need work flows. */
 export const needsWorkFlow = ({ type }: Order) => type === 3
 
-/** Applies a decision to an order. */
 export function applyDecision(world: World, order: Order, state: ReviewState, verdict: Verdict) {
   const review: Review = reviews[state]
   const dossier = dossierOf(world, order)

@@ -155,7 +155,7 @@ export const tabs: [name: string, test: Test][] = [
   ['已退回', status(orderStates.returned)],
 ]
 
-/** Returns the orders that match a query, whatever its status tab. */
+/** Returns the orders that match a query, in all status tabs. */
 export function search(orders: Order[], query: OrderQuery, member: Member, world: World): Order[] {
   const asked = Object.entries(query).filter(([, wanted]) => wanted !== '' && wanted !== undefined && wanted !== null)
   const tests = asked.flatMap(

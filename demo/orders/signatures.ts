@@ -9,7 +9,7 @@ const requestTimes = perWorld(() => new Map<string, number>())
 
 /** Customers sign on their own phones, a moment after they were asked to. */
 export function signatureHandlers(world: World): Handlers {
-  /** The two requests have slightly different parameters. */
+  /** Identifies a signature, as the two requests have slightly different parameters. */
   const nameOf = ({ order_id, fieldName }: Params) => `${order_id}/${fieldName}`
   return {
     'api/repair/repair_order/push_order_sign'(asked: Params & { order_id: Id }, member) {

@@ -21,7 +21,7 @@ interface SentVisit extends Partial<Omit<Visit, 'more'>> {
   more?: SelfFieldEntry[]
 }
 
-/** Visits: asking customers afterwards if all is well. */
+/** Visits, which ask customers afterwards whether all is well. */
 export function visitHandlers(world: World): Handlers {
   const visit: OrderAction<SentVisit> = {
     name: '回访客户',

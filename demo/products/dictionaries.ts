@@ -20,7 +20,7 @@ export const tagsOf = (world: World, chosen: unknown) =>
     .tags.filter(({ id }) => listOf(chosen).some(one => same(one, id)))
     .map(({ id, name, color }) => ({ id, name, color }))
 
-/** A fault type and all below it. */
+/** A fault type and all types below it. */
 export const withDescendants = (type: FaultType): FaultType[] => [
   type,
   ...(type.children ?? []).flatMap(withDescendants),

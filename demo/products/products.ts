@@ -12,7 +12,7 @@ import { perWorld, same, seededRows } from '../tools.ts'
 import { branchOf, grow, idOf, isWithin } from '../trees.ts'
 import type { World } from '../world.ts'
 
-/** A product in the library, with the first values for its machines. */
+/** A product in the library, with the initial values of its machines. */
 export type KeptProduct = Product & {
   more: Pair[]
   spare_ids: number[]

@@ -10,7 +10,7 @@ import { decide, type Document, inRange, noLots, spareOf, stock, userName, creat
 import { pageOf, perWorld, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** A spare part used on an order, whose old part is taken back. The engineer keeps that until it's returned. */
+/** A spare part used on an order whose old part is taken back. The engineer keeps the old part until he returns it. */
 interface Recovery {
   id: number
   order: Order
@@ -31,7 +31,7 @@ interface Recovery {
 const repaired = ({ status, repair_man_id }: Order) =>
   (status === orderStates.underWay || status === orderStates.completed) && !!repair_man_id
 
-/** Past orders to include. */
+/** The number of past orders to include. */
 const ORDERS = 30
 
 /** The old parts from the last orders, newest first. */
@@ -82,10 +82,8 @@ function recordOldParts(world: World, logs: Recovery[], order: Order, time: stri
   }
 }
 
-/** Books the old parts on a receipt. */
 export const bookOldParts = (world: World, order: Order) => recordOldParts(world, recoveries(world), order, world.now())
 
-/** The number that the engineer still has. */
 const heldByEngineer = ({ recycled, returned, lost }: Recovery) => recycled - returned - lost
 
 /**
@@ -97,7 +95,7 @@ export function countReturns(world: World, { type, status, user_id, lines, sh_ti
   for (const { spare_id, asked } of lines) {
     const own = recoveries(world).filter(log => log.user_id === user_id && log.spare_id === spare_id)
     const known = own.flatMap(log => log.pieces.map(({ number }) => number))
-    // A serial number that is new here doesn't tell the order.
+    // A new serial number doesn't tell which order the part is from.
     const gone = asked.damaged.pieces.map(({ number }) => number).filter(number => known.includes(number))
     let unnumbered = asked.damaged.num - gone.length
     for (const log of own.toReversed()) {
@@ -142,7 +140,7 @@ const rights = {
 }
 const progress = (done: number, all: number) => (done <= 0 ? 1 : done < all ? 2 : 3)
 
-/** The spare parts used on orders, and what happened to the old ones. */
+/** The spare parts used on orders, and what happened to the old parts. */
 export function recoveryHandlers(world: World): Handlers {
   const logs = recoveries(world)
 

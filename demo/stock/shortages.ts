@@ -41,7 +41,7 @@ export function shortageHandlers(world: World): Handlers {
         const row = rows.get(key) ?? { id: report.id, spare_id, spare_name, spare_code, nums: 0, ...state }
         rows.set(key, row)
         row.nums = rounded(Number(row.nums) + (state.is_handle === 1 ? 0 : asked.good.num))
-        // An unhandled report decides the row's state.
+        // One unhandled report makes the whole row unhandled.
         if (state.is_handle === 2) Object.assign(row, state)
       }
     return [...rows.values()]

@@ -111,10 +111,10 @@ const catalogueTable = table
     return { spare, stored: stored.split(' ').map(cell => cell.split('/').map(Number)) }
   })
 
-/** The catalogue at the start. */
+/** The initial catalogue. */
 export const spares = catalogueTable.map(({ spare }) => spare)
 
-/** The good and damaged pieces of a spare part that each store had at the start. */
+/** The good and damaged pieces of a spare part that each store had initially. */
 export const firstStock = (spare: SpareItem) =>
   catalogueTable[spare.id - 1].stored.map(([good, damaged = 0]) => ({ good, damaged }))
 

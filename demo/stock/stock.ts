@@ -32,7 +32,7 @@ interface Step {
   lots: Lots[]
 }
 
-/** A stock document as the server keeps it. */
+/** A stock document as stored. */
 export interface Document {
   id: number
   order_sn: string
@@ -89,7 +89,7 @@ export const steppable: number[] = [
 export const noLots = (): Lots => ({ good: { num: 0, pieces: [] }, damaged: { num: 0, pieces: [] } })
 const conditions: Condition[] = ['good', 'damaged']
 
-/** An engineer who has used more seals than he drew. */
+/** One engineer has used more seals than he drew, so that his stock is negative. */
 export const overdrawn = { spare_id: 33, num: -5 }
 
 /** The company's ledger of spare parts, and its stock documents, newest first. */
@@ -99,8 +99,8 @@ export const stock = perWorld((world: World) => {
   const ledger: Ledger = createLedger(nameOf)
   const documents: Document[] = []
 
-  /** Serial numbers for spare parts that need them. */
   let printed = 260_100
+  /** Creates serial numbers for spare parts that need them. */
   const pieces = (strict: unknown, num: number, code: string): Piece[] =>
     Array.from({ length: strict ? num : 0 }, () => ({ number: `${code.slice(2)}-${++printed}` }))
 
@@ -153,7 +153,7 @@ function movesOf(world: World, document: Document, lots: Lots[]): Move[] {
   })
 }
 
-/** Requests may ask for more than there is. All other documents are checked against the stock. */
+/** Requests may exceed the stock. All other documents are checked against it. */
 const unchecked: number[] = [documentTypes.draw, documentTypes.shortage]
 
 type Draft = Pick<Document, 'type' | 'user_id' | 'author_id' | 'lines'> & Partial<Document>
@@ -216,7 +216,7 @@ export function decide(world: World, document: Document, { now, ...decision }: D
   Object.assign(document, { sh_time: world.now(), ...decision, in_steps: in_steps && decision.status === 1 })
 }
 
-/** Issues a part of a document, at most what is left of it. */
+/** Issues a part of a document, at most what remains of it. */
 export function issue(world: World, document: Document, now: Lots[], user_id: number, date_time = world.now()) {
   const left = remainingOf(document)
   document.lines.forEach((line, index) => {
@@ -258,6 +258,6 @@ export function maySeeDocument(document: Document, member: Member) {
   return !isEngineer(member) && (!network_id || document.network_id === network_id)
 }
 
-/** Whether a time is between two others, or two days. An empty end sets no limit. */
+/** Whether a time is between two others, or between two days. An empty end sets no limit. */
 export const inRange = (time: string, [from = '', to = '']: string[] = []) =>
   time >= from && (!to || time.slice(0, to.length) <= to)

@@ -71,7 +71,7 @@ const remarks = ['', '月度补货', '', '客户现场急用', '', '', '盘点�
 export function makeStockHistory(world: World) {
   const { ledger } = stock(world)
 
-  /** The serial numbers of a line: the first ones at its source, or new ones from outside. */
+  /** The serial numbers of a line: the first ones in stock, or new ones if the pieces come from outside. */
   function piecesFor(
     strict: boolean,
     place: Place | undefined,

@@ -15,7 +15,7 @@ const countOf = (lines: SavedSpareLine[], spare_id: number) => {
 
 /**
  * Takes an order's spare parts from its engineer's stock, or the member's (`useBy` 2), and puts back those no longer
- * used. Refuses missing pieces.
+ * used. Refuses pieces that aren't in stock.
  */
 export function bookUsedSpares(
   world: World,

@@ -18,7 +18,7 @@ const workday: [start: string, is_stay: 0 | 1 | 2, minutes: number][] = [
 
 const hasWorked = ({ lat }: Account, date: string) => !!lat && new Date(date).getUTCDay() !== 0
 
-/** First north or south, then east or west. */
+/** A route that goes north or south first, then east or west. */
 function drive(from: Point, to: Point): Point[] {
   const part = (a: string, b: string, share: number) => (Number(a) + (Number(b) - Number(a)) * share).toFixed(6)
   return Array.from({ length: 13 }, (_, step) => ({

@@ -13,7 +13,7 @@ export class Refusal extends Error {
 
 type Options = Record<string, unknown>
 
-/** A plugin's method on Android. `tell` is for calls that get more than one answer. */
+/** A plugin's method on Android. `tell` is for calls with more than one answer. */
 export type Answer = (phone: Phone, options: Options, tell: (data: unknown, refusal?: Refusal) => void) => unknown
 
 const notices = async (phone: Phone) => ((await phone.allows('notifications')) ? 'granted' : 'denied')
@@ -23,7 +23,7 @@ const uri = (options: Options) => `file://${place(options)}`
 const bytes = ({ data, encoding }: Options) => Buffer.from(String(data), encoding ? 'utf8' : 'base64')
 const item = ({ prefixedKey }: Options) => `keychain:${String(prefixedKey)}`
 
-/** Follows the plugins' source code. */
+/** The plugins' methods, with the same results and errors as in their source code. */
 export const answers: Record<string, Answer> = {
   'App.exitApp': phone => phone.leave('closed'),
   'App.minimizeApp': phone => phone.leave('in the background'),
