@@ -131,7 +131,7 @@ export function flowStepOf(world: World, order: Order) {
 export const earlierApprovals = perWorld(world => {
   const [admin, dispatcher] = world.accounts
   const boilers = world.orders.filter(needsWorkFlow).slice(0, 100).toReversed()
-  const handedIn = (order: Order) => dossierOf(world, order).events[0].update_time
+  const submittedAt = (order: Order) => dossierOf(world, order).events[0].update_time
   /** Some minutes later, but before the demo began. */
   const shortlyAfter = (time: string, minutes: number) => [addMinutes(time, minutes), world.startedAt].toSorted()[0]
   const starter = ({ repair_man_id, author_id }: Order) =>
@@ -164,7 +164,7 @@ export const earlierApprovals = perWorld(world => {
     const by = state === 'huifang_shenhe' ? dispatcher.user : starter(order)
     const { approval, unmute } = startFlow(world, order, by, {
       quiet: true,
-      time: handedIn(order),
+      time: submittedAt(order),
       chosen,
       onEnd,
     })

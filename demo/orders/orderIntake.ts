@@ -100,7 +100,7 @@ export function linesFrom(
 }
 
 /** Keeps the fees agreed for machines and, if only machines were sent, also their parts. */
-function withKept(now: OrderMachine[], before: OrderMachine[], { equip_ids, equip_part_ids }: SentExtras) {
+function mergeMachines(now: OrderMachine[], before: OrderMachine[], { equip_ids, equip_part_ids }: SentExtras) {
   const isSame = (one: OrderMachine, other: OrderMachine) =>
     one.equip_id === other.equip_id && one.equip_part_id === other.equip_part_id
   const isOn = (part: OrderMachine) => now.some(({ equip_id }) => equip_id === part.equip_id)
@@ -113,7 +113,7 @@ export function saveLines(world: World, order: Order, sent: SentExtras) {
   const dossier = dossierOf(world, order)
   const machines = dossier.equip_list
   Object.assign(dossier, linesFrom(world, sent))
-  dossier.equip_list = withKept(dossier.equip_list, machines, sent)
+  dossier.equip_list = mergeMachines(dossier.equip_list, machines, sent)
   for (const name of ['trouble_pic', 'trouble_video'] as const) if (sent[name]) dossier[name] = filesFrom(sent[name])
   order.product_name = dossier.product_list.map(({ product_name }) => product_name).join('、')
   if (!sent.spare_list && !sent.p_list) return

@@ -38,7 +38,7 @@ import type { World } from '../world.ts'
 type SentStep = Omit<SentExtras, 'equip_list'> & Params & { node_id?: Id; yjsm_time?: string; node_record_id?: Id }
 
 /** Steps that other endpoints handle. */
-const elsewhere = ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf']
+const handledElsewhere = ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf']
 
 /** Steps with a form or a single tap, the confirmation of a quote, and changes of prices. */
 export function orderStepHandlers(world: World): Handlers {
@@ -58,7 +58,7 @@ export function orderStepHandlers(world: World): Handlers {
     notifies: 'desk',
     check(sent, order) {
       // A quote without `node_id` is for the current step.
-      if (!same(order.step, sent.node_id ?? order.step) || elsewhere.includes(order.step))
+      if (!same(order.step, sent.node_id ?? order.step) || handledElsewhere.includes(order.step))
         throw new Refusal('该步骤已由同事办理，请查看订单进度')
       const approval = currentApproval(world, order)
       if (approval && isOpen(approval)) throw new Refusal('该步骤已提交，正在审核')

@@ -124,7 +124,7 @@ export function productHandlers(world: World): Handlers {
   const { spares } = catalogue(world)
 
   /** Adds answers to the company's own fields, without replacing other values. */
-  const named = (product: KeptProduct) => ({
+  const withAnswers = (product: KeptProduct) => ({
     ...Object.fromEntries(product.self_field_list.map(({ fieldName, field_value }) => [fieldName, field_value])),
     ...product,
     cate_name: categoryOf(product),
@@ -136,7 +136,7 @@ export function productHandlers(world: World): Handlers {
     rows,
     search: ['name', 'code', 'model'],
     idAs: 'product_id',
-    more: named,
+    more: withAnswers,
     fields: productFields.filter(({ fieldName }) => fieldName !== 'sn'),
     defaults: { status: 1, spare_ids: [], more: [], self_field_list: [] },
     filters: {

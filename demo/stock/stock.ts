@@ -99,10 +99,10 @@ export const stock = perWorld((world: World) => {
   const ledger: Ledger = createLedger(nameOf)
   const documents: Document[] = []
 
-  let printed = 260_100
+  let lastSerial = 260_100
   /** Creates serial numbers for spare parts that need them. */
   const pieces = (strict: unknown, num: number, code: string): Piece[] =>
-    Array.from({ length: strict ? num : 0 }, () => ({ number: `${code.slice(2)}-${++printed}` }))
+    Array.from({ length: strict ? num : 0 }, () => ({ number: `${code.slice(2)}-${++lastSerial}` }))
 
   for (const spare of spares)
     firstStock(spare).forEach((counts, index) =>
