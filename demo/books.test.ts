@@ -37,7 +37,7 @@ const ofCustomers = [
 ]
 const customerIdOf = ({ custome_id, customer_id }: Row) => custome_id ?? customer_id
 
-test.each(ofCustomers)('%s: rows are no older than their customer or machine, and dealers see only theirs', path => {
+test.each(ofCustomers)('%s: rows are no older than their customer or machine, and dealers see only their own', path => {
   const { all, demo } = books()
   const rows = all('admin', path)
   const bought = new Map(machines(demo.world).map(({ id, create_time = '' }) => [id, create_time]))
@@ -81,7 +81,7 @@ test('dealers can open the customer and machine of orders assigned to them', () 
 })
 
 test.each(['admin', 'jingxiao', 'wang'])(
-  'for %s, the counts of machines and the stock of spares match the lists',
+  'for %s, the counts on machines and the stock of spares match the lists',
   username => {
     const { all, call } = books()
     for (const { id, order_count, xj_record_count } of all<Machine>(username, 'government/equipment/index')) {
@@ -118,7 +118,7 @@ test('customers are found by name, contact, phone and address, and a new name sh
   }
 })
 
-test('a new part can be chosen for orders, and proposed codes are free even after deletions', () => {
+test('a new part can be chosen for orders, and proposed codes are unused even after deletions', () => {
   const { all, call } = books()
   const add = () => {
     const equipment_code = call<string>('admin', 'government/equipment/get_equip_code')
@@ -144,7 +144,7 @@ test('a printed label belongs to only one machine or part', () => {
   expect(refusal('admin', 'government/equippart/edit_post', { id: 1, data: { batch_code } })).toContain('已关联')
 })
 
-test('both order lists of a part are equal', () => {
+test('both order lists of a part have the same orders', () => {
   const { all, demo } = books()
   const { orders } = demo.world
   const { id } = machineParts(demo.world).find(part => orders.some(order => isAboutPart(demo.world, order, part.id)))!
@@ -199,7 +199,7 @@ describe('amounts due', () => {
     expect(record()).toMatchObject({ pay_type: '现金', remaining_pay_amount: 0 })
   })
 
-  test('an order lowered to the paid amount is completed', () => {
+  test('an order is completed when its price is lowered to the paid amount', () => {
     const { call, order_id, pay, record } = due()
     pay(100)
     expect(record()).toMatchObject({ status: 3, node_data: { id: 'gdzf' } })

@@ -221,7 +221,7 @@ test('no record is lost by full storage, a refused photo, an ended login or a su
   await expect.poll(() => kept(phone).map(path => path.split('/').at(-1))).toEqual(['task'])
 })
 
-test('a draft that refers to files of others neither uploads nor deletes them', async () => {
+test('a draft that refers to other files of the app neither uploads nor deletes them', async () => {
   const phone = await newPhone()
   const login = '/shared_prefs/login.xml'
   phone.files.set(login, Buffer.from('token'))
@@ -322,7 +322,7 @@ test.each(['正常', '删除'])('%s asks before it deletes an unsubmitted photo'
   if (how === '删除') await page.locator('nav').waitFor()
 })
 
-test('a draft lacks photos deleted with their task, and a removed photo causes no question', async () => {
+test('a draft has no photos that were deleted with their task, and a removed photo causes no question', async () => {
   const phone = await newPhone()
   await saveOffline(phone, 1, 'admin')
   await phone.page.getByRole('button', { name: /^验收/ }).first().tap()

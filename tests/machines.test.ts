@@ -13,7 +13,7 @@ async function plateOf(page: Page, id: number) {
   return { name: 'plate.png', mimeType: 'image/png', buffer }
 }
 
-test('scanning the plate of a machine opens its history, where a repair can be ordered', async () => {
+test('scanning the QR code on a machine opens its record, where a repair can be ordered', async () => {
   const page = await signedIn('diaodu')
   await page.getByRole('button', { name: '扫一扫' }).click()
   const window = page.waitForEvent('filechooser')

@@ -112,7 +112,7 @@ test('chosen spares stay when the store changes, and need serial numbers of the 
   await line.getByRole('button', { name: /^0\/1\s*序列号/ }).waitFor()
 })
 
-test('spares that come in go to another store with their numbers, if the user wants that', async () => {
+test('incoming spares follow a change of store only if the user agrees, and keep their serial numbers', async () => {
   const page = await at('diaodu')
   await visit(page, 'stock/addIn?type=1')
   await choose(page, '入库仓库', '天河中心仓')

@@ -120,7 +120,7 @@ test('a payment code is paid after a moment, and invalidates older codes', () =>
   expect(order).toMatchObject({ status: 4, has_pay_price: order.total_price })
 })
 
-test('a new price is saved, and costs are the sum of parts, other costs and the engineer', () => {
+test('a new price is saved, and the costs add up parts, other items and the engineer’s pay', () => {
   const all = company()
   const { call, demo } = all
   const { id: order_id } = standing(demo, 'gdhz', 1)
@@ -291,7 +291,7 @@ test('only the person who started an approval chooses who decides and who gets a
   }
 })
 
-test('a receipt takes its spares from the stock of the engineer, returns unused ones and records damaged parts', () => {
+test('a receipt takes spares from the engineer’s stock, returns unused ones and records damaged parts', () => {
   const all = company()
   const { demo, call, refusal } = all
   const { world } = demo

@@ -115,7 +115,7 @@ test('damaged parts from orders are returned to a store, and never twice', () =>
   expect(ledger.held('store:1', log.spare_id).damaged).toBe(before + 1)
 })
 
-test('damaged parts given back by document are no longer open on the order', () => {
+test('damaged parts returned by a document count as returned on their order', () => {
   const { demo, as, documents } = company()
   // An older log has the same spare part: only the serial number tells them apart.
   const log = recoveries(demo.world).find(
@@ -132,7 +132,7 @@ test('damaged parts given back by document are no longer open on the order', () 
   expect(own.filter(({ returned }) => returned)).toEqual([log])
 })
 
-test('a damaged part whose serial number is only read on return is no longer open either', () => {
+test('a damaged part counts as returned even if its serial number is first read on return', () => {
   const { demo, as, documents, ledger } = company()
   const [log] = recoveries(demo.world)
   const spare = { ...spareOf(demo.world, log.spare_id), is_open_spare_strict: 0 }

@@ -66,7 +66,7 @@ test('a decision is possible without a named step, but not if the step failed to
 test.each([
   ['an administrator', { user_type: 1 }, 'approvers'],
   ['the administrator of a dealer', { network_roler_type: 1 }, undefined],
-])('%s with a document of somebody else', (_, role, due) => {
+])('what a document of somebody else awaits from %s', (_, role, due) => {
   stored.user = { ...stored.user!, ...role }
   expect(awaitedInput({ of: document, record: { creater: 3 }, ...choosing })).toBe(due)
 })

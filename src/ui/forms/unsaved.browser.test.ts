@@ -74,7 +74,7 @@ test.each<[string, Promise<Reply>, RegExp]>([
 
 const sentBefore = page.getByText('上次提交的结果未知，可能已经成功。确定要再次提交吗？')
 
-test('after a save without a reply, a new start still asks before sending again', async () => {
+test('after a save without a reply, a new form still asks before sending again', async () => {
   const work = newWork()
   const form = openForm(work)
   await quiet()
@@ -92,7 +92,7 @@ test('after a save without a reply, a new start still asks before sending again'
   expect(send).not.toHaveBeenCalled()
 })
 
-test('重新填写 gives up what was typed; who only leaves the question is asked again', async () => {
+test('重新填写 discards the draft; if the user only closes the question, it is asked again', async () => {
   const work = newWork()
   const first = openForm(work)
   await quiet()

@@ -38,7 +38,7 @@ test.each(['指派', '转派', '转单'])('%s opens the form with the place, pri
   expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ order_id: 1, ...known }))
 })
 
-test('after a change of dealer, the form for a new engineer knows the previous one', () => {
+test('after a change of dealer, the dispatch form still gets the previous engineer', () => {
   const show = vi.fn()
   chooseDealer({ ...order, network_id: 1, repair_man_id: 3 }, { show } as unknown as ActionContext)
   show.mock.lastCall![1].choice.beside.go([{ id: 2 }])
@@ -66,7 +66,7 @@ test.each([
 test.each([
   ['his draft, whatever colleagues wrote since', 7, 1],
   ['a new one if his last was handed in', undefined, 0],
-])('an engineer goes on with %s', async (_, fuwuid, is_edit) => {
+])('an engineer continues %s', async (_, fuwuid, is_edit) => {
   stored.user = { name: '王海波' } as User
   present = {
     list: [

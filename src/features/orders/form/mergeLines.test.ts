@@ -29,7 +29,7 @@ test.each([
   ['both have changed one line differently', 'A1 B1', 'A2 B1', 'A3 B1 C1', 'A2 B1 C1', 'A3 B1 C1'],
   ['others have removed a changed line', 'A1 B1', 'A2 B1', 'B2', 'A2 B2', 'B2'],
   ['others have changed a removed line', 'A1 B1', 'B2', 'A2 B1', 'B2', 'A2 B2'],
-])('%s: the only conflict', (_, before, mine, now, held, yielded) => {
+])('there is one conflict if %s', (_, before, mine, now, held, yielded) => {
   const versions = { before: read(before), mine: read(mine), now: read(now) }
   expect(write(conflictingLines(versions))).toEqual(['A1'])
   expect(write(mergeLines(versions, false)).sort()).toEqual(held.split(' '))

@@ -19,7 +19,7 @@ test.each([
   ['超市生鲜区', false],
   ['农贸市场2楼', false],
   ['负一层美食街12号铺', false],
-])('whether a department called %s has an address of its own: %s', (address, expected) =>
+])('whether %s is the full address of a department: %s', (address, expected) =>
   expect(isPlace({ address })).toBe(expected),
 )
 
@@ -36,4 +36,6 @@ test.each([
   ['东区2号路15号', '3楼'],
   ['105国道88号', '2栋'],
   ['延安西路1088弄', '3号'],
-])('the house %s holds %s', (house, door) => expect(houseOf(house + door)).toBe(house))
+])('the building %s is found in an address that ends with %s', (house, door) =>
+  expect(houseOf(house + door)).toBe(house),
+)

@@ -9,7 +9,7 @@ import OrderReback from './order_reback.vue'
 
 vi.mock('@/api/endpoints/order_detail', { spy: true })
 
-test('a receipt that a colleague has handed in meanwhile is replaced after a yes only', async () => {
+test('a receipt that a colleague has submitted meanwhile is replaced only after confirmation', async () => {
   const order_id = '126'
   const { token, user } = (await login({ username: 'wang', password: 'demo1234' })).data
   Object.assign(stored, { user_token: token, user })
