@@ -64,7 +64,7 @@ describe('replies', () => {
   test.each([
     ['an empty reply', '', 200],
     ["a gateway's page", '<html></html>', 200],
-    ["a gateway's excuse", '<html></html>', 502],
+    ["a gateway's error page", '<html></html>', 502],
     ['the error page of a crashed server', '<html></html>', 500],
   ])('after %s, it is unknown whether a write succeeded, by query or body', async (_, body, status) => {
     answer(body, status)

@@ -58,7 +58,7 @@ test('a draft is offered again only for the same work and user, and removed when
 
 const refused: Reply = { code: 0, msg: '订单已取消', data: null }
 test.each<[string, Promise<Reply>, RegExp]>([
-  ['is on its way when the app ends', new Promise(() => {}), /提交的内容可能已经成功/],
+  ['is being sent when the app ends', new Promise(() => {}), /提交的内容可能已经成功/],
   ['was refused', Promise.resolve(refused), /尚未提交/],
 ])('a draft that %s is offered as such', async (_, answer, told) => {
   const work = newWork()

@@ -64,8 +64,8 @@ test.each([
 })
 
 test.each([
-  ['his draft, whatever colleagues wrote since', 7, 1],
-  ['a new one if his last was handed in', undefined, 0],
+  ['his draft, whatever colleagues have written since', 7, 1],
+  ['a new one if his last one was submitted', undefined, 0],
 ])('an engineer continues %s', async (_, fuwuid, is_edit) => {
   stored.user = { name: '王海波' } as User
   present = {
