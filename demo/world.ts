@@ -1,5 +1,5 @@
 import { type LeaveMessage, makeLeaveMessages } from './orders/leaveMessages.ts'
-import { makeMessages, type KeptMessage } from './messages/messages.ts'
+import { type KeptMessage, makeMessages } from './messages/messages.ts'
 import { makeOrders, type Order } from './orders/orders.ts'
 import { accounts, type Account } from './people.ts'
 import { addMinutes, addWorkingMinutes, randomFrom } from './tools.ts'

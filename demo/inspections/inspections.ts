@@ -9,7 +9,7 @@ import { FILES } from '../pictures.ts'
 import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
 import { includesText, within } from '../tables.ts'
 import { pageOf, perWorld, same } from '../tools.ts'
-import { approvalsOf, awaitsChoiceOf, startApproval, stageOf, waitingFor } from '../approvals/workFlow.ts'
+import { approvalsOf, awaitsChoiceOf, stageOf, startApproval, waitingFor } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
 
 const isAssigned = ({ user_ids = '' }: Task, { user }: Member) => user_ids.split(',').includes(String(user.id))

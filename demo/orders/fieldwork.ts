@@ -1,16 +1,16 @@
 import type { Lines, ServiceRecord } from '../../src/api/endpoints/order_detail'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { dossierOf, latestRecord, addEvent, orderIdOf, newRecordId } from './dossiers.ts'
+import { addEvent, dossierOf, latestRecord, newRecordId, orderIdOf } from './dossiers.ts'
 import {
+  actionHandlers,
+  checkAllowed,
   either,
   granted,
   helps,
-  checkAllowed,
-  runAction,
   mine,
   type OrderAction,
-  actionHandlers,
+  runAction,
 } from './orderActions.ts'
 import { answersFrom, filesFrom, linesFrom, type SentExtras } from './orderIntake.ts'
 import { findOrder } from './orderLists.ts'

@@ -3,13 +3,13 @@ import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dealers } from '../company.ts'
 import { shareWithDealer } from '../customers/customers.ts'
 import {
-  interruptions,
+  actionHandlers,
   atStep,
   either,
   granted,
+  interruptions,
   mine,
   type OrderAction,
-  actionHandlers,
   requireValue,
   unfinished,
 } from './orderActions.ts'

@@ -1,23 +1,23 @@
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { dossierOf, addEvent } from './dossiers.ts'
+import { addEvent, dossierOf } from './dossiers.ts'
 import { orderFlows } from '../approvals/flows.ts'
 import { notify } from '../messages/messages.ts'
 import { nodeOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import type { Account } from '../people.ts'
 import { FILES } from '../pictures.ts'
-import { needsWorkFlow, applyDecision, type ReviewState, type Verdict } from './reviews.ts'
+import { applyDecision, needsWorkFlow, type ReviewState, type Verdict } from './reviews.ts'
 import { advance } from './progress.ts'
 import { addMinutes, perWorld, same } from '../tools.ts'
 import {
   type Approval,
   approvalsOf,
   awaitsChoiceOf,
-  startApproval,
   decide,
   isOpen,
   stageOf,
+  startApproval,
   waitingFor,
 } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
@@ -56,7 +56,7 @@ interface Start {
   step?: StepId
   chosen?: unknown[]
   time?: string
-  quiet?: boolean
+  muted?: boolean
   onEnd: (verdict: Verdict) => void
 }
 
@@ -64,10 +64,10 @@ function startFlow(
   world: World,
   order: Order,
   by: Account['user'],
-  { step = order.step as StepId, chosen, time, quiet, onEnd }: Start,
+  { step = order.step as StepId, chosen, time, muted, onEnd }: Start,
 ) {
   const node = nodeOf(order, step)!
-  const state = { quiet: !!quiet }
+  const state = { quiet: !!muted }
   const approval = startApproval(
     world,
     {
@@ -147,7 +147,7 @@ export const earlierApprovals = perWorld(world => {
 
   for (const order of boilers.filter(({ status }) => status === orderStates.completed)) {
     const { approval } = startFlow(world, order, starter(order), {
-      quiet: true,
+      muted: true,
       time: dossierOf(world, order).receipts[0].receipt_time,
       step: 'gdhz',
       onEnd: () => {},
@@ -163,7 +163,7 @@ export const earlierApprovals = perWorld(world => {
     const chosen = value > 1 ? [dispatcher.user.id] : []
     const by = state === 'huifang_shenhe' ? dispatcher.user : starter(order)
     const { approval, unmute } = startFlow(world, order, by, {
-      quiet: true,
+      muted: true,
       time: submittedAt(order),
       chosen,
       onEnd,

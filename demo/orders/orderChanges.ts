@@ -1,16 +1,16 @@
 import type { Id } from '../../src/api/id'
-import { createDossier, dossierOf, addEvent } from './dossiers.ts'
+import { addEvent, createDossier, dossierOf } from './dossiers.ts'
 import {
+  actionHandlers,
   anybody,
-  interruptions,
   both,
   either,
   finished,
   granted,
   helps,
+  interruptions,
   mine,
   type OrderAction,
-  actionHandlers,
   requireValue,
   unfinished,
 } from './orderActions.ts'
@@ -18,7 +18,7 @@ import { reworkReasons } from './orderChoices.ts'
 import { typeOf } from './orderTypes.ts'
 import { orderNumber } from './orders.ts'
 import { tagsOf } from '../products/dictionaries.ts'
-import { enterStep, cancelOrder } from './progress.ts'
+import { cancelOrder, enterStep } from './progress.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { same } from '../tools.ts'
 import type { World } from '../world.ts'

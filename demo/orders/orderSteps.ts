@@ -3,27 +3,27 @@ import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dossierOf, newRecordId } from './dossiers.ts'
 import {
+  actionHandlers,
   anybody,
-  interruptions,
   either,
   granted,
   helps,
+  interruptions,
   mine,
   type OrderAction,
-  actionHandlers,
   requireValue,
   unfinished,
 } from './orderActions.ts'
-import { submitStep, currentApproval } from './orderApprovals.ts'
+import { currentApproval, submitStep } from './orderApprovals.ts'
 import { saveOrderValues } from './orderForms.ts'
 import {
   answersFrom,
   chargeOf,
   linesFrom,
-  type SentExtras,
   saveCharge,
   saveLines,
   saveQuotedPrice,
+  type SentExtras,
 } from './orderIntake.ts'
 import { fieldsOf, nodeOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'

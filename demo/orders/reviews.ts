@@ -1,6 +1,6 @@
 import type { Id } from '../../src/api/id'
 import { type Dossier, dossierOf } from './dossiers.ts'
-import { granted, type OrderAction, actionHandlers, requireValue } from './orderActions.ts'
+import { actionHandlers, granted, type OrderAction, requireValue } from './orderActions.ts'
 import type { Order } from './orders.ts'
 import { advance, cancelOrder } from './progress.ts'
 import { type Handlers, Refusal } from '../answer.ts'

@@ -6,7 +6,7 @@ import type { Piece } from './ledger.ts'
 import type { Order } from '../orders/orders.ts'
 import { isEngineer, may } from '../people.ts'
 import { type Handlers, Refusal, Success } from '../answer.ts'
-import { decide, type Document, inRange, noLots, spareOf, stock, userName, createDocument } from './stock.ts'
+import { createDocument, decide, type Document, inRange, noLots, spareOf, stock, userName } from './stock.ts'
 import { pageOf, perWorld, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
@@ -28,7 +28,7 @@ interface Recovery {
   update_time: string
 }
 
-const repaired = ({ status, repair_man_id }: Order) =>
+const isRepaired = ({ status, repair_man_id }: Order) =>
   (status === orderStates.underWay || status === orderStates.completed) && !!repair_man_id
 
 /** The number of past orders to include. */
@@ -38,7 +38,7 @@ const ORDERS = 30
 export const recoveries = perWorld((world: World): Recovery[] => {
   const logs: Recovery[] = []
   const completed = world.orders
-    .filter(order => repaired(order) && order.status === orderStates.completed)
+    .filter(order => isRepaired(order) && order.status === orderStates.completed)
     .slice(0, ORDERS)
   for (const order of completed.reverse()) recordOldParts(world, logs, order, order.complete_time ?? '')
   return logs
@@ -236,7 +236,7 @@ export function recoveryHandlers(world: World): Handlers {
       return new Success('处理成功')
     },
     'api/repair/spare/spare_detail'({ id }: { id: number }, member) {
-      const mine = (order: Order) => repaired(order) && order.repair_man_id === member.user.id
+      const mine = (order: Order) => isRepaired(order) && order.repair_man_id === member.user.id
       const order_list = (isEngineer(member) ? world.orders.filter(mine) : []).slice(0, 200).flatMap(order =>
         dossierOf(world, order)
           .spare_detail.filter(({ spare_id }) => same(spare_id, id))

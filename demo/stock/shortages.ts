@@ -3,7 +3,7 @@ import type { Shortage, ShortageEntry } from '../../src/api/endpoints/spare'
 import { may } from '../people.ts'
 import { type Handlers, Refusal, Success } from '../answer.ts'
 import { rounded } from './ledger.ts'
-import { maySeeDocument, type Document, inRange, spareOf, stock, userName } from './stock.ts'
+import { type Document, inRange, maySeeDocument, spareOf, stock, userName } from './stock.ts'
 import { pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 

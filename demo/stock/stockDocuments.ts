@@ -9,26 +9,26 @@ import { type Handlers, Refusal, Success } from '../answer.ts'
 import { spareOptions } from '../account/settings.ts'
 import {
   checkLines,
-  maySeeDocument,
+  createDocument,
   decide,
   type Document,
   inRange,
   issue,
-  remainingOf,
   type Line,
   type Lots,
+  maySeeDocument,
   outboundState,
   placeName,
+  remainingOf,
   spareOf,
   steppable,
   stock,
   userName,
-  createDocument,
 } from './stock.ts'
 import { countReturns } from './recovery.ts'
 import { makeStockHistory } from './stockHistory.ts'
 import { pageOf, same } from '../tools.ts'
-import { approvalsOf, startApproval, needsPeople, stageOf, waitingFor } from '../approvals/workFlow.ts'
+import { approvalsOf, needsPeople, stageOf, startApproval, waitingFor } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
 
 const isOneOf = (type: number, ...names: (keyof typeof documentTypes)[]) =>

@@ -1,6 +1,7 @@
 import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { Condition, Piece, Place } from './ledger.ts'
 import {
+  createDocument,
   decide,
   type Document,
   type Line,
@@ -9,7 +10,6 @@ import {
   spareOf,
   steppable,
   stock,
-  createDocument,
 } from './stock.ts'
 import type { World } from '../world.ts'
 

@@ -193,11 +193,7 @@ test.each<[string, Step[], Answers]>([
 
   ['only a door is typed', [half('前台'), customer(5)], { ...home, ...inHouse }],
   ['after its customer', [customer(5), half('前台')], { ...home, ...inHouse }],
-  [
-    'then a machine is at another address',
-    [customer(5), half('前台'), machines(works)],
-    { detail: '前台', lat: works.lat },
-  ],
+  ['then a machine is elsewhere', [customer(5), half('前台'), machines(works)], { detail: '前台', lat: works.lat }],
   ['a street is typed', [customer(5), half('天河路1号')], { address: region, detail: '天河路1号', ...nowhere }],
   ['then its customer is another one', [customer(5), half(`${home.detail}门口`), customer(2)], clinic],
 
