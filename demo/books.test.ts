@@ -118,6 +118,14 @@ test('customers are found by name, contact, phone and address, and a new name sh
   }
 })
 
+test('orders can be opened after their costs were renamed or deleted', () => {
+  const { call, all, demo } = books()
+  const [first, ...others] = all('admin', 'repair/goods/index')
+  call('admin', 'repair/goods/edit_post', { id: first!.id, name: '改名' })
+  call('admin', 'repair/goods/delete', { ids: others.map(({ id }) => id) })
+  for (const { id } of demo.world.orders) call('admin', 'repair/repair_order_show/detail', { id })
+})
+
 test('a new part can be chosen for orders, and proposed codes are unused even after deletions', () => {
   const { all, call } = books()
   const add = () => {

@@ -106,8 +106,10 @@ export const costOf = (world: World, id: unknown) => [...costs(world), deleted.c
 /** The work is one cost: the order's total less its spare parts. */
 function costsOf(world: World, order: Order, price: number): CostLine[] {
   if (price <= 0) return []
-  const usual = costs(world).find(({ name }) => name === usualFor(order).work)!
-  const goods = hasOldValues(world, order) ? deleted.cost : usual
+  const { work } = usualFor(order)
+  const usual = costs(world).find(({ name }) => name === work)
+  // The company may have renamed or deleted it meanwhile.
+  const goods = hasOldValues(world, order) ? deleted.cost : (usual ?? { ...deleted.cost, name: work })
   const { id: goods_id, name, cate_id } = goods
   const cate_name = branchOf(costCategories(world), Number(cate_id))?.name
   const line = { goods_id, goods_name: name, cate_name, num: 1, price, cost_price: goods.cost_price ?? 0 }
