@@ -13,7 +13,7 @@ export type Handlers = Record<string, Handler>
 /** Endpoints that answer without a login. */
 export type OpenHandlers = Record<string, (params: never) => unknown>
 
-/** Refuses a request; the user reads the message. */
+/** Refuses a request. The app shows the message. */
 export class Refusal extends Error {}
 
 /** A good reply whose `msg` the app shows. */

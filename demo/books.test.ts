@@ -5,9 +5,9 @@ import type { OrderItem } from '../src/api/endpoints/order'
 import type { Order } from '../src/api/endpoints/order_detail'
 import type { SpareItem } from '../src/api/endpoints/spare'
 import type { Params } from './answer.ts'
-import { customerOf, introduce } from './customers/customers.ts'
+import { customerOf, shareWithDealer } from './customers/customers.ts'
 import { machines } from './machines/machines.ts'
-import { concerns, machineParts } from './machines/parts.ts'
+import { isAboutPart, machineParts } from './machines/parts.ts'
 import type { Order as KeptOrder } from './orders/orders.ts'
 import { company } from './testCompany.ts'
 
@@ -22,10 +22,10 @@ type Row = {
 
 /** A small company. `all` returns whole lists. */
 function books() {
-  const { does, ...rest } = company(160)
+  const { call, ...rest } = company(160)
   const all = <Listed = Row>(username: string, path: string, query: Params = {}) =>
-    does<{ list: Listed[] }>(username, path, { page: 1, pageSize: 9999, ...query }).list
-  return { does, all, ...rest }
+    call<{ list: Listed[] }>(username, path, { page: 1, pageSize: 9999, ...query }).list
+  return { call, all, ...rest }
 }
 
 const ofCustomers = [
@@ -37,7 +37,7 @@ const ofCustomers = [
 ]
 const customerIdOf = ({ custome_id, customer_id }: Row) => custome_id ?? customer_id
 
-test.each(ofCustomers)('%s: rows are no older than their customer or machine, and dealers see only theirs', path => {
+test.each(ofCustomers)('%s: rows are no older than their customer or machine, and dealers see only their own', path => {
   const { all, demo } = books()
   const rows = all('admin', path)
   const bought = new Map(machines(demo.world).map(({ id, create_time = '' }) => [id, create_time]))
@@ -52,45 +52,45 @@ test.each(ofCustomers)('%s: rows are no older than their customer or machine, an
 })
 
 test('a shared record keeps its owner when a dealer saves it', () => {
-  const { does, demo } = books()
+  const { call, demo } = books()
   const { custome_id: id } = demo.world.orders.find(({ step }) => step === 'fpwd')!
-  introduce(demo.world, { custome_id: id, network_id: 1 })
+  shareWithDealer(demo.world, { custome_id: id, network_id: 1 })
   const ownerOf = (path: string, id: number) =>
-    does<{ network_id: number }>('admin', `${path}/detail`, { id }).network_id
+    call<{ network_id: number }>('admin', `${path}/detail`, { id }).network_id
   for (const [path, shared] of [
     ['repair/repair_customer', id],
     ['repair/goods', 1],
   ] as const) {
-    does('jingxiao', `${path}/edit_post`, { id: shared, network_id: 1 })
+    call('jingxiao', `${path}/edit_post`, { id: shared, network_id: 1 })
     expect(ownerOf(path, shared)).toBe(0)
-    does('admin', `${path}/edit_post`, { id: shared, network_id: 2 })
+    call('admin', `${path}/edit_post`, { id: shared, network_id: 2 })
     expect(ownerOf(path, shared)).toBe(2)
   }
 })
 
 test('dealers can open the customer and machine of orders assigned to them', () => {
-  const { does, refused, demo } = books()
+  const { call, refusal, demo } = books()
   const { id: order_id, custome_id, equip_id } = demo.world.orders.find(({ step }) => step === 'fpwd')!
   const opened = () => [
-    refused('jingxiao', 'repair/repair_customer/detail', { id: custome_id }),
-    refused('jingxiao', 'government/equipment/detail', { id: equip_id }),
+    refusal('jingxiao', 'repair/repair_customer/detail', { id: custome_id }),
+    refusal('jingxiao', 'government/equipment/detail', { id: equip_id }),
   ]
   expect(opened()).toEqual([expect.stringContaining('不存在'), expect.stringContaining('不存在')])
-  does('diaodu', 'repair/repair_order/order_network_zhipai', { order_id, network_id: 1 })
+  call('diaodu', 'repair/repair_order/order_network_zhipai', { order_id, network_id: 1 })
   expect(opened()).toEqual([undefined, undefined])
 })
 
 test.each(['admin', 'jingxiao', 'wang'])(
-  'for %s, the counts of machines and the stock of spares match the lists',
+  'for %s, the counts on machines and the stock of spares match the lists',
   username => {
-    const { all, does } = books()
+    const { all, call } = books()
     for (const { id, order_count, xj_record_count } of all<Machine>(username, 'government/equipment/index')) {
       expect(all(username, 'repair_app/order/order_list', { equip_id: id })).toHaveLength(order_count!)
       const found = all(username, 'xunjian/record/get_xj_detail_list', { object_id: id, object_type: 3 })
       expect(found).toHaveLength(xj_record_count as number)
     }
     for (const { id, stock } of all<SpareItem>(username, 'repair/sparemsg/spare_list', { network_id: 0 })) {
-      const spare = does<SpareItem>(username, 'repair/spare/detail', { id })
+      const spare = call<SpareItem>(username, 'repair/spare/detail', { id })
       const stored = spare.store_stash!.reduce((sum, store) => sum + Number(store?.liangpin_num), 0)
       expect([spare.stock, stored]).toEqual([stock, stock])
     }
@@ -98,56 +98,64 @@ test.each(['admin', 'jingxiao', 'wang'])(
 )
 
 test('customers are found by name, contact, phone and address, and a new name shows in all lists', () => {
-  const { all, does } = books()
+  const { all, call } = books()
   const contract = { contract_name: '单次', customer_id: 1, self_fields: [] }
-  does('admin', 'repair/repair_customer_contract/add_post', { data: contract })
+  call('admin', 'repair/repair_customer_contract/add_post', { data: contract })
   expect(all('admin', 'repair/repair_customer_contract/index', { contract_no: 'HT20261001' })).toHaveLength(1)
 
   for (const text of ['南方商业', '李敏', '13922881044', '天河区体育东路128号']) {
     const ids = all('admin', 'repair/repair_customer/index', { keyword: text }).map(({ id }) => id)
-    const groups = does<{ cur_list: CustomerRow[] }[]>('admin', 'repair/repair_customer/get_cus_list_as_letter', {
+    const groups = call<{ cur_list: CustomerRow[] }[]>('admin', 'repair/repair_customer/get_cus_list_as_letter', {
       keywords: text,
     })
     expect([ids, groups.flatMap(({ cur_list }) => cur_list.map(({ id }) => id))], text).toEqual([[1], [1]])
   }
 
-  does('admin', 'repair/repair_customer/edit_post', { id: 1, name: '南方新天地' })
+  call('admin', 'repair/repair_customer/edit_post', { id: 1, name: '南方新天地' })
   for (const path of ['government/equipment/index', 'repair_app/order/order_list']) {
     const names = all<OrderItem>('admin', path).filter(({ custome_id }) => custome_id === 1)
     expect(new Set(names.map(({ custome_name }) => custome_name))).toEqual(new Set(['南方新天地']))
   }
 })
 
-test('a new part can be chosen for orders, and proposed codes are free even after deletions', () => {
-  const { all, does } = books()
+test('orders can be opened after their costs were renamed or deleted', () => {
+  const { call, all, demo } = books()
+  const [first, ...others] = all('admin', 'repair/goods/index')
+  call('admin', 'repair/goods/edit_post', { id: first!.id, name: '改名' })
+  call('admin', 'repair/goods/delete', { ids: others.map(({ id }) => id) })
+  for (const { id } of demo.world.orders) call('admin', 'repair/repair_order_show/detail', { id })
+})
+
+test('a new part can be chosen for orders, and proposed codes are unused even after deletions', () => {
+  const { all, call } = books()
   const add = () => {
-    const equipment_code = does<string>('admin', 'government/equipment/get_equip_code')
+    const equipment_code = call<string>('admin', 'government/equipment/get_equip_code')
     const sent = { name: '新风机', equipment_code, custome_name: '南方商业广场', custome_id: 1, e_cate_id: 2 }
-    return does<{ equip_id: number }>('admin', 'government/equipment/add_post', { data: sent }).equip_id
+    return call<{ equip_id: number }>('admin', 'government/equipment/add_post', { data: sent }).equip_id
   }
   const [first] = [add(), add()]
-  does('admin', 'repair_app/equip_ment/delete', { id: first })
+  call('admin', 'repair_app/equip_ment/delete', { id: first })
   // In an address, ids are text.
   const equip_id = String(add())
-  const equip_part_code = does<string>('admin', 'government/equippart/get_equip_part_code')
-  does('admin', 'government/equippart/add_post', { data: { name: '皮带轮', equip_part_code, equip_id } })
+  const equip_part_code = call<string>('admin', 'government/equippart/get_equip_part_code')
+  call('admin', 'government/equippart/add_post', { data: { name: '皮带轮', equip_part_code, equip_id } })
   const [machine] = all<OrderableMachine>('admin', 'government/equipment/customer_equip_list', { keyword: '皮带轮' })
   expect(machine).toMatchObject({ name: '新风机', equip_part_list: [{ name: '皮带轮', equip_part_code }] })
 })
 
 test('a printed label belongs to only one machine or part', () => {
-  const { does, refused } = books()
+  const { call, refusal } = books()
   const batch_code = 'QR2612101'
-  does('admin', 'government/equipment/edit_post', { id: 101, data: { batch_code } })
-  does('admin', 'government/equipment/edit_post', { id: 101, data: { batch_code } })
-  expect(refused('admin', 'government/equipment/edit_post', { id: 100, data: { batch_code } })).toContain('已关联')
-  expect(refused('admin', 'government/equippart/edit_post', { id: 1, data: { batch_code } })).toContain('已关联')
+  call('admin', 'government/equipment/edit_post', { id: 101, data: { batch_code } })
+  call('admin', 'government/equipment/edit_post', { id: 101, data: { batch_code } })
+  expect(refusal('admin', 'government/equipment/edit_post', { id: 100, data: { batch_code } })).toContain('已关联')
+  expect(refusal('admin', 'government/equippart/edit_post', { id: 1, data: { batch_code } })).toContain('已关联')
 })
 
-test('both order lists of a part are equal', () => {
+test('both order lists of a part have the same orders', () => {
   const { all, demo } = books()
   const { orders } = demo.world
-  const { id } = machineParts(demo.world).find(part => orders.some(order => concerns(demo.world, order, part.id)))!
+  const { id } = machineParts(demo.world).find(part => orders.some(order => isAboutPart(demo.world, order, part.id)))!
   const asked = { equip_part_id: id }
   const listed = all('admin', 'repair_app/order/order_list', asked).map(({ id }) => id)
   expect(all('admin', 'repair/repair_order_show/index', asked).map(({ id }) => id)).toEqual(listed)
@@ -155,43 +163,43 @@ test('both order lists of a part are equal', () => {
 })
 
 test('a machine lists the spares used in it; a spare lists its products, linked from either side', () => {
-  const { does, demo } = books()
+  const { call, demo } = books()
   const usedFor = ({ equip_id, order_sn }: KeptOrder) => {
     const path = 'repair/sparemsg/get_order_spare_by_equipid'
-    const { spare_list } = does<{ spare_list: UsedSpare[] }>('admin', path, { equip_id, page: 1, pageSize: 999 })
+    const { spare_list } = call<{ spare_list: UsedSpare[] }>('admin', path, { equip_id, page: 1, pageSize: 999 })
     return spare_list.filter(spare => spare.order_sn === order_sn).length
   }
   for (const order of demo.world.orders) {
-    const { is_receipt, spare_detail = [] } = does<Order>('admin', 'repair/repair_order_show/detail', { id: order.id })
+    const { is_receipt, spare_detail = [] } = call<Order>('admin', 'repair/repair_order_show/detail', { id: order.id })
     expect(usedFor(order)).toBe(is_receipt ? spare_detail.length : 0)
   }
   const done = demo.world.orders.find(order => order.status === 4 && !order.is_jiesuan && usedFor(order))!
-  does('admin', 'repair/repair_order/update_order', { order_id: done.id, useBy: 2, spare_list: [], p_list: [] })
+  call('admin', 'repair/repair_order/update_order', { order_id: done.id, useBy: 2, spare_list: [], p_list: [] })
   expect(usedFor(done)).toBe(0)
 
-  const products = () => does<SpareItem>('admin', 'repair/spare/detail', { id: 9 }).product_list!.map(({ id }) => id)
+  const products = () => call<SpareItem>('admin', 'repair/spare/detail', { id: 9 }).product_list!.map(({ id }) => id)
   const [known] = products()
-  does('admin', 'repair/sparemsg/edit_post', { id: 9, product_ids: [known, 1] })
+  call('admin', 'repair/sparemsg/edit_post', { id: 9, product_ids: [known, 1] })
   expect(products().toSorted()).toEqual([1, known].toSorted())
-  does('admin', 'repair/product/edit_post', { id: 1, data: { id: 1, spare_ids: [] } })
+  call('admin', 'repair/product/edit_post', { id: 1, data: { id: 1, spare_ids: [] } })
   expect(products()).toEqual([known])
 })
 
 describe('amounts due', () => {
   function due() {
-    const { does, refused, demo } = books()
+    const { call, refusal, demo } = books()
     const { id: order_id } = demo.world.orders.find(one => one.step === 'gdzf' && one.type === 1 && !one.pay_shenhe)!
     const pay = (price: number, pay_type = '现金') =>
-      refused('admin', 'pay/pay/app_order_pay', { order_id, price, pay_type_val: 2, pay_type })
-    const record = () => does<Order>('admin', 'repair/repair_order_show/detail', { id: order_id })
-    return { does, order_id, pay, record }
+      refusal('admin', 'pay/pay/app_order_pay', { order_id, price, pay_type_val: 2, pay_type })
+    const record = () => call<Order>('admin', 'repair/repair_order_show/detail', { id: order_id })
+    return { call, order_id, pay, record }
   }
 
   test('a debt can be paid in instalments until nothing is left', () => {
-    const { does, order_id, pay, record } = due()
+    const { call, order_id, pay, record } = due()
     pay(Number(record().price), '欠款')
     expect(pay(10), 'while the debt is reviewed').toContain('不能登记支付')
-    does('admin', 'pay/pay/order_pay_shenhe', { order_id, pay_shenhe: 2 })
+    call('admin', 'pay/pay/order_pay_shenhe', { order_id, pay_shenhe: 2 })
     for (const price of [10, 20]) expect(pay(price)).toBeUndefined()
     const { remaining_pay_amount, ...owing } = record()
     expect(owing).toMatchObject({ pay_type: '欠款', is_pay: 1, status: 4 })
@@ -199,11 +207,11 @@ describe('amounts due', () => {
     expect(record()).toMatchObject({ pay_type: '现金', remaining_pay_amount: 0 })
   })
 
-  test('an order lowered to the paid amount is completed', () => {
-    const { does, order_id, pay, record } = due()
+  test('an order is completed when its price is lowered to the paid amount', () => {
+    const { call, order_id, pay, record } = due()
     pay(100)
     expect(record()).toMatchObject({ status: 3, node_data: { id: 'gdzf' } })
-    does('admin', 'repair/repair_order/update_order', { order_id, order_all_price: 100, price: 100 })
+    call('admin', 'repair/repair_order/update_order', { order_id, order_all_price: 100, price: 100 })
     expect(record()).toMatchObject({ status: 4, is_pay: 1, remaining_pay_amount: 0 })
   })
 })

@@ -32,7 +32,7 @@ const boundTo: Record<number, string> = {
   [objectTypes.machine]: 'equip_id',
   [objectTypes.point]: 'point_id',
 }
-/** The target of each NFC tag, by its id. Written as on labels. */
+/** The target of each NFC tag, by the tag's id, in the format of labels. */
 const tags = perWorld(() => new Map([[tag, 'point_id=1']]))
 
 export const bindTag = (world: World, id: string, type: number, object: number) =>

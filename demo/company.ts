@@ -10,9 +10,9 @@ interface TradeData {
   requirement: string
   picture: string
   /** Complaints in customers' words, each with the fault type that the office chooses. */
-  faults: [said: string, type: string][]
+  faults: [complaint: string, type: string][]
   /** A repair's cost item, the ids of a cheap and an expensive spare part, and a product that may be installed. */
-  repair: { work: string; cheap: number; dear: number; product: string }
+  repair: { work: string; cheap: number; expensive: number; product: string }
 }
 
 export const trades: Record<Trade, TradeData> = {
@@ -31,7 +31,7 @@ export const trades: Record<Trade, TradeData> = {
       ['风机声音特别大，隔着门都听得见', '异响'],
       ['新风口有一股霉味，想请师傅清洗滤网', '清洗保养'],
     ],
-    repair: { work: '中央空调检测费', cheap: 9, dear: 8, product: '室内温控器' },
+    repair: { work: '中央空调检测费', cheap: 9, expensive: 8, product: '室内温控器' },
   },
   电梯: {
     machines: [
@@ -48,7 +48,7 @@ export const trades: Record<Trade, TradeData> = {
       ['往上走的时候一直抖，还有金属摩擦声', '运行抖动'],
       ['轿厢里三楼的按钮要按好几次才亮', '按钮失灵'],
     ],
-    repair: { work: '门机调试', cheap: 25, dear: 23, product: '轿厢五方对讲机' },
+    repair: { work: '门机调试', cheap: 25, expensive: 23, product: '轿厢五方对讲机' },
   },
   锅炉: {
     machines: [
@@ -64,19 +64,19 @@ export const trades: Record<Trade, TradeData> = {
       ['压力表一直往上走，自动停机了', '压力异常'],
       ['水压上不去，热水又小又慢', '压力异常'],
     ],
-    repair: { work: '燃烧器调试', cheap: 34, dear: 32, product: '燃气泄漏报警器' },
+    repair: { work: '燃烧器调试', cheap: 34, expensive: 32, product: '燃气泄漏报警器' },
   },
 }
 
 const tradeNames = Object.keys(trades) as Trade[]
 
-/** Fault types as a tree: the trades with their faults. */
+/** Fault types as a tree, with the trades at the top. */
 export const faultTypes = tradeNames.map((name, index) => ({
   id: index + 1,
   name: `${name}故障`,
   trade: name,
-  children: [...new Set(trades[name].faults.map(([, type]) => type))].map((type, place) => ({
-    id: (index + 1) * 100 + place,
+  children: [...new Set(trades[name].faults.map(([, type]) => type))].map((type, typeIndex) => ({
+    id: (index + 1) * 100 + typeIndex,
     name: type,
     children: [],
   })),
@@ -144,11 +144,11 @@ export const firstCustomers = customerTable
     const region = `广东省广州市${area}`
     const nextDoor = { address: region, detail: `${detail}2号楼`, lat: (Number(lat) + 0.0015).toFixed(4), lng }
     const upstairs = { address: '3楼', detail: '', lat: '', lng: '' }
-    const departments = listed(divided).map((depart, place) => ({
-      id: id * 10 + place,
+    const departments = listed(divided).map((depart, departIndex) => ({
+      id: id * 10 + departIndex,
       name: depart,
       // The second department is in the next building. That of a residential estate has only a floor as its address.
-      place: place ? nextDoor : name!.endsWith('小区') ? upstairs : undefined,
+      place: departIndex ? nextDoor : name!.endsWith('小区') ? upstairs : undefined,
     }))
     return {
       id,
@@ -162,16 +162,16 @@ export const firstCustomers = customerTable
       contact,
       mobile,
       network_id: dealerIn(area),
-      isDear: index % 3 === 0,
+      isVip: index % 3 === 0,
       departments,
-      machines: (listed(owned) as Trade[]).flatMap((trade, kind) =>
-        trades[trade].machines.map(([machine, product], place) => ({
-          id: id * 100 + kind * 10 + place,
+      machines: (listed(owned) as Trade[]).flatMap((trade, tradeIndex) =>
+        trades[trade].machines.map(([machine, product], machineIndex) => ({
+          id: id * 100 + tradeIndex * 10 + machineIndex,
           name: machine,
           product,
           trade,
-          code: `SB${id + 10}${kind}${place}`,
-          department: departments.length ? departments[place % departments.length] : undefined,
+          code: `SB${id + 10}${tradeIndex}${machineIndex}`,
+          department: departments.length ? departments[machineIndex % departments.length] : undefined,
         })),
       ),
     }

@@ -128,7 +128,7 @@ test('a password reset needs a verified code, valid once', () => {
   expect(visitor.code('repair_app/user/index')).toBe(10001)
 })
 
-test('every label gives the type of its record', () => {
+test('scanning any label returns the type of its record', () => {
   const { call, refusal } = signIn(createDemo({ today }), 'wang')
   const type = (params: Params) => call<{ type: string }>('repair_app/index/get_qrcode_data', params).type
   const found = Object.values(codes).map(qrcode_param => type({ type: 'scan', qrcode_param }))
@@ -137,7 +137,7 @@ test('every label gives the type of its record', () => {
   expect(refusal('repair_app/index/get_qrcode_data', { type: 'scan', qrcode_param: '6901234567892' })).toBeDefined()
 })
 
-test.each(['00:20', '07:10', '13:00', '23:50'])('started at %s: no events in the future', time => {
+test.each(['00:20', '07:10', '13:00', '23:50'])('a demo started at %s has no events in the future', time => {
   vi.useFakeTimers({ now: new Date(`${today}T${time}:00`) })
   const { world } = createDemo({ today })
   const papers = world.orders.map(order => {
@@ -163,7 +163,7 @@ test.each(['00:20', '07:10', '13:00', '23:50'])('started at %s: no events in the
 })
 
 test.each(['01:20', '08:10', '13:00', '21:40'])(
-  'started at %s: work only by day, from appointment to completion',
+  'a demo started at %s has work only by day, from appointment to completion',
   time => {
     vi.useFakeTimers({ now: new Date(`${today}T${time}:00`) })
     const { world } = createDemo({ today })
@@ -171,7 +171,7 @@ test.each(['01:20', '08:10', '13:00', '21:40'])(
     const onSite = ['签到', '填写检测结果', '提交报价', '完成试运行', '提交回执', '登记支付']
     const errors = world.orders.flatMap(order => {
       const { events, receipts, records, payments } = dossierOf(world, order)
-      const [start, end] = [order.yjsm_time || '9', order.complete_time || world.begun]
+      const [start, end] = [order.yjsm_time || '9', order.complete_time || world.startedAt]
       const desk = events.filter(({ status }) => !onSite.includes(status.msg!)).map(({ update_time }) => update_time)
       const there = [
         ...events.filter(({ status }) => onSite.includes(status.msg!)).map(({ update_time }) => update_time),

@@ -14,11 +14,11 @@ export interface Account {
   lat: string
   lng: string
   update_time: string
-  /** Positions reported since the server started. */
-  way: { time: string; lat: string; lng: string; address?: string }[]
+  /** Since the server started. */
+  reportedPositions: { time: string; lat: string; lng: string; address?: string }[]
 }
 
-const everything: Permission[] = [
+const allRights: Permission[] = [
   {
     name: 'repair_order',
     operation:
@@ -119,7 +119,7 @@ const engineerMenu: Menu = {
   danalysis: { DanalysisMySettleList: null },
 }
 
-const dispatcherRights = everything.map(({ name, operation }) =>
+const dispatcherRights = allRights.map(({ name, operation }) =>
   name === 'set' ? { name, operation: 'follow_record' } : { name, operation },
 )
 
@@ -149,7 +149,7 @@ const account = (username: string, role: string, user: Account['user'], using: P
   lat: '',
   lng: '',
   update_time: '',
-  way: [],
+  reportedPositions: [],
 })
 
 const engineer = (username: string, user: Account['user'], position = ''): Account => {
@@ -158,10 +158,10 @@ const engineer = (username: string, user: Account['user'], position = ''): Accou
   return { ...account(username, role, user, engineerRights, engineerMenu), lat, lng, is_work: lat ? 1 : 0 }
 }
 
-const onRoad = { is_open_location: 1 }
+const sharesPosition = { is_open_location: 1 }
 const dealerManager = { network_id: 1, network_roler_type: 1 }
 
-/** They sign in with their phone numbers. */
+/** More engineers: name, phone (also the username), dealer, position. */
 const colleagues = `
 黎俊杰 13800138007 0 23.1352,113.2904
 吴家辉 13800138008 0 23.1069,113.3181
@@ -178,12 +178,12 @@ const colleagues = `
 `
 
 export const accounts: Account[] = [
-  account('admin', '管理员', person(1, '林嘉仪', '13800138001', { user_type: 1 }), everything, fullMenu),
+  account('admin', '管理员', person(1, '林嘉仪', '13800138001', { user_type: 1 }), allRights, fullMenu),
   account('diaodu', '调度员', person(2, '陈思远', '13800138002'), dispatcherRights, fullMenu),
-  engineer('wang', person(3, '王海波', '13800138003', onRoad), '23.1310,113.3251'),
-  engineer('liu', person(4, '刘志强', '13800138004', onRoad), '23.1297,113.2618'),
+  engineer('wang', person(3, '王海波', '13800138003', sharesPosition), '23.1310,113.3251'),
+  engineer('liu', person(4, '刘志强', '13800138004', sharesPosition), '23.1297,113.2618'),
   account('jingxiao', '经销商经理', person(5, '黄雅婷', '13800138005', dealerManager), dispatcherRights, fullMenu),
-  engineer('zhou', person(6, '周建国', '13800138006', { network_id: 1, ...onRoad }), '22.9420,113.3611'),
+  engineer('zhou', person(6, '周建国', '13800138006', { network_id: 1, ...sharesPosition }), '22.9420,113.3611'),
   ...colleagues
     .trim()
     .split('\n')
@@ -193,7 +193,7 @@ export const accounts: Account[] = [
     }),
 ]
 
-/** He has left the company: only orders still name him. */
+/** Has left the company; only orders still name him. */
 export const formerEngineer = { id: 90, name: '谭志明' }
 
 export const isEngineer = ({ role }: Account) => role.endsWith('工程师')
@@ -217,7 +217,7 @@ interface Registration {
 
 /** The first user of a company that has just registered. */
 export const newcomer = ({ id, mobile, contact, com_name, password }: Registration): Account => ({
-  ...account(mobile, '管理员', person(id, contact, mobile, { user_type: 1, merchant_id: id }), everything, fullMenu),
+  ...account(mobile, '管理员', person(id, contact, mobile, { user_type: 1, merchant_id: id }), allRights, fullMenu),
   com_name,
   password,
 })

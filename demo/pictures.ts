@@ -6,12 +6,12 @@ export const FILES = 'http://files.demo/'
 const svg = (content: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 200" width="400" height="400">${content}</svg>`
 
-const grounds = ['#8fa8ff', '#7fc8a9', '#f2b880', '#e79a9a', '#9ab8d6', '#b7a3e0']
+const backgrounds = ['#8fa8ff', '#7fc8a9', '#f2b880', '#e79a9a', '#9ab8d6', '#b7a3e0']
 const skins = ['#f6d3b8', '#eec19c', '#dba77f']
 
 /** A head with a safety helmet. */
 const portrait = (number: number) =>
-  svg(`<rect width="200" height="200" fill="${grounds[number % 6]}"/>
+  svg(`<rect width="200" height="200" fill="${backgrounds[number % 6]}"/>
 <path d="M30 200a70 62 0 0 1 140 0z" fill="#3b4a6b"/>
 <circle cx="100" cy="98" r="42" fill="${skins[number % 3]}"/>
 <path d="M52 88a48 48 0 0 1 96 0z" fill="${number % 2 ? '#ffc93c' : '#fff'}"/>
@@ -21,7 +21,7 @@ const portrait = (number: number) =>
 const photo = (number: number) =>
   svg(`<rect width="200" height="200" fill="#dfe4ea"/><rect y="150" width="200" height="50" fill="#b6bec9"/>
 <rect x="34" y="44" width="132" height="106" rx="8" fill="#f7f9fb" stroke="#8d99a8" stroke-width="3"/>
-<circle cx="86" cy="97" r="36" fill="${grounds[number % 6]}" stroke="#8d99a8" stroke-width="3"/>
+<circle cx="86" cy="97" r="36" fill="${backgrounds[number % 6]}" stroke="#8d99a8" stroke-width="3"/>
 <path d="M86 61v72M50 97h72" stroke="#fff" stroke-width="6"/>
 <path d="M136 66h18M136 80h18M136 94h18" stroke="#8d99a8" stroke-width="5"/>`)
 
@@ -38,7 +38,7 @@ const metal = 'fill="#f7f9fb" stroke="#8d99a8" stroke-width="3"'
 const cooler = (number: number) =>
   svg(`${room}<rect x="20" y="104" width="160" height="26" rx="13" ${metal}/>
 <rect x="20" y="132" width="160" height="26" rx="13" ${metal}/>
-<rect x="36" y="62" width="70" height="42" rx="20" fill="${grounds[number % 6]}" stroke="#8d99a8" stroke-width="3"/>
+<rect x="36" y="62" width="70" height="42" rx="20" fill="${backgrounds[number % 6]}" stroke="#8d99a8" stroke-width="3"/>
 <rect x="122" y="48" width="44" height="56" rx="4" ${metal}/><path d="M130 60h28v16h-28z" fill="#3b4a6b"/>
 <path d="M106 82h16M58 104v-8M88 104v-8" stroke="#8d99a8" stroke-width="6"/>`)
 
@@ -47,12 +47,12 @@ const lift = (number: number) =>
   svg(`${room}<rect x="50" y="26" width="100" height="132" fill="#8d99a8"/>
 <path d="M58 50h41v108H58zM101 50h41v108h-41z" fill="#eef1f5"/><rect x="82" y="31" width="36" height="14" fill="#1a1d26"/>
 <text x="100" y="42" font-size="12" text-anchor="middle" fill="#ff9f43">${(number % 17) + 1}</text>
-<circle cx="166" cy="100" r="6" fill="${grounds[number % 6]}"/><circle cx="166" cy="118" r="6" fill="#fff"/>`)
+<circle cx="166" cy="100" r="6" fill="${backgrounds[number % 6]}"/><circle cx="166" cy="118" r="6" fill="#fff"/>`)
 
 /** A boiler with its burner, gauge and chimney. */
 const boiler = (number: number) =>
   svg(`${room}<path d="M128 20h18v50h-18z" fill="#8d99a8"/>
-<rect x="44" y="60" width="126" height="92" rx="30" fill="${grounds[number % 6]}" stroke="#8d99a8" stroke-width="3"/>
+<rect x="44" y="60" width="126" height="92" rx="30" fill="${backgrounds[number % 6]}" stroke="#8d99a8" stroke-width="3"/>
 <rect x="20" y="92" width="34" height="34" rx="4" ${metal}/><circle cx="108" cy="92" r="15" fill="#fff"/>
 <path d="m108 92 8-9" stroke="#fa5151" stroke-width="3"/><path d="M64 152v10M150 152v10" stroke="#8d99a8" stroke-width="8"/>`)
 
@@ -111,13 +111,13 @@ export function pdf(text: string): string {
     `<</Length ${line.length}>>stream\n${line}\nendstream`,
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
   ]
-  const places: number[] = []
+  const offsets: number[] = []
   let file = '%PDF-1.4\n'
   objects.forEach((object, index) => {
-    places.push(file.length)
+    offsets.push(file.length)
     file += `${index + 1} 0 obj${object}endobj\n`
   })
-  const table = places.map(place => `${String(place).padStart(10, '0')} 00000 n \n`).join('')
+  const table = offsets.map(offset => `${String(offset).padStart(10, '0')} 00000 n \n`).join('')
   const trailer = `trailer<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${file.length}\n%%EOF`
   return `${file}xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${table}${trailer}`
 }

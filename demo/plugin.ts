@@ -28,15 +28,15 @@ export function demoServer(): Plugin {
 }
 
 /** Survives restarts of the dev server, which run this file again in the same process. */
-const lasting = globalThis as { demoLogins?: World['logins'] }
+const processState = globalThis as { demoLogins?: World['logins'] }
 
 /** Keeps users signed in after a restart. */
 function keepLogins({ accounts, logins }: World) {
-  for (const [token, { username }] of lasting.demoLogins ?? []) {
+  for (const [token, { username }] of processState.demoLogins ?? []) {
     const account = accounts.find(one => one.username === username)
     if (account) logins.set(token, account)
   }
-  lasting.demoLogins = logins
+  processState.demoLogins = logins
 }
 
 /** A request's content. It holds passwords, so never log it. */
@@ -67,7 +67,7 @@ function serve(): Connect.NextHandleFunction {
   }
   /** Uploaded files by address, with their type. */
   const files = new Map<string, { type: string; bytes: Buffer }>()
-  const places = new Map<string, string>()
+  const paths = new Map<string, string>()
 
   async function respond(request: IncomingMessage, response: ServerResponse, next: () => void) {
     const url = new URL(request.url ?? '/', 'http://demo')
@@ -85,16 +85,16 @@ function serve(): Connect.NextHandleFunction {
 
     const sent = await read(request, url)
     if (DEMO_DELAY) await new Promise(done => setTimeout(done, Number(DEMO_DELAY)))
-    const place = places.get(sent.key!) ?? `${files.size + 1}/${encodeURIComponent(sent.file?.name ?? '')}`
-    const params = sent.file ? { ...sent.params, href: FILES + place } : sent.params
+    const path = paths.get(sent.key!) ?? `${files.size + 1}/${encodeURIComponent(sent.file?.name ?? '')}`
+    const params = sent.file ? { ...sent.params, href: FILES + path } : sent.params
     const token = String(request.headers['xx-token'] ?? '')
     const reply = answer({ path: url.pathname.slice(1), params, token })
     if (sent.file && reply.code === 1) {
-      if (sent.key) places.set(sent.key, place)
-      files.set(`/files/${place}`, { type: sent.file.type, bytes: Buffer.from(await sent.file.arrayBuffer()) })
+      if (sent.key) paths.set(sent.key, path)
+      files.set(`/files/${path}`, { type: sent.file.type, bytes: Buffer.from(await sent.file.arrayBuffer()) })
     }
     response.setHeader('Answered-By', demo.familyOf(url.pathname.slice(1)))
-    const text = JSON.stringify(reply, DEMO_TEXTS ? inTexts : undefined)
+    const text = JSON.stringify(reply, DEMO_TEXTS ? asTexts : undefined)
     send(response, text.replaceAll(FILES, `http://${request.headers.host}/files/`))
   }
 
@@ -108,7 +108,7 @@ function serve(): Connect.NextHandleFunction {
  * Imitates servers that write numbers as text, amounts with commas, empty values and lists as empty text, and the
  * `rules` of a field as an object with indexes.
  */
-function inTexts(name: string, value: unknown) {
+function asTexts(name: string, value: unknown) {
   if (typeof value === 'number')
     return /(price|money|amount)$/.test(name) && value >= 1000
       ? value.toLocaleString('en', { minimumFractionDigits: 2 })
@@ -132,7 +132,7 @@ function send(response: ServerResponse, reply: string) {
   response.setHeader('Content-Type', 'application/json; charset=utf-8').end(reply)
 }
 
-/** The reverse of what the app does to a query: `key[]` is a list. */
+/** Reads a query as the app writes it: `key[]` is a list. */
 export function fromQuery(query: URLSearchParams): Params {
   const params: Params = {}
   for (const key of new Set(query.keys()))

@@ -25,7 +25,7 @@ import { orderStepHandlers } from './orders/orderSteps.ts'
 import { paymentHandlers } from './orders/payments.ts'
 import { receiptHandlers } from './orders/receipts.ts'
 import { visitHandlers } from './orders/visits.ts'
-import { handingHandlers } from './orders/handing.ts'
+import { handoverHandlers } from './orders/handover.ts'
 import { orderChangeHandlers } from './orders/orderChanges.ts'
 import { reviewHandlers } from './orders/reviews.ts'
 import { orderChoiceHandlers } from './orders/orderChoices.ts'
@@ -38,12 +38,12 @@ import { settingHandlers } from './account/settings.ts'
 import { settlementHandlers } from './team/settlement.ts'
 import { signatureHandlers } from './orders/signatures.ts'
 import { shortageHandlers } from './stock/shortages.ts'
-import { spareUpkeepHandlers } from './stock/spareUpkeep.ts'
+import { catalogueHandlers } from './stock/catalogueHandlers.ts'
 import { stockDocumentHandlers } from './stock/stockDocuments.ts'
 import { stockListHandlers } from './stock/stockLists.ts'
 import { teamHandlers } from './team/team.ts'
 import { type Handlers, type Params, Refusal, Success } from './answer.ts'
-import { beginCompany, createWorld, type Member, type World, type WorldSettings } from './world.ts'
+import { createCompany, createWorld, type Member, type World, type WorldSettings } from './world.ts'
 
 const families = [
   accountHandlers,
@@ -54,7 +54,7 @@ const families = [
   orderListHandlers,
   orderRecordHandlers,
   orderChoiceHandlers,
-  handingHandlers,
+  handoverHandlers,
   orderChangeHandlers,
   reviewHandlers,
   orderFormHandlers,
@@ -83,7 +83,7 @@ const families = [
   partHandlers,
   productHandlers,
   shortageHandlers,
-  spareUpkeepHandlers,
+  catalogueHandlers,
   stockDocumentHandlers,
   stockListHandlers,
   recoveryHandlers,
@@ -127,7 +127,7 @@ export function createDemo(settings: Partial<WorldSettings> = {}): Demo {
 
   function companyOf(member: Member) {
     const { merchant_id } = member.user
-    const own = companies.get(merchant_id) ?? joined(handlersOf(beginCompany(world, member)))
+    const own = companies.get(merchant_id) ?? joined(handlersOf(createCompany(world, member)))
     companies.set(merchant_id, own)
     return own
   }

@@ -68,8 +68,8 @@ test('a tree refuses duplicates, and deleting categories in use or with children
   expect(call('repair/goods_category/add_post', { name: before[0], parent_id: '' }).done).toBe(false)
   const { id } = call<{ id: number }>('repair/goods_category/add_post', { name: '检测费', parent_id: '' }).data
   expect(call('repair/goods_category/add_post', { name: before[0], parent_id: id }).done).toBe(true)
-  expect(call('repair/goods_category/delete', { ids: [id] }).done, 'others lie below').toBe(false)
-  expect(call('repair/goods_category/delete', { ids: [11] }).done, 'costs belong to it').toBe(false)
+  expect(call('repair/goods_category/delete', { ids: [id] }).done, 'it has a subcategory').toBe(false)
+  expect(call('repair/goods_category/delete', { ids: [11] }).done, 'it has costs').toBe(false)
   expect(call('repair/goods_category/edit_post', { id, name: '化验费' }).done).toBe(true)
   expect(call('repair/goods_category/delete', { ids: [id + 1] }).done).toBe(true)
   expect(names()).toEqual([...before, '化验费'])

@@ -20,7 +20,7 @@ export interface Table<Kept extends Row> {
   /** The module with the rights to add, edit and delete; by default everybody may. */
   module?: string
   /** The suffix of these rights' names, such as `_point`. */
-  codes?: string
+  rightSuffix?: string
   /** The form's fields, to check for required answers. */
   fields?: FieldDef[]
   /** Columns searched for a keyword. */
@@ -30,14 +30,14 @@ export interface Table<Kept extends Row> {
   /** Computed columns to sort by. Each function runs once per request, and returns the sort key of a row. */
   sortBy?: Partial<Record<string, () => (row: Kept) => string | number>>
   /** Whether a member may see a row. */
-  seen?: (row: Kept, member: Member) => boolean
+  isVisible?: (row: Kept, member: Member) => boolean
   /** Further values for replies, such as the names behind ids. */
   more?: (row: Kept, member: Member) => object
   /** Defaults of a new row. */
-  fresh?: Partial<Kept>
+  defaults?: Partial<Kept>
   /** Refuses invalid values, or completes them. `row`: the edited one. */
   check?: (sent: Partial<Kept>, member: Member, row?: Kept) => void
-  /** Why a row can't be deleted, if so. */
+  /** The reason why a row can't be deleted, if any. */
   inUse?: (row: Kept) => string | undefined | false
   /** The key of a new row's id in the reply. */
   idAs?: string
@@ -53,9 +53,8 @@ export const within = (value: unknown, [from = '', to = '9']: string[]) => {
   return !!day && day >= from && day <= to
 }
 
-/** The rows that a member may see and that match a query. */
-export function foundIn<Kept extends Row>(what: Table<Kept>, query: Params, member: Member): Kept[] {
-  const { rows, search = [], filters = {}, seen = () => true } = what
+export function foundIn<Kept extends Row>(options: Table<Kept>, query: Params, member: Member): Kept[] {
+  const { rows, search = [], filters = {}, isVisible = () => true } = options
   const tests = Object.entries(query).flatMap(([name, wanted]) => {
     const filter = filters[name]
     return filter && !isEmpty(wanted)
@@ -71,61 +70,61 @@ export function foundIn<Kept extends Row>(what: Table<Kept>, query: Params, memb
         ({ name, field_value }) => name === self_field && includesText(field_value, `${self_field_val}`),
       ),
     )
-  return rows.filter(row => seen(row, member) && tests.every(test => test(row)))
+  return rows.filter(row => isVisible(row, member) && tests.every(test => test(row)))
 }
 
 /** Creates the endpoints of a list: search, detail, add, edit and delete. */
-export function table<Kept extends Row>(world: World, path: string, what: Table<Kept>): Handlers {
-  const { rows, module, fields = [], seen = () => true, paths = {} } = what
-  const shown = (row: Kept, member: Member) => ({ ...row, ...what.more?.(row, member) })
+export function table<Kept extends Row>(world: World, path: string, options: Table<Kept>): Handlers {
+  const { rows, module, fields = [], isVisible = () => true, paths = {} } = options
+  const shown = (row: Kept, member: Member) => ({ ...row, ...options.more?.(row, member) })
 
-  const insist = (member: Member, code: string) => {
-    if (module && !may(member, module, code + (what.codes ?? ''))) throw new Refusal('您没有此操作的权限')
+  const requireRight = (member: Member, code: string) => {
+    if (module && !may(member, module, code + (options.rightSuffix ?? ''))) throw new Refusal('您没有此操作的权限')
   }
   function find(id: unknown, member: Member) {
-    const row = rows.find(one => same(one.id, id) && seen(one, member))
+    const row = rows.find(one => same(one.id, id) && isVisible(one, member))
     if (!row) throw new Refusal('该记录不存在或已被删除')
     return row
   }
 
   return {
     [paths.index ?? `${path}/index`](query: Params, member: Member) {
-      const found = foundIn(what, query, member)
-      const page = pageOf(sorted(found, query, what.sortBy), query)
+      const found = foundIn(options, query, member)
+      const page = pageOf(sorted(found, query, options.sortBy), query)
       return { list: page.map(row => shown(row, member)), total: found.length }
     },
 
     [paths.detail ?? `${path}/detail`]: ({ id }: { id: unknown }, member) => shown(find(id, member), member),
 
     [paths.add ?? `${path}/add_post`](sent: Params, member) {
-      insist(member, 'add')
-      insistOnAnswers(fields, sent)
-      const kept = toKeep<Kept>(sent)
-      what.check?.(kept, member)
+      requireRight(member, 'add')
+      requireAnswers(fields, sent)
+      const kept = toRow<Kept>(sent)
+      options.check?.(kept, member)
       const id = Math.max(0, ...rows.map(row => row.id)) + 1
-      rows.unshift({ ...what.fresh, ...kept, id, create_time: world.now() } as Kept)
-      return new Success('添加成功', { [what.idAs ?? 'id']: id })
+      rows.unshift({ ...options.defaults, ...kept, id, create_time: world.now() } as Kept)
+      return new Success('添加成功', { [options.idAs ?? 'id']: id })
     },
 
     /** Changes only the values sent; an empty text clears one. */
     [paths.edit ?? `${path}/edit_post`]({ id, ...sent }: Params, member) {
-      insist(member, 'edit')
+      requireRight(member, 'edit')
       const row = find(id, member)
-      insistOnAnswers(
+      requireAnswers(
         fields.filter(({ fieldName, defType }) => (defType === 'system' ? fieldName in sent : 'self_fields' in sent)),
         sent,
       )
-      const kept = toKeep<Kept>(sent)
-      what.check?.(kept, member, row)
+      const kept = toRow<Kept>(sent)
+      options.check?.(kept, member, row)
       Object.assign(row, kept)
       return new Success('修改成功')
     },
 
     [paths.delete ?? `${path}/delete`]({ id, ids = id }: Params, member) {
-      insist(member, 'delete')
+      requireRight(member, 'delete')
       const gone = listOf(ids).map(one => find(one, member))
       for (const row of gone) {
-        const reason = what.inUse?.(row)
+        const reason = options.inUse?.(row)
         if (reason) throw new Refusal(reason)
       }
       for (const row of gone) rows.splice(rows.indexOf(row), 1)
@@ -138,7 +137,7 @@ const isEmpty = (value: unknown) =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
 /** Converts a form's values for storing. Ids and times can't be set. */
-function toKeep<Kept extends Row>({ self_fields, ...sent }: Params): Partial<Kept> {
+function toRow<Kept extends Row>({ self_fields, ...sent }: Params): Partial<Kept> {
   for (const name of ['id', 'create_time', 'self_field_list']) delete sent[name]
   if (self_fields) sent.self_field_list = savedFields(self_fields as SelfFieldEntry[])
   return sent as Partial<Kept>
@@ -155,7 +154,7 @@ const savedFields = (entries: SelfFieldEntry[]): SavedValue[] =>
   }))
 
 /** Refuses a form without a required answer, also in fields that a chosen option shows. */
-export function insistOnAnswers(fields: FieldDef[], sent: object) {
+export function requireAnswers(fields: FieldDef[], sent: object) {
   const system = sent as Params
   const own = (system.self_fields ?? system.more ?? []) as SelfFieldEntry[]
   const answers = Object.fromEntries(own.map(({ field, field_val }) => [field, field_val]))

@@ -5,7 +5,7 @@ import { createDemo } from './server.ts'
 
 export const today = '2026-12-22'
 
-/** `does` returns the data of a good reply, `refused` the message of a refusal. */
+/** `call` returns the data of a good reply, `refusal` the message of a refusal. */
 export function company(orders = 3000) {
   const demo = createDemo({ today, orders })
   const tokens = new Map<string, string>()
@@ -18,11 +18,11 @@ export function company(orders = 3000) {
     )
   return {
     demo,
-    refused: (username: string, path: string, params?: Params) => {
+    refusal: (username: string, path: string, params?: Params) => {
       const { code, msg } = answer(username, path, params)
       return code === 1 ? undefined : msg
     },
-    does<Data>(username: string, path: string, params?: Params) {
+    call<Data>(username: string, path: string, params?: Params) {
       const { code, msg, data } = answer(username, path, params)
       expect(code, `${username} ${path}: ${msg}`).toBe(1)
       return data as Data

@@ -25,36 +25,36 @@ export function randomFrom(seed: number) {
 
 const MINUTE = 60_000
 
-/** Server times have no zone. Reading them as UTC keeps differences right. */
+/** Server times have no zone. Reading all as UTC keeps their differences right. */
 const stamp = (time: string) => Date.parse(`${time.replace(' ', 'T')}Z`)
 
 export const addMinutes = (time: string, minutes: number) =>
   new Date(stamp(time) + minutes * MINUTE).toISOString().slice(0, 19).replace('T', ' ')
 
-export const minutesFrom = (from: string, to: string) => Math.round((stamp(to) - stamp(from)) / MINUTE)
+export const minutesBetween = (from: string, to: string) => Math.round((stamp(to) - stamp(from)) / MINUTE)
 
 /** Work from 8:00 to 18:00, in minutes. */
 const [OPENS, WORKDAY, DAY] = [480, 600, 1440]
 
 /** The working minutes from 1970 to a time. */
-function worked(time: string) {
+function workingMinutes(time: string) {
   const minutes = stamp(time) / MINUTE
   const today = Math.min(Math.max((minutes % DAY) - OPENS, 0), WORKDAY)
   return Math.floor(minutes / DAY) * WORKDAY + today
 }
 
-/** Adds working minutes to a time: nights don't count. */
+/** Adds working minutes to a time, skipping nights. */
 export function addWorkingMinutes(time: string, minutes: number) {
   if (!minutes) return time
-  const total = worked(time) + minutes
+  const total = workingMinutes(time) + minutes
   return addMinutes('1970-01-01 00:00:00', Math.floor(total / WORKDAY) * DAY + OPENS + (total % WORKDAY))
 }
 
-export const workBetween = (from: string, to: string) => worked(to) - worked(from)
+export const workingMinutesBetween = (from: string, to: string) => workingMinutes(to) - workingMinutes(from)
 
 /** The time between two moments, in words. */
 export function durationText(from: string, to: string) {
-  const minutes = Math.max(1, minutesFrom(from, to))
+  const minutes = Math.max(1, minutesBetween(from, to))
   const parts = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24, minutes % 60]
   return parts.map((part, index) => (part ? `${part}${['天', '小时', '分钟'][index]}` : '')).join('')
 }
@@ -83,7 +83,7 @@ export function pageOf<Row>(rows: Row[], { page = 1, pageSize = 10 }: { page?: n
   return rows.slice(start, start + Number(pageSize))
 }
 
-export function grouped<Row>(rows: Row[], key: (row: Row) => string): Map<string, Row[]> {
+export function groupBy<Row>(rows: Row[], key: (row: Row) => string): Map<string, Row[]> {
   const groups = new Map<string, Row[]>()
   for (const row of rows) {
     const name = key(row)
@@ -101,7 +101,7 @@ interface Place {
 
 const radians = (degrees: unknown) => (Number(degrees) * Math.PI) / 180
 
-/** The straight-line distance to a tenth; undefined if a position is missing. */
+/** The straight-line distance, rounded to 0.1; undefined if a position is missing. */
 export function kilometres(from: Place, to: Place): number | undefined {
   if (!from.lat || !to.lat) return undefined
   const [a, b] = [radians(from.lat), radians(to.lat)]

@@ -37,7 +37,7 @@ export const isWithin = (tree: Branch[], id: unknown, wanted: unknown) => {
   return !!top && everyBranch([top]).some(one => same(one.id, id))
 }
 
-interface Place {
+interface SentCategory {
   name: string
   parent_id?: number | ''
 }
@@ -56,42 +56,42 @@ export function treeHandlers(
     if (!found) throw new Refusal('该分类不存在或已被删除')
     return found
   }
-  function insistOnName(name: string, siblings: Branch[], self?: Branch) {
+  function checkName(name: string, siblings: Branch[], self?: Branch) {
     if (!name?.trim()) throw new Refusal('请输入分类名称')
     if (siblings.some(one => one !== self && one.name === name.trim()))
       throw new Refusal(`已有名为“${name.trim()}”的分类`)
   }
-  const insist = (allowed: boolean) => {
+  const requireRight = (allowed: boolean) => {
     if (!allowed) throw new Refusal('您没有管理分类的权限')
   }
 
   return {
     [`${path}/index`]: () => ({ list: tree }),
-    [`${path}/add_post`]({ name, parent_id }: Place, member) {
-      insist(may(member, module, 'add_cate'))
+    [`${path}/add_post`]({ name, parent_id }: SentCategory, member) {
+      requireRight(may(member, module, 'add_cate'))
       const above = parent_id ? siblingsOf(parent_id).find(({ id }) => same(id, parent_id))! : undefined
       const siblings = above?.children ?? tree
-      insistOnName(name, siblings)
+      checkName(name, siblings)
       const id = Math.max(0, ...everyBranch(tree).map(one => one.id)) + 1
       siblings.push({ id, name: name.trim(), is_disabled: 0, children: [] })
       return new Success('添加成功', { id })
     },
-    [`${path}/edit_post`]({ id, name }: Place & { id: number }, member) {
-      insist(may(member, module, 'edit_cate'))
+    [`${path}/edit_post`]({ id, name }: SentCategory & { id: number }, member) {
+      requireRight(may(member, module, 'edit_cate'))
       const siblings = siblingsOf(id)
       const one = siblings.find(other => same(other.id, id))!
-      insistOnName(name, siblings, one)
+      checkName(name, siblings, one)
       one.name = name.trim()
       return new Success('修改成功')
     },
     [`${path}/delete`]({ id, ids = id }: { id?: number; ids?: unknown }, member) {
-      insist(may(member, module, 'delete_cate'))
+      requireRight(may(member, module, 'delete_cate'))
       for (const gone of listOf(ids)) {
         const siblings = siblingsOf(Number(gone))
-        const place = siblings.findIndex(one => same(one.id, gone))
-        if (siblings[place].children.length) throw new Refusal('请先删除下级分类')
-        if (isUsed(siblings[place].id)) throw new Refusal('该分类正在使用，不能删除')
-        siblings.splice(place, 1)
+        const index = siblings.findIndex(one => same(one.id, gone))
+        if (siblings[index].children.length) throw new Refusal('请先删除下级分类')
+        if (isUsed(siblings[index].id)) throw new Refusal('该分类正在使用，不能删除')
+        siblings.splice(index, 1)
       }
       return new Success('删除成功')
     },

@@ -1,5 +1,5 @@
 import { type LeaveMessage, makeLeaveMessages } from './orders/leaveMessages.ts'
-import { makeMessages, type Note } from './messages/messages.ts'
+import { type KeptMessage, makeMessages } from './messages/messages.ts'
 import { makeOrders, type Order } from './orders/orders.ts'
 import { accounts, type Account } from './people.ts'
 import { addMinutes, addWorkingMinutes, randomFrom } from './tools.ts'
@@ -23,12 +23,12 @@ export interface World {
   /** Gives the same sequence in every run, so that the data repeats. */
   random: () => number
   pick: <Item>(items: readonly Item[]) => Item
-  /** A time in the server's format, some days and hours after today began. */
+  /** A time in the server's format, counted from the start of `today`. */
   at: (days: number, hours?: number) => string
-  /** A time in the past. For today, it is some working hours before the demo began. */
+  /** A time in the past. For today, it's some working hours before the demo began. */
   past: (days: number, hours: number) => string
   /** When the demo began. */
-  begun: string
+  startedAt: string
   now: () => string
   accounts: Account[]
   /** Members by token. */
@@ -37,7 +37,7 @@ export interface World {
   /** Newest first. */
   orders: Order[]
   /** Newest first. */
-  messages: Note[]
+  messages: KeptMessage[]
   leaveMessages: LeaveMessage[]
 }
 
@@ -50,7 +50,7 @@ export function createWorld(settings: Partial<WorldSettings>): World {
   const at = (days: number, hours = 0) =>
     new Date(Date.parse(today) + (days * 24 + hours) * HOUR).toISOString().slice(0, 19).replace('T', ' ')
 
-  const begun = `${today} ${start.toTimeString().slice(0, 8)}`
+  const startedAt = `${today} ${start.toTimeString().slice(0, 8)}`
 
   const world: World = {
     settings: { orders: 160, customers: 320, dealers: true, isNew: false, ...settings, today },
@@ -58,15 +58,15 @@ export function createWorld(settings: Partial<WorldSettings>): World {
     pick: items => items[Math.floor(random() * items.length)],
     at,
     past(days, hours) {
-      if (!days) return addWorkingMinutes(begun, (hours - 32) * 7.5)
-      // Leaves room: early in the morning, today's events fall on yesterday afternoon.
+      if (!days) return addWorkingMinutes(startedAt, (hours - 32) * 7.5)
+      // Leaves yesterday afternoon free, since today's events fall there early in the morning.
       return at(days, days === -1 ? 8 + (hours - 8) * 0.6 : hours)
     },
-    begun,
-    now: () => addMinutes(begun, (Date.now() - start.getTime()) / 60_000),
+    startedAt,
+    now: () => addMinutes(startedAt, (Date.now() - start.getTime()) / 60_000),
     accounts: structuredClone(accounts).map(account => ({
       ...account,
-      update_time: account.lat && addMinutes(begun, -12),
+      update_time: account.lat && addMinutes(startedAt, -12),
     })),
     logins: new Map(),
     signOut(member) {
@@ -82,8 +82,8 @@ export function createWorld(settings: Partial<WorldSettings>): World {
   return world
 }
 
-/** Creates the world of a newly registered company. It shares the tokens of the first one. */
-export function beginCompany(first: World, founder: Member): World {
+/** Creates the world of a newly registered company. All companies share one list of logins. */
+export function createCompany(first: World, founder: Member): World {
   const today = first.now().slice(0, 10)
   const world = createWorld({ ...first.settings, today, orders: 0, isNew: true })
   return Object.assign(world, { accounts: [founder], logins: first.logins })

@@ -4,7 +4,7 @@ import { signIn, useApp } from './app'
 
 const { phone, signedIn } = useApp()
 
-/** Covered pages stay in the document, so that only visible buttons count. */
+/** Covered pages stay in the document, so only visible buttons count. */
 const tap = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true }).click()
 

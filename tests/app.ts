@@ -7,7 +7,7 @@ import { letTapsThrough } from './toasts.ts'
 
 export { signIn }
 
-const handheld: BrowserContextOptions = {
+const phoneOptions: BrowserContextOptions = {
   viewport: { width: 390, height: 844 },
   hasTouch: true,
   isMobile: true,
@@ -38,7 +38,7 @@ export function useDemo() {
   return {
     address: () => server.resolvedUrls!.local[0]!,
     async device(options: BrowserContextOptions = {}) {
-      const context = await browser.newContext({ ...handheld, ...options })
+      const context = await browser.newContext({ ...phoneOptions, ...options })
       await context.addInitScript(letTapsThrough)
       return context
     },

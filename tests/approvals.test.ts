@@ -27,7 +27,7 @@ const call = <Data>(page: Page, path: string, body: object): Promise<Data> =>
 const tap = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true }).last().click()
 
-/** Opens an order from the list of approvals, and its approval from there. */
+/** Opens an order from the list of approvals, and from there its approval. */
 async function openApproval(page: Page, order: Order) {
   await page.goto('/#/pages/application/examine/list')
   await page.locator('article:visible', { hasText: order.order_sn }).getByRole('button', { name: '查看' }).click()
@@ -35,7 +35,7 @@ async function openApproval(page: Page, order: Order) {
   await page.getByRole('tab', { name: '审核节点' }).waitFor()
 }
 
-test('a receipt goes from one approver to the next, and begins again after a refusal', async () => {
+test('a receipt goes from one approver to the next, and starts again after a refusal', async () => {
   const dispatcher = await signedIn('diaodu')
   const waiting = await call<{ list: Order[] }>(dispatcher, 'repair/repair_order_show/index', { task_state: 10 })
   const { id } = waiting.list.find(({ receipt_shenhe }) => is(receipt_shenhe, 1))!

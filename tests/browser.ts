@@ -7,7 +7,7 @@ letTapsThrough()
 
 let hasFailed = false
 
-/** Closes what a failed test left open, else its retry would fail, too: first overlays, then pages. */
+/** Closes the overlays and then the pages that a failed test left open, else its retry would fail, too. */
 afterEach(async ({ task }) => {
   if (task.result?.state !== 'fail') return
   hasFailed = true
@@ -15,11 +15,11 @@ afterEach(async ({ task }) => {
   const { back, currentPage } = await import('../src/navigation/stack')
   closeAll()
   if (currentPage.value) await back(Infinity)
-  // While they fade out, the retry would still find them.
+  // Waits until they have faded out, else the retry would still find them.
   await new Promise(faded => setTimeout(faded, 500))
 })
 
-/** Clears what the failed test has stored on the phone. `recall` waits until all of it is written. */
+/** Clears the data that the failed test has stored. `recall` waits until all of it is written. */
 beforeEach(async () => {
   if (!hasFailed) return
   hasFailed = false

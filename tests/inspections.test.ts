@@ -21,8 +21,8 @@ const kept = (phone: Phone) => [...phone.files.keys()].filter(path => path.inclu
 function useNetwork(phone: Phone) {
   const { fetch } = phone
   return {
-    lose: () => (phone.fetch = () => Promise.reject(new Refusal('Unable to resolve host'))),
-    find: () => (phone.fetch = fetch),
+    disconnect: () => (phone.fetch = () => Promise.reject(new Refusal('Unable to resolve host'))),
+    reconnect: () => (phone.fetch = fetch),
     /** Answers the next request to this path without the server. */
     answer(path: string, reply: { code: number; msg: string }, status = 200) {
       phone.fetch = async (url, init) => {
@@ -34,16 +34,16 @@ function useNetwork(phone: Phone) {
     },
     /** Delays requests to this path until the returned function is called. */
     delay(path: string) {
-      let goOn = () => {}
-      const delayed = new Promise<void>(done => (goOn = done))
+      let release = () => {}
+      const delayed = new Promise<void>(done => (release = done))
       phone.fetch = async (url, init) => {
         if (url.includes(path)) await delayed
         return fetch.call(phone, url, init)
       }
-      return goOn
+      return release
     },
     /** Lets the next request to this path reach the server, but loses the reply. */
-    loseAnswer(path: string) {
+    loseReply(path: string) {
       phone.fetch = async (url, init) => {
         const answer = await fetch.call(phone, url, init)
         if (!url.includes(path)) return answer
@@ -61,7 +61,7 @@ async function openTask(page: Page, id: number) {
   await page.getByRole('heading', { name: '验收计划详情' }).waitFor()
 }
 
-async function takeAlong(phone: Phone, id: number, username = 'wang') {
+async function saveOffline(phone: Phone, id: number, username = 'wang') {
   await phone.signIn(username)
   await openTask(phone.page, id)
   await phone.page.getByRole('button', { name: '离线' }).tap()
@@ -92,7 +92,7 @@ async function submit(page: Page) {
   await page.getByRole('button', { name: '返回任务详情' }).tap()
 }
 
-async function work(page: Page, object: string) {
+async function inspect(page: Page, object: string) {
   await page.getByRole('button', { name: `验收${object}` }).tap()
   await fill(page)
   await submit(page)
@@ -131,9 +131,9 @@ test('offline records survive app crashes and are uploaded once', async () => {
   const desk = await dispatcher(phone)
   const network = useNetwork(phone)
   const objects = ['中央空调 1 号机组', '中央空调 3 号机组'] as const
-  await takeAlong(phone, 7)
-  network.lose()
-  await work(phone.page, objects[0])
+  await saveOffline(phone, 7)
+  network.disconnect()
+  await inspect(phone.page, objects[0])
 
   // The app ends while the second form is open.
   await phone.page.getByRole('button', { name: `验收${objects[1]}` }).tap()
@@ -147,7 +147,7 @@ test('offline records survive app crashes and are uploaded once', async () => {
   await submit(page)
 
   // The app ends again during the upload; the reply to the first record was lost.
-  network.loseAnswer('add_xj_record')
+  network.loseReply('add_xj_record')
   await page.getByRole('button', { name: '上传（2）' }).tap()
   await page.getByText('等待上传').first().waitFor()
   page = await phone.start()
@@ -165,8 +165,8 @@ test('no record is lost by full storage, a refused photo, an ended login or a su
   const phone = await newPhone()
   const desk = await dispatcher(phone)
   const network = useNetwork(phone)
-  await takeAlong(phone, 3)
-  network.lose()
+  await saveOffline(phone, 3)
+  network.disconnect()
   let { page } = phone
 
   const write = phone.answers['Filesystem.writeFile']!
@@ -221,7 +221,7 @@ test('no record is lost by full storage, a refused photo, an ended login or a su
   await expect.poll(() => kept(phone).map(path => path.split('/').at(-1))).toEqual(['task'])
 })
 
-test('a draft that refers to files of others neither uploads nor deletes them', async () => {
+test('a draft that refers to other files of the app neither uploads nor deletes them', async () => {
   const phone = await newPhone()
   const login = '/shared_prefs/login.xml'
   phone.files.set(login, Buffer.from('token'))
@@ -238,7 +238,7 @@ test('a draft that refers to files of others neither uploads nor deletes them', 
     Object.assign(object, { is_xunjian: 1, is_save: 1, xunjian_result })
     return { ...answer, body: Buffer.from(JSON.stringify({ ...rest, data })) }
   }
-  await takeAlong(phone, 3)
+  await saveOffline(phone, 3)
   const { page } = phone
   await open(page, 'xunjian?task_id=3&object_type=2&object_id=31')
   for (const field of ['消防通道畅通', '照明完好', '验收结论']) await choose(page, field, '正常')
@@ -266,24 +266,24 @@ test('an unsubmitted photo keeps its task on the phone until uploaded, and a rem
   const phone = await newPhone()
   const desk = await dispatcher(phone)
   await desk.setStatus(6, 1)
-  await takeAlong(phone, 6)
+  await saveOffline(phone, 6)
   const photos = phone.page.getByRole('button', { name: '查看' }).locator('img')
   await phone.page.getByRole('button', { name: '验收燃气锅炉 1 号' }).tap()
   await fill(phone.page)
   await addPhoto(phone.page)
   await expect.poll(() => photos.count()).toBe(2)
   await submit(phone.page)
-  await work(phone.page, '热水锅炉 2 号')
+  await inspect(phone.page, '热水锅炉 2 号')
 
   // The last uploads finish while the user is editing a form again.
-  const goOn = useNetwork(phone).delay('add_xj_record')
+  const release = useNetwork(phone).delay('add_xj_record')
   await phone.page.getByRole('button', { name: '上传（2）' }).tap()
   await expect.poll(() => phone.page.getByText('上传记录中').count()).toBe(2)
   await phone.page.getByRole('button', { name: '关闭' }).last().tap()
   await phone.page.getByRole('button', { name: '修改燃气锅炉 1 号' }).tap()
   await phone.page.getByRole('button', { name: '删除' }).first().tap()
   await expect.poll(() => photos.count()).toBe(1)
-  goOn()
+  release()
   await expect.poll(() => kept(phone).length).toBe(1)
   const page = await endWithPhoto(phone)
 
@@ -304,7 +304,7 @@ test('an unsubmitted photo keeps its task on the phone until uploaded, and a rem
 test.each(['正常', '删除'])('%s asks before it deletes an unsubmitted photo', async how => {
   const phone = await newPhone()
   useNetwork(phone).answer('task/delete', { code: 1, msg: '删除成功' })
-  await takeAlong(phone, 1, 'admin')
+  await saveOffline(phone, 1, 'admin')
   await phone.page.getByRole('button', { name: /^验收/ }).first().tap()
   const page = await endWithPhoto(phone)
   await openTask(page, 1)
@@ -322,9 +322,9 @@ test.each(['正常', '删除'])('%s asks before it deletes an unsubmitted photo'
   if (how === '删除') await page.locator('nav').waitFor()
 })
 
-test('a draft lacks photos deleted with their task, and a removed photo causes no question', async () => {
+test('a draft has no photos that were deleted with their task, and a removed photo causes no question', async () => {
   const phone = await newPhone()
-  await takeAlong(phone, 1, 'admin')
+  await saveOffline(phone, 1, 'admin')
   await phone.page.getByRole('button', { name: /^验收/ }).first().tap()
   const page = await endWithPhoto(phone)
   await openTask(page, 1)
@@ -371,7 +371,7 @@ test('a browser has loaded all files of a form before it goes offline', async ()
   const page = await signedIn('wang')
   await page.locator('nav').waitFor()
   await openTask(page, 7)
-  // Drops what the home page has loaded.
+  // Drops the files that the home page has loaded.
   await page.reload()
   await page.getByRole('button', { name: '离线' }).tap()
   await page.getByText('离线缓存任务成功！').waitFor()
@@ -399,7 +399,7 @@ test('a machine can be inspected from its order, but only once', async () => {
   const machine = page.locator('article', { hasText: '中央空调 3 号机组' })
   await machine.getByText('未验收').waitFor()
   await machine.getByRole('button', { name: '查看' }).tap()
-  // Only now does the engineer arrive at the machine.
+  // The engineer arrives at the machine only now.
   await page.context().setGeolocation({ latitude: 23.1709, longitude: 113.4507 })
   await page.getByRole('button', { name: '刷新' }).tap()
 

@@ -13,7 +13,7 @@ async function plateOf(page: Page, id: number) {
   return { name: 'plate.png', mimeType: 'image/png', buffer }
 }
 
-test('scanning the plate of a machine opens its history, where a repair can be ordered', async () => {
+test('scanning the QR code on a machine opens its record, where a repair can be ordered', async () => {
   const page = await signedIn('diaodu')
   await page.getByRole('button', { name: '扫一扫' }).click()
   const window = page.waitForEvent('filechooser')
@@ -57,7 +57,7 @@ test('a new machine gets the values of its product, and is listed with the edite
   await page.locator('article:visible', { hasText: '观光梯 9 号' }).click()
   await page.getByRole('tab', { name: '物料列表' }).waitFor()
   await page.locator('article:visible', { hasText: '康宁医院' }).waitFor()
-  // Right after a form has closed by itself, going back is ignored.
+  // Going back is ignored for a moment after a form has closed by itself.
   await page.waitForTimeout(600)
   await page.goBack()
   await expect.poll(async () => Number((await all.textContent())!.replace(/\D/g, ''))).toBe(before + 1)

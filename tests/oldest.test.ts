@@ -5,7 +5,7 @@ import { phoneBuild } from './build.ts'
 import { newStyles } from './phone/oldest.ts'
 
 /** Optional styles: without them, pages work, but look or scroll a little worse. */
-const dispensable = [
+const optional = [
   'field-sizing',
   'overscroll-behavior',
   'overscroll-behavior-x',
@@ -15,14 +15,14 @@ const dispensable = [
 ]
 
 /** Used by libraries that have their own fallbacks. */
-const theirs = ['font-variant-alternates', 'font-variant-position', 'fullscreen', 'user-select']
+const fromLibraries = ['font-variant-alternates', 'font-variant-position', 'fullscreen', 'user-select']
 
 const find = (ending: string) => readdirSync(`${phoneBuild}/assets`).filter(name => name.endsWith(ending))
 const read = (name: string) => readFileSync(`${phoneBuild}/assets/${name}`, 'utf8')
 
 test('the styles work on the oldest phones', () => {
   const found = find('.css').flatMap(name => [...newStyles(read(name))])
-  expect(found.filter(name => ![...dispensable, ...theirs].includes(name))).toEqual([])
+  expect(found.filter(name => ![...optional, ...fromLibraries].includes(name))).toEqual([])
 })
 
 /** The latest syntax that the oldest phones fully support. */

@@ -22,7 +22,7 @@ async function openOrder(username: string) {
 
 const fill = (page: Page, name: string, text: string) => page.getByRole('textbox', { name }).fill(text)
 
-test('an order goes from its acceptance to the visit by the buttons of its page', async () => {
+test('the buttons of its page take an order from acceptance to the visit', async () => {
   const desk = await openOrder('diaodu')
   await desk.tap('受理')
   await desk.tap('指派')
@@ -82,7 +82,7 @@ test('an order goes from its acceptance to the visit by the buttons of its page'
   expect(await desk.page.getByRole('button', { name: '回访', exact: true }).filter({ visible: true }).count()).toBe(0)
 }, 120_000)
 
-test('a draft of a service record that was saved without an answer ends with its record', async () => {
+test('a service record sent again after a lost reply leaves no draft', async () => {
   const page = await signedIn('wang')
   await page.locator('nav').waitFor()
   const tap = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).click()
@@ -101,7 +101,7 @@ test('a draft of a service record that was saved without an answer ends with its
   await page.goto('/#/pages/order/order_detail?order_id=126')
   await tap('更多')
   await tap('维修记录')
-  // The clock has stopped with the draft, and need not start for it again.
+  // The save has stopped the timer, which need not run again to continue the draft.
   await tap('继续填写')
   await tap('提交')
   await tap('确认')
@@ -114,7 +114,7 @@ test('a draft of a service record that was saved without an answer ends with its
   expect(await page.getByText('继续填写').count()).toBe(0)
 })
 
-test('work whose start got no reply counts as started', async () => {
+test('work counts as started even if the reply to its start was lost', async () => {
   const page = await signedIn('wang')
   await page.locator('nav').waitFor()
   await page.route('**/start_repair_record', async route => {

@@ -84,7 +84,7 @@ test('unchanged lines are sent as they were, or not at all', async () => {
     for (const [name, address, button, order = {}] of forms) {
       at.order = order
       await page.goto(`/#/pages/order/${address}`)
-      // Nothing was changed, so that the reloaded page offers no draft.
+      // Nothing was changed, so the reloaded page offers no draft.
       await page.reload()
       if (at.shown && takesDamaged.includes(name)) await page.getByText('损耗回收').first().waitFor()
       await page.waitForLoadState('networkidle')
@@ -132,7 +132,7 @@ test('lines that others have changed are shown before a form is sent', async () 
     await save.click()
     await page.getByText('未保存').waitFor()
     expect(sent.pop()!.p_list, name).toHaveLength(3)
-    // The user typed none of that: no draft is offered.
+    // The user typed none of these changes, so no draft is offered.
     await reload()
     expect(await page.getByText('继续填写').count(), name).toBe(0)
   }

@@ -5,8 +5,8 @@ import { findPages } from '../scripts/components.js'
 import { signIn, useDemo } from './app.ts'
 
 /**
- * Every page that is built opens with the demo company: it shows something, complains of nothing, is refused nothing. So
- * it does when the rows that it gets lack their names and what lies inside them.
+ * Every page must open with the demo company, show something, and cause no errors and no refused requests. It must not
+ * fail either if rows lack their names and nested values.
  */
 
 const { address, device } = useDemo()
@@ -16,7 +16,7 @@ type User = 'admin' | 'wang'
 /** Only engineers have settlements. */
 const userOf = (route: string): User => (/\/settle\//.test(route) ? 'wang' : 'admin')
 
-/** Values for queries. Other required values are 1; if the server refuses that `id`, one from a list is used. */
+/** Values for queries. Other required values are 1; if the server refuses that `id`, the test takes one from a list. */
 const samples: Record<string, (user: User) => string | undefined> = {
   article_id: () => '1',
   row: () => '{}',
@@ -35,7 +35,7 @@ function answerTo(path: string, username: User, params = {}): unknown {
   return demo.answer({ path, params, token }).data
 }
 
-/** Queries for pages that only some records have. */
+/** Queries for pages that only some records can open. */
 const exact: Record<string, () => Record<string, string>> = {
   'pages/application/spare/spare_examine/spare_examine'() {
     const { list } = answerTo('api/repair/spare/spare_inout_alllist', 'admin', { pageSize: 99 }) as {
@@ -53,8 +53,8 @@ function firstIn(list: string, username: User, more = {}): string | undefined {
   return Array.isArray(rows) && rows[0] ? String((rows[0] as { id: number }).id) : undefined
 }
 
-/** Returns an id for an endpoint, from a list of its family. Some lists need a customer. */
-function knownTo(endpoint: string, user: User) {
+/** Finds an id for an endpoint in a list with a similar path. Some lists need a customer. */
+function findId(endpoint: string, user: User) {
   const family = endpoint.slice(0, endpoint.lastIndexOf('/') + 1)
   const lists = demo.endpoints.filter(path => path.startsWith(family) && /(list|index)$/.test(path))
   const ofCustomer = { custome_id: 1, customer_id: 1 }
@@ -63,35 +63,32 @@ function knownTo(endpoint: string, user: User) {
 
 const NAME = /^(?!field_)(.*_)?name$/
 
-/** What the server says of a row may be missing: its name, a spare that was deleted, the photos of a visit. */
-function withoutInner(value: unknown, inRow = false): unknown {
+/** Removes the names and nested values of rows, since the server may leave them out: a deleted spare part, photos. */
+function withGaps(value: unknown, inRow = false): unknown {
   if (!value || typeof value !== 'object') return value
-  if (Array.isArray(value)) return value.map(one => withoutInner(one, true))
+  if (Array.isArray(value)) return value.map(one => withGaps(one, true))
   const entries = Object.entries(value)
   return Object.fromEntries(
-    entries.map(([name, one]) => [
-      name,
-      inRow && (typeof one === 'object' || NAME.test(name)) ? null : withoutInner(one),
-    ]),
+    entries.map(([name, one]) => [name, inRow && (typeof one === 'object' || NAME.test(name)) ? null : withGaps(one)]),
   )
 }
-async function answerBarely(route: Route) {
+async function replyWithGaps(route: Route) {
   const response = await route.fetch()
   const reply = (await response.json()) as { data: unknown }
-  await route.fulfill({ response, json: { ...reply, data: withoutInner(reply.data) } })
+  await route.fulfill({ response, json: { ...reply, data: withGaps(reply.data) } })
 }
 
 /** A browser tab with a signed-in user. */
 class Tab {
   /** Errors in the console, and requests that the server refused. */
-  heard: string[] = []
-  refused: { path: string; msg: string }[] = []
+  errors: string[] = []
+  refusals: { path: string; msg: string }[] = []
   private running = 0
   private last = 0
 
   constructor(private readonly page: Page) {
-    page.on('console', message => message.type() === 'error' && this.heard.push(message.text()))
-    page.on('pageerror', error => this.heard.push(error.message))
+    page.on('console', message => message.type() === 'error' && this.errors.push(message.text()))
+    page.on('pageerror', error => this.errors.push(error.message))
     page.on('request', () => this.count(1))
     page.on('requestfailed', () => this.count(-1))
     page.on('requestfinished', async request => {
@@ -107,12 +104,12 @@ class Tab {
 
   private async read(response: Response) {
     const reply = (await response.json().catch(() => ({ code: 1 }))) as { code: number; msg: string }
-    if (reply.code === 0) this.refused.push({ path: new URL(response.url()).pathname.slice(1), msg: reply.msg })
+    if (reply.code === 0) this.refusals.push({ path: new URL(response.url()).pathname.slice(1), msg: reply.msg })
   }
 
-  /** Opens a page whose rows lack their names and what lies inside them. Returns its HTML, with placeholders and labels. */
-  async openBarely(route: string, query: Record<string, string>) {
-    await this.page.route('**/api/**', answerBarely)
+  /** Opens a page whose rows lack names and nested values. Returns its HTML, with placeholders and labels. */
+  async openWithGaps(route: string, query: Record<string, string>) {
+    await this.page.route('**/api/**', replyWithGaps)
     await this.open(route, query)
     // Some pages send more requests a moment later.
     await this.page.unrouteAll({ behavior: 'wait' })
@@ -121,7 +118,7 @@ class Tab {
 
   async open(route: string, query: Record<string, string>) {
     await this.page.goto('about:blank')
-    Object.assign(this, { heard: [], refused: [], running: 0 })
+    Object.assign(this, { errors: [], refusals: [], running: 0 })
     await this.page.goto(`/#/${route}?${new URLSearchParams(query)}`)
     const content = this.page.locator('.frame:visible > .scroll')
     const complete = async () => {
@@ -158,11 +155,11 @@ test.concurrent.for(findPages())('$route', async ({ route, names }, { expect }) 
     if (sample) query[known] = sample
   }
   await tab.open(route, query)
-  const id = tab.refused[0] && 'id' in query && knownTo(tab.refused[0].path, user)
+  const id = tab.refusals[0] && 'id' in query && findId(tab.refusals[0].path, user)
   if (id) await tab.open(route, { ...query, id })
-  expect({ heard: tab.heard, refused: tab.refused }).toEqual({ heard: [], refused: [] })
-  const shown = await tab.openBarely(route, id ? { ...query, id } : query)
-  expect(tab.heard).toEqual([])
+  expect({ errors: tab.errors, refusals: tab.refusals }).toEqual({ errors: [], refusals: [] })
+  const shown = await tab.openWithGaps(route, id ? { ...query, id } : query)
+  expect(tab.errors).toEqual([])
   expect(shown.match(/.{0,40}undefined.{0,9}/g)).toBeNull()
   free[user].push(tab)
 })

@@ -22,7 +22,7 @@ test('a new phone starts, signs in and reports its position until logout', async
   expect(phone.seen).toEqual(['question: notifications', 'question: location'])
 
   await logOut(phone)
-  await expect.poll(() => phone.reports).toBeUndefined()
+  await expect.poll(() => phone.reportPosition).toBeUndefined()
 })
 
 test('the position is reported once the user has allowed it in the settings', async () => {
@@ -33,7 +33,7 @@ test('the position is reported once the user has allowed it in the settings', as
   await phone.leave('in the background')
   phone.allowed.add('location')
   await phone.comeBack()
-  await expect.poll(() => phone.reports).toBeDefined()
+  await expect.poll(() => phone.reportPosition).toBeDefined()
 })
 
 test('notifications allowed later work without a restart', async () => {
@@ -124,7 +124,7 @@ test('back closes a sheet, then the page, and then leaves the app', async () => 
   expect(phone.seen).not.toContain('app in the background')
   await phone.back()
   await expect.poll(() => phone.seen).toContain('app in the background')
-  expect(phone.reports).toBeDefined()
+  expect(phone.reportPosition).toBeDefined()
 })
 
 test('a push message is spoken and shown, and nothing else opens', async () => {

@@ -49,8 +49,8 @@ export class Phone {
   position: Coordinates = { latitude: 23.1291, longitude: 113.3273, accuracy: 5, speed: null }
   /** Tests can add or replace answers: `phone.answers['CapacitorNfc.startScanning'] = ...` */
   readonly answers: Record<string, Answer> = { ...answers }
-  /** The service that reports the position in the background. */
-  reports: ((position: Coordinates) => void) | undefined
+  /** Reports a position to the app, as the background service does; undefined while that is stopped. */
+  reportPosition: ((position: Coordinates) => void) | undefined
   page!: Page
   #listeners: Call[] = []
   #asking = false
@@ -63,7 +63,7 @@ export class Phone {
   /** Starts or restarts the app. */
   async start() {
     await this.page?.close()
-    this.reports = undefined
+    this.reportPosition = undefined
     this.#listeners = []
     this.page = await this.context.newPage()
     this.page.setDefaultTimeout(10_000)
@@ -78,7 +78,7 @@ export class Phone {
 
   /** Presses the phone's back button. */
   async back() {
-    if (!(await this.tell('App', 'backButton', { canGoBack: true }))) await this.page.goBack()
+    if (!(await this.emit('App', 'backButton', { canGoBack: true }))) await this.page.goBack()
   }
 
   /** Closes the app, or puts it in the background. */
@@ -101,11 +101,11 @@ export class Phone {
 
   /** Delivers a push message while the app runs. */
   push(message: { title: string; body: string; data: object }) {
-    return this.tell('PushNotifications', 'pushNotificationReceived', message)
+    return this.emit('PushNotifications', 'pushNotificationReceived', message)
   }
 
-  /** Sends a plugin's event to the app. Returns whether anybody listens. */
-  async tell(plugin: string, event: string, data: unknown) {
+  /** Sends a plugin's event to the app. Returns whether the app listens to it. */
+  async emit(plugin: string, event: string, data: unknown) {
     const heard = this.#listeners.filter(({ pluginId, options }) => pluginId === plugin && options.eventName === event)
     for (const call of heard) await this.#answer(call, { success: true, data, save: true })
     return heard.length > 0
@@ -161,9 +161,9 @@ export class Phone {
 
   /** Sends a result to the app, which may have ended meanwhile. */
   async #answer({ callbackId, pluginId, methodName }: Call, result: object) {
-    const told = { callbackId, pluginId, methodName, ...result }
+    const message = { callbackId, pluginId, methodName, ...result }
     await this.page
-      .evaluate(result => (globalThis as unknown as Shell).Capacitor.fromNative(result), told)
+      .evaluate(result => (globalThis as unknown as Shell).Capacitor.fromNative(result), message)
       .catch(() => undefined)
   }
 
@@ -189,7 +189,7 @@ interface Shell {
 }
 
 /** Starts the app on a new phone, with the demo server at this address. */
-export async function switchOn(context: BrowserContext, address: string) {
+export async function startPhone(context: BrowserContext, address: string) {
   const phone = new Phone(context, address)
   await context.exposeFunction('callNative', (text: string) => void phone.call(text))
   await context.addInitScript(makeOld + bridge)
@@ -204,5 +204,5 @@ export async function switchOn(context: BrowserContext, address: string) {
 /** Returns a function that starts a new phone. Call it at the top of a test file. */
 export function usePhone() {
   const { address, device } = useDemo()
-  return async () => switchOn(await device(), address())
+  return async () => startPhone(await device(), address())
 }

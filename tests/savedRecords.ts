@@ -1,7 +1,7 @@
 import { messageFields } from '../demo/fields.ts'
 import type { FieldDef } from '../src/api/fields'
 
-/** Every form that edits something, each with a saved record that has all possible values. */
+/** Every form that edits a record, each with a saved record that has all possible values. */
 
 export type Company = (path: string, params: object) => unknown
 
@@ -41,43 +41,43 @@ const answers: Record<string, unknown> = {
   qianming: file('7.svg'),
 }
 
-const mark = 'own_'
-const marked = (field: FieldDef): FieldDef => ({
+const prefix = 'own_'
+const prefixed = (field: FieldDef): FieldDef => ({
   ...field,
-  fieldName: mark + field.fieldName,
-  rules: field.rules?.map(fields => fields.map(marked)),
+  fieldName: prefix + field.fieldName,
+  rules: field.rules?.map(fields => fields.map(prefixed)),
 })
 
 /** The company's own fields, which the test adds to every form. */
-export const ownFields = messageFields.filter(({ defType }) => defType !== 'system').map(marked)
+export const ownFields = messageFields.filter(({ defType }) => defType !== 'system').map(prefixed)
 
 const own = ownFields
   .flatMap(field => [field, ...(field.rules ?? []).flat()])
   .map(({ id, fieldName: field, name: field_name, fieldType: field_type }) => {
-    const field_val = answers[field.slice(mark.length)]
+    const field_val = answers[field.slice(prefix.length)]
     return { field_id: id, field, field_name, field_type, field_val, is_array: Array.isArray(field_val) }
   })
   .filter(({ field_val }) => field_val !== undefined)
-const withoutChildren = own.filter(({ field }) => !field.startsWith(`${mark}jinji_`))
+const withoutChildren = own.filter(({ field }) => !field.startsWith(`${prefix}jinji_`))
 
 const only = (data: object, names: string[]) =>
   Object.fromEntries(names.map(name => [name, (data as Record<string, unknown>)[name]]))
 
-const reading = (path: string, params: object) => (company: Company) => company(path, params)
+const readFrom = (path: string, params: object) => (company: Company) => company(path, params)
 
 /** A record with its family's usual endpoints. */
-function ofFamily(form: string, family: string, id: number, holds: object = {}, more: Partial<SavedRecord> = {}) {
+function ofFamily(form: string, family: string, id: number, values: object = {}, more: Partial<SavedRecord> = {}) {
   const saves = more.saves ?? `${family}/edit_post`
   return {
     form: `pages/application/${form}`,
     saves,
-    read: reading(`${family}/detail`, { id }),
-    fill: (company: Company) => company(saves, { id, self_fields: own, ...holds }),
+    read: readFrom(`${family}/detail`, { id }),
+    fill: (company: Company) => company(saves, { id, self_fields: own, ...values }),
     ...more,
   }
 }
 
-/** The values of a line itself, not of the item that it names. */
+/** The line's own values, without those of its item. */
 const lines = {
   spare_detail: ['spare_id', 'num', 'price', 'cost_price', 'serial_nums'],
   order_detail: ['goods_id', 'num', 'price'],
@@ -88,13 +88,22 @@ const readOrder =
   (id: number, ...names: string[]) =>
   (company: Company) => {
     const order = company('api/repair/repair_order_show/detail', { id }) as Record<keyof typeof lines, object[]>
-    const held = Object.entries(lines) as [keyof typeof lines, string[]][]
+    const listed = Object.entries(lines) as [keyof typeof lines, string[]][]
     return {
       ...only(order, ['total_price', ...names]),
-      ...Object.fromEntries(held.map(([name, said]) => [name, order[name].map(line => only(line, said))])),
+      ...Object.fromEntries(listed.map(([name, columns]) => [name, order[name].map(line => only(line, columns))])),
     }
   }
-const about = ['more', 'gzlx_id', 'tags_list', 'buy_channel_id', 'trouble_pic', 'trouble_video', 'is_free', 'priority']
+const compared = [
+  'more',
+  'gzlx_id',
+  'tags_list',
+  'buy_channel_id',
+  'trouble_pic',
+  'trouble_video',
+  'is_free',
+  'priority',
+]
 
 /** Fractions of a piece, and two lines for the same cost. */
 const costs = [
@@ -125,13 +134,12 @@ const fillOrder = (id: number, spare_list: object[]) => (company: Company) =>
 const onOrder = (form: string, id: number, saves: string, more: Partial<SavedRecord> = {}): SavedRecord => ({
   form: `pages/order/${form}order_id=${id}`,
   saves,
-  read: readOrder(id, 'price', ...about),
+  read: readOrder(id, 'price', ...compared),
   fill: fillOrder(id, spares),
   ...more,
 })
 
-/** The answers of a receipt. */
-const done = {
+const receiptValues = {
   repair_content: '已修好',
   complete_pic: [file('1,2.svg')],
   sign_img: file('3.svg'),
@@ -147,7 +155,7 @@ const readReceipt = (id: number) => (company: Company) => {
   return { ...order, ...only(latest_receipt as object, ['repair_content', 'complete_pic', 'sign_img', 'receipt_more']) }
 }
 
-const stockDetail = (id: number) => reading('api/repair/spare/spare_inout_detail', { id })
+const stockDetail = (id: number) => readFrom('api/repair/spare/spare_inout_detail', { id })
 
 export const savedRecords: SavedRecord[] = [
   ofFamily('customer/add_contact?customer_id=1&id=11', 'api/repair/repair_customer_contact', 11, {
@@ -204,7 +212,7 @@ export const savedRecords: SavedRecord[] = [
   {
     form: 'pages/application/xunjian/Padd?id=1',
     saves: 'api/repair/xunjian/edit_ggxj_plan',
-    read: reading('api/repair/xunjian/xj_plan_detail', { id: 1 }),
+    read: readFrom('api/repair/xunjian/xj_plan_detail', { id: 1 }),
   },
   {
     form: 'pages/xunjian/xunjian?task_id=8&object_type=3&object_id=101&action=修改',
@@ -297,24 +305,24 @@ export const savedRecords: SavedRecord[] = [
   onOrder('order_baojia?', 152, step, { taps: ['保存完成'] }),
   onOrder('order_set_money?', 153, 'api/repair/repair_order/update_order', {
     taps: ['保存完成'],
-    // Its engineer has no spare parts to put on it.
+    // The order's engineer has no spare parts in stock.
     fill: fillOrder(153, []),
   }),
   onOrder('order_reback?huizhi=1&', 153, receipt, {
     taps: ['施工存档'],
     read: readReceipt(153),
-    fill: company => company(receipt, { order_id: 153, is_edit: 1, ...done }),
+    fill: company => company(receipt, { order_id: 153, is_edit: 1, ...receiptValues }),
   }),
   onOrder('order_reback?is_edit_receipt=1&', 93, receipt, {
     taps: ['施工完成'],
     read: readReceipt(93),
-    fill: company => company(receipt, { order_id: 93, ...done }),
+    fill: company => company(receipt, { order_id: 93, ...receiptValues }),
   }),
   {
     form: 'pages/order/order_record?order_id=93&fuwuid=9300&is_edit_his=1',
     taps: ['提交'],
     saves: `${record}/edit_repair_record`,
-    read: reading(`${record}/repair_record_detail`, { record_id: 9300 }),
+    read: readFrom(`${record}/repair_record_detail`, { record_id: 9300 }),
     fill: company =>
       company(`${record}/edit_repair_record`, {
         id: 9300,

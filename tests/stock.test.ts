@@ -74,7 +74,7 @@ test('a piece goes from a store through two engineers into another store', async
   const number = await addPiece(office)
   await save(office)
 
-  // Pieces aren't reserved: until one document is approved, another one can name the same piece.
+  // Pieces aren't reserved: until a document is approved, another one can name the same piece.
   await visit(office, 'stock/addIn?type=2')
   await choose(office, '出库仓库', '天河中心仓')
   await addPiece(office, new RegExp(number))
@@ -112,7 +112,7 @@ test('chosen spares stay when the store changes, and need serial numbers of the 
   await line.getByRole('button', { name: /^0\/1\s*序列号/ }).waitFor()
 })
 
-test('spares that come in go to another store with their numbers, if the user wants that', async () => {
+test('incoming spares follow a change of store only if the user agrees, and keep their serial numbers', async () => {
   const page = await at('diaodu')
   await visit(page, 'stock/addIn?type=1')
   await choose(page, '入库仓库', '天河中心仓')
@@ -124,7 +124,7 @@ test('spares that come in go to another store with their numbers, if the user wa
   await choose(page, '入库仓库', '白云分仓')
   await tap(page, '不换')
   await line.getByText('天河中心仓').waitFor()
-  // The line is in another store than the form now, so that there is nothing to ask.
+  // The line is now in another store than the form, so no question is asked.
   await choose(page, '入库仓库', '天河中心仓')
   await choose(page, '入库仓库', '白云分仓')
   await tap(page, '一起换')

@@ -23,29 +23,29 @@ function loadPage(route: string) {
 const isField = (value: unknown): value is FieldDef => typeof value === 'object' && !!value && 'defType' in value
 
 /** Adds the company's own fields to all forms in a reply. Forms show all fields, or only the required ones. */
-function asking(value: unknown, showsAll: boolean): unknown {
+function withOwnFields(value: unknown, showsAll: boolean): unknown {
   if (typeof value !== 'object' || !value) return value
   if (!Array.isArray(value))
-    return Object.fromEntries(Object.entries(value).map(([name, one]) => [name, asking(one, showsAll)]))
-  if (!value.some(isField)) return value.map(one => asking(one, showsAll))
+    return Object.fromEntries(Object.entries(value).map(([name, one]) => [name, withOwnFields(one, showsAll)]))
+  if (!value.some(isField)) return value.map(one => withOwnFields(one, showsAll))
   return [...value, ...ownFields].map(field => ({ ...field, display: showsAll || is(field.is_require, 1) ? 1 : 0 }))
 }
 
 /** The time of the app's last request. */
-let asked = 0
+let lastRequest = 0
 
-/** Lets a new demo company answer the app; `heard` gets its reply to the save. */
-function openCompany(showsAll: boolean, saves: string, heard: (answer: string) => void): Company {
+/** Lets a new demo company answer the app. `onSave` gets the result of the save. */
+function openCompany(showsAll: boolean, saves: string, onSave: (answer: string) => void): Company {
   const { answer } = createDemo()
   vi.stubGlobal('fetch', async (address: string, { method, headers, body }: RequestInit) => {
-    asked = performance.now()
+    lastRequest = performance.now()
     const url = new URL(address, location.href)
     const path = url.pathname.slice(1)
     const params = method === 'GET' ? fromQuery(url.searchParams) : JSON.parse(String(body))
     const token = (headers as Record<string, string>)['XX-Token'] ?? ''
     const { data, ...reply } = answer({ path, params, token })
-    if (path !== saves) return Response.json({ ...reply, data: asking(data, showsAll) })
-    heard(reply.code === 1 ? 'saved' : reply.msg)
+    if (path !== saves) return Response.json({ ...reply, data: withOwnFields(data, showsAll) })
+    onSave(reply.code === 1 ? 'saved' : reply.msg)
     // Reports a failure, so that the page stays open.
     return Response.json({ code: 0, msg: '收到', data: null })
   })
@@ -56,7 +56,7 @@ function openCompany(showsAll: boolean, saves: string, heard: (answer: string) =
   }
 }
 
-/** Checks often: most things are there at once. */
+/** Checks often, since most things appear immediately. */
 const until = <Value>(found: () => Value) => vi.waitFor(found, { timeout: 10_000, interval: 5 })
 
 async function tap(text: string) {
@@ -70,26 +70,29 @@ async function tap(text: string) {
 }
 
 /** Values that any save or read may change. */
-const passing = ['uuid', 'hits', 'merchant_group_names', 'receipt_time']
+const ignored = ['uuid', 'hits', 'merchant_group_names', 'receipt_time']
 
 /** Makes records comparable: numbers and lists may be texts, and empty values may be missing. */
-function said(value: unknown): unknown {
+function normalized(value: unknown): unknown {
   if (value === '' || value === null || value === undefined) return undefined
   if (String(value).startsWith('0000-00-00')) return undefined
   if (typeof value !== 'object') return String(value)
   if (!Array.isArray(value)) {
-    const isNothing = (name: string, one: unknown) => passing.includes(name) || (name.endsWith('_id') && is(one, 0))
-    const entries = Object.entries(value).map(([name, one]) => [name, isNothing(name, one) ? undefined : said(one)])
+    const isNothing = (name: string, one: unknown) => ignored.includes(name) || (name.endsWith('_id') && is(one, 0))
+    const entries = Object.entries(value).map(([name, one]) => [
+      name,
+      isNothing(name, one) ? undefined : normalized(one),
+    ])
     return Object.fromEntries(entries.filter(([, one]) => one !== undefined))
   }
   if (!value.length) return undefined
   if (typeof value[0] !== 'object') return value.join()
   const nameOf = ({ fieldName, field }: SavedValue) => fieldName ?? field
-  if (!nameOf(value[0])) return value.map(said)
-  return said(Object.fromEntries(value.map(one => [nameOf(one), one.answer ?? one.field_value ?? one.field_val])))
+  if (!nameOf(value[0])) return value.map(normalized)
+  return normalized(Object.fromEntries(value.map(one => [nameOf(one), one.answer ?? one.field_value ?? one.field_val])))
 }
 
-// Loading them one after the other takes much longer.
+// Loading the pages one after the other takes much longer.
 beforeAll(() => Promise.all(savedRecords.map(({ form }) => loadPage(form.split('?')[0]!))))
 
 const cases = savedRecords.flatMap(record => [
@@ -99,12 +102,12 @@ const cases = savedRecords.flatMap(record => [
 
 test.for(cases)('$form with $shows fields', async ({ record, showsAll }) => {
   const { as = 'admin', form, saves, taps = ['保存'], read, fill } = record
-  const heard = vi.fn()
-  const company = openCompany(showsAll, saves, heard)
+  const onSave = vi.fn()
+  const company = openCompany(showsAll, saves, onSave)
   signIn((await login({ username: as, password: 'demo1234' })).data)
   await until(() => expect(stored.using).toBeDefined())
   fill?.(company)
-  const before = said(read(company))
+  const before = normalized(read(company))
 
   const [route, query] = form.split('?')
   await replace(route as Route, Object.fromEntries(new URLSearchParams(query)))
@@ -112,11 +115,11 @@ test.for(cases)('$form with $shows fields', async ({ record, showsAll }) => {
   const { place } = mount(page, currentPage.value!.query)
   await until(() => {
     expect(place.querySelector('.van-loading, .van-skeleton')).toBeNull()
-    expect(performance.now() - asked).toBeGreaterThan(20)
+    expect(performance.now() - lastRequest).toBeGreaterThan(20)
   })
   for (const text of taps) await tap(text)
-  const told = () => document.querySelector('.van-toast')?.textContent
-  await until(() => expect(heard, told() ?? '').toHaveBeenCalled())
-  expect(heard).toHaveBeenCalledWith('saved')
-  expect(said(read(company))).toEqual(before)
+  const toast = () => document.querySelector('.van-toast')?.textContent
+  await until(() => expect(onSave, toast() ?? '').toHaveBeenCalled())
+  expect(onSave).toHaveBeenCalledWith('saved')
+  expect(normalized(read(company))).toEqual(before)
 })

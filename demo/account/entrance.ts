@@ -6,8 +6,8 @@ import type { World } from '../world.ts'
 
 /** The code in all text messages of the demo. */
 const CODE = '123456'
-const CODE_LIVES = 10 * 60_000
-const TRIES = 5
+const CODE_LIFETIME = 10 * 60_000
+const MAX_TRIES = 5
 
 const articles: Record<string, Article> = {
   1: {
@@ -69,12 +69,12 @@ export function entranceHandlers(world: World): OpenHandlers {
     },
     'api/repair_app/public/send'({ mobile }: Record<string, string>) {
       if (!/^1\d{10}$/.test(mobile)) throw new Refusal('请输入正确的手机号')
-      codes.set(mobile, { until: Date.now() + CODE_LIVES, tries: 0, verified: false })
+      codes.set(mobile, { until: Date.now() + CODE_LIFETIME, tries: 0, verified: false })
       return new Success('验证码已发送')
     },
     'api/repair_app/public/is_right_code'({ mobile, code }: Record<string, string>) {
       const sent = codes.get(mobile)
-      if (!sent || sent.until < Date.now() || ++sent.tries > TRIES) throw new Refusal('验证码已失效，请重新获取')
+      if (!sent || sent.until < Date.now() || ++sent.tries > MAX_TRIES) throw new Refusal('验证码已失效，请重新获取')
       if (!same(code, CODE)) throw new Refusal('验证码错误')
       sent.verified = true
     },

@@ -67,8 +67,8 @@ export function settingHandlers(world: World): Handlers {
     is_show_chargelist: 1,
     is_open_new_order_notice: 1,
   }
-  const ofDealers = new Map<number, Record<string, unknown>>()
-  const insist = (allowed: boolean) => {
+  const dealerSettings = new Map<number, Record<string, unknown>>()
+  const requireRight = (allowed: boolean) => {
     if (!allowed) throw new Refusal('您没有修改设置的权限')
   }
 
@@ -78,16 +78,16 @@ export function settingHandlers(world: World): Handlers {
       no_read_notice: unread(messagesOf(world, member)).length,
     }),
     'api/repair_app/setting/edit'(sent: CompanySettings, member) {
-      insist(!member.user.network_id && may(member, 'set', 'base_set'))
+      requireRight(!member.user.network_id && may(member, 'set', 'base_set'))
       company = { ...company, ...sent }
       return new Success('保存成功')
     },
     'api/set/merchant_set/network_set': (_: unknown, { user }) =>
-      ofDealers.get(user.network_id) ?? { network_id: user.network_id, is_auto_receive: 1 },
+      dealerSettings.get(user.network_id) ?? { network_id: user.network_id, is_auto_receive: 1 },
     'api/set/merchant_set/wangdianedit_post'(sent: Record<string, unknown>, member) {
       const { network_id } = member.user
-      insist(!!network_id && may(member, 'set', 'base_set'))
-      ofDealers.set(network_id, { ...sent, network_id })
+      requireRight(!!network_id && may(member, 'set', 'base_set'))
+      dealerSettings.set(network_id, { ...sent, network_id })
       return new Success('保存成功')
     },
     'api/set/merchant_set/get_mer_option_data'({ type }: { type: string }) {

@@ -25,7 +25,7 @@ import type { Member, World } from '../world.ts'
 
 type ApprovalQuery = OrderQuery & Partial<Record<'is_archive' | 'task_state' | 'is_my_create' | 'is_copy', number>>
 
-const did = (approval: Approval, { user }: Member, kind: FlowStep['kind']) =>
+const tookPart = (approval: Approval, { user }: Member, kind: FlowStep['kind']) =>
   approval.stages.some(
     ({ step, status, parts }) =>
       step.kind === kind &&
@@ -33,13 +33,13 @@ const did = (approval: Approval, { user }: Member, kind: FlowStep['kind']) =>
       parts.some(part => part.user.id === user.id && (part.status || kind === 'copy')),
   )
 
-/** How an approval can concern a member. */
+/** The ways in which an approval can concern a member. */
 const ways = {
   waiting: (approval: Approval, { user }: Member) =>
     waitingFor(approval).some(({ id }) => id === user.id) || (needsPeople(approval) && approval.by.id === user.id),
-  handled: (approval: Approval, member: Member) => did(approval, member, 'decide'),
+  handled: (approval: Approval, member: Member) => tookPart(approval, member, 'decide'),
   started: (approval: Approval, { user }: Member) => approval.by.id === user.id,
-  copied: (approval: Approval, member: Member) => did(approval, member, 'copy'),
+  copied: (approval: Approval, member: Member) => tookPart(approval, member, 'copy'),
 }
 
 /** Undefined if the query is for orders, not for approvals. */
@@ -132,12 +132,12 @@ export function approvalHandlers(world: World): Handlers {
       const flow = flows.find(({ id }) => same(id, work_flow_id))
       if (!flow) throw new Refusal('审批流程不存在')
       const types = { start: 1, decide: 1, copy: 5 }
-      const ext_data = flow.steps.map(({ id, title, content, kind, fields }, place) => ({
+      const ext_data = flow.steps.map(({ id, title, content, kind, fields }, index) => ({
         id,
         title,
         content,
         type: fields ? 4 : types[kind],
-        groupId: place ? flow.steps[place - 1].id : 0,
+        groupId: index ? flow.steps[index - 1].id : 0,
       }))
       return { work_flow_instance: { work_flow_name: flow.name, ext_data } }
     },

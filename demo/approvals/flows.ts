@@ -34,7 +34,7 @@ export const roles = ['管理员', '调度员', '工程师', '经销商经理', 
 const flow = (id: number, name: string, ...steps: Omit<FlowStep, 'id'>[]): Flow => ({
   id,
   name,
-  steps: steps.map((step, place) => ({ ...step, id: id * 10 + place })),
+  steps: steps.map((step, index) => ({ ...step, id: id * 10 + index })),
 })
 
 const start: Omit<FlowStep, 'id'> = { kind: 'start', title: '发起人', content: '提交后开始审核' }

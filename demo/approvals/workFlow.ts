@@ -3,7 +3,7 @@ import type { SavedValue } from '../../src/api/fields'
 import { type Flow, type FlowStep, roles } from './flows.ts'
 import type { Account } from '../people.ts'
 import { Refusal } from '../answer.ts'
-import { insistOnAnswers } from '../tables.ts'
+import { requireAnswers } from '../tables.ts'
 import { perWorld, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
@@ -39,12 +39,12 @@ export interface Approval {
   stages: Stage[]
   /** Further values for lists of approvals. */
   more: object
-  /** Whether its subject still needs it: orders can be cancelled meanwhile. */
-  stands?: () => boolean
-  tell: (to: number, what: string, isResult?: boolean) => void
+  /** Whether its subject still needs it, since orders can be cancelled meanwhile. */
+  isNeeded?: () => boolean
+  notify: (to: number, what: string, isResult?: boolean) => void
   /** Receives the values sent with a choice or decision, and may refuse them. */
-  sent?: (along: object, agreed?: boolean) => void
-  ended: (agreed: boolean, last: Part | undefined) => void
+  onSent?: (along: object, agreed?: boolean) => void
+  onEnd: (agreed: boolean, last: Part | undefined) => void
 }
 
 export interface Decision {
@@ -74,7 +74,8 @@ export const isInvolved = (world: World, { user }: Member, order_id: unknown) =>
   )
 
 export const stageOf = ({ stages }: Approval) => stages.at(-1)!
-export const isOpen = (approval: Approval) => [0, 3].includes(stageOf(approval).status) && (approval.stands?.() ?? true)
+export const isOpen = (approval: Approval) =>
+  [0, 3].includes(stageOf(approval).status) && (approval.isNeeded?.() ?? true)
 
 const part = (user: Account['user'], status: Part['status'] = 0, time = ''): Part => ({
   user,
@@ -98,14 +99,18 @@ const named = ({ accounts }: World, step: FlowStep) =>
 type Begun = Omit<Approval, 'id' | 'time' | 'stages' | 'more'> & { more?: object; time?: string }
 
 /** Starts an approval. `chosen`: the people for its first step, if it needs a choice. */
-export function begin(world: World, { time = world.now(), more = {}, ...begun }: Begun, chosen: unknown[] = []) {
+export function startApproval(
+  world: World,
+  { time = world.now(), more = {}, ...begun }: Begun,
+  chosen: unknown[] = [],
+) {
   const list = approvals(world)
   const [step] = begun.flow.steps
   const stages: Stage[] = [{ step, status: 1, time, parts: [part(begun.by, 1, time)] }]
   const approval: Approval = { ...begun, id: (list[0]?.id ?? 0) + 1, time, stages, more }
   list.unshift(approval)
-  goOn(world, approval, time)
-  if (chosen.length && needsPeople(approval)) take(world, approval, chosen)
+  startNextStep(world, approval, time)
+  if (chosen.length && needsPeople(approval)) assignPeople(world, approval, chosen)
   return approval
 }
 
@@ -115,7 +120,7 @@ export const needsPeople = (approval: Approval) => {
   return !!step.chosen && !parts.length && isOpen(approval)
 }
 
-/** Whether it waits for this member to choose people. */
+/** Whether this member has to choose people now. */
 export const awaitsChoiceOf = (approval: Approval, { id, user_type }: Account['user']) =>
   needsPeople(approval) && (id === approval.by.id || user_type === 1)
 
@@ -126,34 +131,34 @@ export function waitingFor(approval: Approval): Account['user'][] {
   return step.method === 1 ? left.slice(0, 1) : left
 }
 
-function goOn(world: World, approval: Approval, time = world.now()): void {
+function startNextStep(world: World, approval: Approval, time = world.now()): void {
   const step = approval.flow.steps[approval.stages.length]
-  if (!step) return approval.ended(true, lastWord(approval))
+  if (!step) return approval.onEnd(true, lastDecision(approval))
   const asked = step.chosen ? [] : named(world, step)
   const copy = step.kind === 'copy'
   approval.stages.push({ step, status: copy ? 3 : 0, time, parts: asked.map(user => part(user)) })
-  if (step.chosen) return approval.tell(approval.by.id, copy ? '请选择抄送人' : '请选择审核人')
+  if (step.chosen) return approval.notify(approval.by.id, copy ? '请选择抄送人' : '请选择审核人')
   if (copy) return sendCopies(world, approval, time)
-  // Nobody has that role, so the step is approved.
+  // If nobody has the role, the step counts as approved.
   if (!asked.length) stageOf(approval).status = 1
-  return asked.length ? callNext(approval) : goOn(world, approval, time)
+  return asked.length ? notifyNext(approval) : startNextStep(world, approval, time)
 }
 
-const callNext = (approval: Approval) => waitingFor(approval).forEach(({ id }) => approval.tell(id, '等待您审核'))
+const notifyNext = (approval: Approval) => waitingFor(approval).forEach(({ id }) => approval.notify(id, '等待您审核'))
 
 function sendCopies(world: World, approval: Approval, time?: string) {
   const stage = stageOf(approval)
   stage.status = 1
-  for (const { user } of stage.parts) approval.tell(user.id, '审核结果抄送给您')
-  goOn(world, approval, time)
+  for (const { user } of stage.parts) approval.notify(user.id, '审核结果抄送给您')
+  startNextStep(world, approval, time)
 }
 
-function take(world: World, approval: Approval, ids: unknown[]) {
+function assignPeople(world: World, approval: Approval, ids: unknown[]) {
   const stage = stageOf(approval)
   stage.parts = people(world, ids).map(user => part(user))
   if (!stage.parts.length) throw new Refusal('所选人员不存在')
   if (stage.step.kind === 'copy') sendCopies(world, approval)
-  else callNext(approval)
+  else notifyNext(approval)
 }
 
 /** Saves the people chosen by the initiator or an administrator. */
@@ -170,8 +175,8 @@ export function choose(
   if (!awaitsChoiceOf(approval, member.user)) throw new Refusal('只有发起人可以选择')
   if (!ids.length) throw new Refusal(kind === 'copy' ? '请选择抄送人' : '请选择审核人')
   if (step.chosen === 'one' && ids.length > 1) throw new Refusal('只能选择一人')
-  approval.sent?.(along)
-  take(world, approval, ids)
+  approval.onSent?.(along)
+  assignPeople(world, approval, ids)
 }
 
 /** Saves a decision, once and only if it's the member's turn. */
@@ -183,27 +188,27 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
   if (!mine) throw new Refusal(done ? '您已审核，不能重复提交' : '还没有轮到您审核，或您没有审核权限')
   const { status, self_fields = [], advice = '', sign_img = '', ...values } = sent
   const agreed = Number(status) === 1
-  if (stage.step.fields) insistOnAnswers(stage.step.fields, sent)
+  if (stage.step.fields) requireAnswers(stage.step.fields, sent)
   else if (!agreed && (!advice.trim() || (stage.step.sign && !sign_img))) throw new Refusal('请输入拒绝审核意见')
 
-  approval.sent?.(sent, agreed)
+  approval.onSent?.(sent, agreed)
   const own = stage.parts.find(one => one.user.id === user.id && !one.status)!
   Object.assign(own, { status: agreed ? 1 : 2, time, advice, sign_img, values, own: self_fields })
-  approval.tell(approval.by.id, `${user.name}${agreed ? '已同意' : '已拒绝'}`, true)
+  approval.notify(approval.by.id, `${user.name}${agreed ? '已同意' : '已拒绝'}`, true)
   if (!agreed) {
     stage.status = 2
-    approval.ended(false, own)
+    approval.onEnd(false, own)
   } else if (stage.step.method === 3 || stage.parts.every(({ status }) => status)) {
     stage.status = 1
-    goOn(world, approval, time)
-  } else callNext(approval)
+    startNextStep(world, approval, time)
+  } else notifyNext(approval)
 }
 
 /** The last decision; copies aren't decisions. */
-const lastWord = ({ stages }: Approval) =>
+const lastDecision = ({ stages }: Approval) =>
   stages.flatMap(({ step, parts }) => (step.kind === 'decide' ? parts : [])).findLast(({ status }) => status)
 
 function resultOf(approval: Approval) {
   if ([0, 3].includes(stageOf(approval).status)) return '已撤回'
-  return `${lastWord(approval)?.user.name ?? ''}${stageOf(approval).status === 2 ? '已拒绝' : '已同意'}`
+  return `${lastDecision(approval)?.user.name ?? ''}${stageOf(approval).status === 2 ? '已拒绝' : '已同意'}`
 }

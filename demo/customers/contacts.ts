@@ -1,5 +1,5 @@
 import type { Contact } from '../../src/api/endpoints/customer'
-import { customerOf, customers, knows } from './customers.ts'
+import { customerOf, customers, maySeeCustomer } from './customers.ts'
 import { contactFields } from './customerFields.ts'
 import { departments } from './departments.ts'
 import { FILES } from '../pictures.ts'
@@ -36,7 +36,7 @@ export const contacts = perWorld((world): KeptContact[] =>
 export const contactsOf = (world: World, customer: unknown) =>
   contacts(world).filter(({ custome_id }) => custome_id === Number(customer))
 
-/** Makes a contact its customer's only default, and copies its name and number there. */
+/** Makes a contact its customer's only default, and copies its name and number to the customer. */
 export function setDefault(world: World, chosen: KeptContact) {
   for (const one of contactsOf(world, chosen.custome_id)) one.is_cus_def = one.id === chosen.id ? 1 : 0
   const customer = customerOf(world, chosen.custome_id)
@@ -52,7 +52,7 @@ export function contactHandlers(world: World): Handlers {
     module: 'cus_contact',
     fields: contactFields,
     search: ['name', 'mobile'],
-    seen: ({ custome_id }, member) => knows(world, member, custome_id),
+    isVisible: ({ custome_id }, member) => maySeeCustomer(world, member, custome_id),
     filters: {
       custome_id: same,
       depart_id: (_, wanted, { depart_ids }) => same(wanted, 0) || depart_ids.some(id => same(id, wanted)),
@@ -61,7 +61,7 @@ export function contactHandlers(world: World): Handlers {
       const depart_list = named(depart_ids).map(({ id, name }) => ({ id, name }))
       return { depart_list, depart_name: depart_list.map(({ name }) => name).join('、') }
     },
-    fresh: { is_cus_def: 0, avatar: '', depart_ids: [] },
+    defaults: { is_cus_def: 0, avatar: '', depart_ids: [] },
     check(sent, _, row) {
       const customer = Number(sent.custome_id ?? row?.custome_id)
       if (!customerOf(world, customer)) throw new Refusal('客户不存在')

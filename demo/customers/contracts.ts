@@ -1,6 +1,6 @@
 import type { Contract } from '../../src/api/endpoints/contract'
 import { firstCustomers, type Trade } from '../company.ts'
-import { customerOf, customers, knows, tagNames } from './customers.ts'
+import { customerOf, customers, maySeeCustomer, tagNames } from './customers.ts'
 import { contractFields } from './customerFields.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
@@ -58,7 +58,7 @@ export function contractHandlers(world: World): Handlers {
     rows,
     fields: contractFields,
     search: ['contract_name', 'contract_no'],
-    seen: ({ customer_id }, member) => knows(world, member, customer_id),
+    isVisible: ({ customer_id }, member) => maySeeCustomer(world, member, customer_id),
     filters: {
       customer_id: same,
       create_time: onDay,
@@ -66,7 +66,7 @@ export function contractHandlers(world: World): Handlers {
       contract_no: includesText,
     },
     more: ({ customer_id }) => ({ cus_name: customerOf(world, customer_id)?.name ?? '' }),
-    fresh: { fujian_link: '', expire_time: '0000-00-00', tixing_time: '0000-00-00' },
+    defaults: { fujian_link: '', expire_time: '0000-00-00', tixing_time: '0000-00-00' },
     check(sent, _, row) {
       const customer_id = Number(sent.customer_id ?? row?.customer_id)
       if (!customerOf(world, customer_id)) throw new Refusal('客户不存在')

@@ -3,8 +3,8 @@ import {
   type KeptCustomer,
   customers,
   customerTags,
-  here,
-  isKnownTo,
+  companyPosition,
+  isVisibleTo,
   letterOf,
   ownerOf,
   tagNames,
@@ -22,7 +22,7 @@ import { orderTypes } from '../orders/orderTypes.ts'
 import { may } from '../people.ts'
 import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
 import { includesText, table, type Table } from '../tables.ts'
-import { grouped, kilometres, listOf, pageOf, same } from '../tools.ts'
+import { groupBy, kilometres, listOf, pageOf, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 const templates = [
@@ -31,7 +31,7 @@ const templates = [
   { name: '酒店', more: ['客房数', '星级'] },
 ]
 
-/** Users who see all customers, without a permission for each. */
+/** Users who see all customers and need no permission for each. */
 const seesAll = [1, 2]
 
 /** Customers with their tags. */
@@ -46,11 +46,11 @@ export function customerHandlers(world: World): Handlers {
     return left < 0 ? 2 : left < 15 ? 1 : 3
   }
 
-  const what: Table<KeptCustomer> = {
+  const customerTable: Table<KeptCustomer> = {
     rows,
     module: 'repair_customer',
     fields: customerFields,
-    seen: (row, member) => isKnownTo(member, row),
+    isVisible: (row, member) => isVisibleTo(member, row),
     filters: {
       text: (_, text: string, row) =>
         isFoundBy(row, text) || tagNames(world, row).some(name => includesText(name, text)),
@@ -62,11 +62,11 @@ export function customerHandlers(world: World): Handlers {
     },
     sortBy: {
       repair_num() {
-        const at = grouped(world.orders, ({ custome_id }) => String(custome_id))
+        const at = groupBy(world.orders, ({ custome_id }) => String(custome_id))
         return ({ id }) => at.get(String(id))?.length ?? 0
       },
-      guimo: () => peopleAt,
-      distance: () => row => kilometres(here, row) ?? Infinity,
+      guimo: () => sizeOf,
+      distance: () => row => kilometres(companyPosition, row) ?? Infinity,
     },
     more({ id, tags_list, user_list, network_id, repair_gdlx_id = '', lat, lng }, member) {
       const orders = ordersOf(world, member).filter(({ custome_id }) => custome_id === id)
@@ -74,7 +74,7 @@ export function customerHandlers(world: World): Handlers {
       const colleagues = world.accounts.filter(({ user }) => user_list.includes(user.id))
       return {
         tags_list: tagsOf(world, tags_list),
-        distance: kilometres(here, { lat, lng }),
+        distance: kilometres(companyPosition, { lat, lng }),
         repair_num: orders.length,
         equipment_num: machines(world).filter(({ custome_id }) => custome_id === id).length,
         default_contact: contacts(world).find(one => one.custome_id === id && one.is_cus_def) ?? '',
@@ -95,7 +95,7 @@ export function customerHandlers(world: World): Handlers {
         },
       }
     },
-    fresh: {
+    defaults: {
       is_stop: 0,
       tags_list: [],
       user_list: [],
@@ -124,7 +124,7 @@ export function customerHandlers(world: World): Handlers {
       if (person) Object.assign(person, { name: sent.contact ?? person.name, mobile: sent.mobile ?? person.mobile })
     },
   }
-  const family = table(world, path, what)
+  const family = table(world, path, customerTable)
 
   return {
     ...family,
@@ -143,14 +143,14 @@ export function customerHandlers(world: World): Handlers {
     },
     [`${path}/update_stop`]({ id, is_stop }: { id: number; is_stop: 0 | 1 }, member) {
       if (!may(member, 'repair_customer', 'stop')) throw new Refusal('您没有停用客户的权限')
-      const row = rows.find(one => same(one.id, id) && isKnownTo(member, one))
+      const row = rows.find(one => same(one.id, id) && isVisibleTo(member, one))
       if (!row) throw new Refusal('客户不存在')
       row.is_stop = Number(is_stop)
       return new Success(row.is_stop ? '已停用' : '已启用')
     },
     [`${path}/get_cus_list_as_letter`]({ keywords = '' }: { keywords?: string }, member): CustomersOfLetter[] {
-      const found = rows.filter(row => isKnownTo(member, row) && !row.is_stop && isFoundBy(row, keywords))
-      return [...grouped(found, ({ name }) => letterOf(name))]
+      const found = rows.filter(row => isVisibleTo(member, row) && !row.is_stop && isFoundBy(row, keywords))
+      return [...groupBy(found, ({ name }) => letterOf(name))]
         .sort(([one], [other]) => Number(one === '#') - Number(other === '#') || one.localeCompare(other))
         .map(([letter, list]) => ({
           letter: letter === '#' ? 'A1' : letter,
@@ -194,5 +194,5 @@ export function customerHandlers(world: World): Handlers {
 
 const isFoundBy = ({ name, contact, mobile, address = '', detail = '' }: KeptCustomer, text: string) =>
   [name, contact, mobile, address + detail].some(value => includesText(value, text))
-const peopleAt = ({ guimo }: KeptCustomer) => Number(guimo)
+const sizeOf = ({ guimo }: KeptCustomer) => Number(guimo)
 const inAddress = (_: never, name: string, { address = '' }: KeptCustomer) => address.includes(name)

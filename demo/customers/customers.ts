@@ -5,11 +5,11 @@ import { FILES } from '../pictures.ts'
 import { perWorld, seededRows } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** A customer as the server keeps it. Replies add values from other lists. */
+/** A customer as stored. Replies add values from other lists. */
 export type KeptCustomer = Omit<Customer, 'tags_list' | 'user_list' | 'repair_num' | 'default_contact' | 'more'> & {
   network_id: number
-  /** Other dealers that were given an order of this customer. */
-  helpers?: number[]
+  /** Other dealers that got an order of this customer. */
+  sharedWith?: number[]
   tags_list: number[]
   user_list: number[]
   more: { title: string; content: string }[]
@@ -70,7 +70,7 @@ const customerIn = (area: string, detail: string, name: string, contact: string,
   const address = `广东省广州市${area}`
   return { name, contact, mobile, address, detail, lat, lng, network_id: dealerIn(area), tags: [] }
 }
-/** A chain as one customer, and two people of the same name. */
+/** A chain that is one customer, and two customers of the same name. */
 const latestCustomers = [
   customerIn('天河区', '天河北路233号', '老广味餐饮公司', '霍经理', '13560018822'),
   customerIn('海珠区', '昌岗中路238号1106房', '张先生', '张先生', '13725016634'),
@@ -94,7 +94,7 @@ export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
     .map(({ id, name, color }) => ({ tags_id: id, tags_name: name, tags_color: color }))
 
 /** The company's position, for distances. */
-export const here = { lat: '23.1291', lng: '113.3273' }
+export const companyPosition = { lat: '23.1291', lng: '113.3273' }
 
 function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
   const count = settings.customers - firstCustomers.length - latestCustomers.length
@@ -102,7 +102,7 @@ function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
   const everywhere = Array.from({ length: rounds }, (_, round) =>
     streets.map(([street, ...where]) => [street! + (round ? `${round + 1}` : ''), ...where]),
   ).flat()
-  const branches = everywhere.flatMap(([street, area, lat, lng], place) =>
+  const branches = everywhere.flatMap(([street, area, lat, lng], streetIndex) =>
     chains.map((chain, index) => ({
       name: `${chain}（${street}店）`,
       address: `广东省广州市${area}`,
@@ -110,14 +110,14 @@ function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
       lat: (Number(lat) + (index - 8) * 0.0007).toFixed(4),
       lng: (Number(lng) + ((index * 5) % 16) * 0.0006).toFixed(4),
       network_id: dealerIn(area!),
-      contact: people[(place + index) % people.length]!,
-      mobile: `13${(600000000 + place * 1_234_567 + index * 98_765_43).toString().slice(0, 9)}`,
+      contact: people[(streetIndex + index) % people.length]!,
+      mobile: `13${(600000000 + streetIndex * 1_234_567 + index * 98_765_43).toString().slice(0, 9)}`,
       tags: ['连锁门店'],
     })),
   )
   const old = firstCustomers.map(customer => {
     const { name, address, detail, lat, lng, contact, mobile, network_id } = customer
-    const tags = customer.isDear ? ['VIP'] : []
+    const tags = customer.isVip ? ['VIP'] : []
     return { name, address, detail, lat, lng, contact, mobile, network_id, tags }
   })
   return [...old, ...branches.slice(0, count), ...latestCustomers]
@@ -164,16 +164,16 @@ export const customerOf = (world: World, id: unknown) => customers(world).find(o
 export const tagNames = (world: World, customer?: KeptCustomer) =>
   tagsOf(world, customer?.tags_list ?? []).map(({ tags_name }) => tags_name)
 
-/** Dealers see only their own customers, and those whose orders they were given. */
-export const isKnownTo = (
+/** Dealers see only their own customers, and those of orders assigned to them. */
+export const isVisibleTo = (
   { user }: Member,
-  { network_id, helpers }: Pick<Partial<KeptCustomer>, 'network_id' | 'helpers'>,
-) => !user.network_id || user.network_id === network_id || !!helpers?.includes(user.network_id)
+  { network_id, sharedWith }: Pick<Partial<KeptCustomer>, 'network_id' | 'sharedWith'>,
+) => !user.network_id || user.network_id === network_id || !!sharedWith?.includes(user.network_id)
 
 /** Lets a dealer see the customer of an order. */
-export function introduce(world: World, { custome_id, network_id }: { custome_id: number; network_id: number }) {
+export function shareWithDealer(world: World, { custome_id, network_id }: { custome_id: number; network_id: number }) {
   const customer = customerOf(world, custome_id)
-  if (customer) customer.helpers = [...new Set(customer.helpers).add(network_id)]
+  if (customer) customer.sharedWith = [...new Set(customer.sharedWith).add(network_id)]
 }
 
 /**
@@ -183,11 +183,11 @@ export const ownerOf = ({ user }: Member, sent: { network_id?: number }, row?: {
   Number((user.network_id ? undefined : sent.network_id) ?? row?.network_id ?? user.network_id)
 
 /** Whether a member may see a customer and all that belongs to it. */
-export const knows = (world: World, member: Member, customer: unknown) =>
-  !member.user.network_id || isKnownTo(member, customerOf(world, customer) ?? {})
+export const maySeeCustomer = (world: World, member: Member, customer: unknown) =>
+  !member.user.network_id || isVisibleTo(member, customerOf(world, customer) ?? {})
 
 const collator = new Intl.Collator('zh-CN')
-/** For each letter, the first character in pinyin order. */
+/** The first character of each letter, in pinyin order. */
 const firsts = '阿八嚓哒妸发旮哈讥咔垃痳拏噢妑七呥扨它穵夕丫帀'
 const letters = 'ABCDEFGHJKLMNOPQRSTWXYZ'
 
@@ -195,6 +195,6 @@ export function letterOf(name: string) {
   const first = name[0]?.toUpperCase() ?? ''
   if (/[A-Z]/.test(first)) return first
   if (!/\p{Script=Han}/u.test(first)) return '#'
-  const place = [...firsts].findLastIndex(mark => collator.compare(mark, first) <= 0)
-  return letters[Math.max(place, 0)]!
+  const index = [...firsts].findLastIndex(mark => collator.compare(mark, first) <= 0)
+  return letters[Math.max(index, 0)]!
 }

@@ -1,8 +1,8 @@
 import type { Department } from '../../src/api/endpoints/customer'
-import { customerOf, knows } from './customers.ts'
+import { customerOf, maySeeCustomer } from './customers.ts'
 import { contacts } from './contacts.ts'
 import { departmentFields } from './customerFields.ts'
-import { departments, type KeptDepartment, noPlace } from './departments.ts'
+import { departments, type KeptDepartment, noAddress } from './departments.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { table } from '../tables.ts'
@@ -46,7 +46,10 @@ export function departmentHandlers(world: World): Handlers {
   const rows = departments(world)
   const path = 'api/government/department'
   const tree = ({ customer_id, keyword = '' }: { customer_id?: number; keyword?: string }, member: Member) =>
-    matching(treeOf(ofCustomer(world, customer_id).filter(one => knows(world, member, one.customer_id))), keyword)
+    matching(
+      treeOf(ofCustomer(world, customer_id).filter(one => maySeeCustomer(world, member, one.customer_id))),
+      keyword,
+    )
   const peopleOf = ({ id, contact_ids }: KeptDepartment) =>
     contacts(world).filter(one => contact_ids.includes(one.id) || one.depart_ids.some(depart => same(depart, id)))
 
@@ -54,9 +57,9 @@ export function departmentHandlers(world: World): Handlers {
     ...table(world, path, {
       rows,
       module: 'cus_depart',
-      seen: ({ customer_id }, member) => knows(world, member, customer_id),
+      isVisible: ({ customer_id }, member) => maySeeCustomer(world, member, customer_id),
       fields: departmentFields,
-      fresh: { ...noPlace, parent_id: 0, contact_ids: [] },
+      defaults: { ...noAddress, parent_id: 0, contact_ids: [] },
       more(row) {
         const people = peopleOf(row).map(({ id, name, mobile }) => ({ id, name, mobile }))
         // The latest come first, the department's main contact last.
@@ -84,7 +87,7 @@ export function departmentHandlers(world: World): Handlers {
         } else if ('parent_id' in sent) sent.parent_id = 0
         if ('contact_ids' in sent || 'contact_id' in sent) {
           sent.contact_ids = listOf(sent.contact_ids).map(Number)
-          if (row) leave(row.id, sent.contact_ids)
+          if (row) removeContacts(row.id, sent.contact_ids)
         }
         if (row && sent.name) rename(row.id, sent.name)
         for (const name of ['contact_id', 'floor']) Reflect.deleteProperty(sent, name)
@@ -102,7 +105,7 @@ export function departmentHandlers(world: World): Handlers {
   }
 
   /** Removes all contacts but `staying` from a department. */
-  function leave(department: number, staying: number[]) {
+  function removeContacts(department: number, staying: number[]) {
     for (const one of contacts(world))
       if (!staying.includes(one.id)) one.depart_ids = one.depart_ids.filter(id => !same(id, department))
   }

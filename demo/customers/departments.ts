@@ -10,7 +10,7 @@ export type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'con
 }
 
 /** The values of a department without its own address. */
-export const noPlace = { address: '', detail: '', lat: '', lng: '', expire_time: '0000-00-00', self_field_list: [] }
+export const noAddress = { address: '', detail: '', lat: '', lng: '', expire_time: '0000-00-00', self_field_list: [] }
 
 /** Subdepartments by the name of their parent, and the branches of a chain. */
 const below: Record<string, string[]> = {
@@ -26,7 +26,7 @@ const below: Record<string, string[]> = {
 export const departments = seededRows((world): KeptDepartment[] => {
   let next = 50_000
   const grow = (customer_id: number, parent_id: number, id: number, name: string, place = {}): KeptDepartment[] => [
-    { ...noPlace, ...place, id, name, customer_id, parent_id, contact_ids: [] },
+    { ...noAddress, ...place, id, name, customer_id, parent_id, contact_ids: [] },
     ...(below[name] ?? []).flatMap(child => grow(customer_id, id, next++, child)),
   ]
   const old = firstCustomers.flatMap(({ id, departments }) =>

@@ -1,5 +1,5 @@
 import type { FollowUp } from '../../src/api/endpoints/follow_log'
-import { type KeptCustomer, customerOf, customers, knows } from './customers.ts'
+import { type KeptCustomer, customerOf, customers, maySeeCustomer } from './customers.ts'
 import { followFields } from './customerFields.ts'
 import { machines } from '../machines/machines.ts'
 import { type Handlers, Refusal } from '../answer.ts'
@@ -70,7 +70,7 @@ export function followUpHandlers(world: World): Handlers {
     rows: followUps(world),
     fields: followFields,
     search: ['content'],
-    seen: ({ customer_id }, member) => knows(world, member, customer_id),
+    isVisible: ({ customer_id }, member) => maySeeCustomer(world, member, customer_id),
     filters: {
       cus_name: named('cus_name'),
       equip_name: named('equip_name'),
@@ -84,7 +84,7 @@ export function followUpHandlers(world: World): Handlers {
       equip_name: nameOf.equip_name(row),
       user_name: nameOf.user_name(row),
     }),
-    fresh: { equip_id: 0 },
+    defaults: { equip_id: 0 },
     check(sent, { user }) {
       const customer = customerOf(world, sent.customer_id)
       if (!customer) throw new Refusal('客户不存在')

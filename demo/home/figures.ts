@@ -3,10 +3,10 @@ import { type Order, ordersOf } from '../orders/orders.ts'
 import { priceOf } from '../orders/progress.ts'
 import { search } from '../orders/search.ts'
 import type { Handlers } from '../answer.ts'
-import { grouped } from '../tools.ts'
+import { groupBy } from '../tools.ts'
 import type { World } from '../world.ts'
 
-/** An order's share of a figure; undefined or 0 if it doesn't count. */
+/** An order's contribution to a figure; undefined or 0 if it doesn't count. */
 type Measure = (order: Order) => number | undefined
 
 type Ranking = [
@@ -52,7 +52,7 @@ const reports = {
 /** Calculates a figure for each `key`, such as an engineer or a day. */
 function figures(orders: Order[], [, measure, how]: Ranking, key: (order: Order) => string | undefined) {
   const counted = orders.filter(order => key(order) && measure(order))
-  return [...grouped(counted, order => key(order)!)].map(([name, members]): [string, number] => {
+  return [...groupBy(counted, order => key(order)!)].map(([name, members]): [string, number] => {
     const sum = members.reduce((total, order) => total + measure(order)!, 0)
     return [name, how === 'sum' ? sum : Math.round((sum / members.length) * 10) / 10]
   })
@@ -77,18 +77,18 @@ export function figureHandlers(world: World): Handlers {
       const points = figures(orders, ranking, order => report.point(order.create_time)).reverse()
       const own = orders.filter(({ repair_man_id }) => repair_man_id === member.user.id)
       const ownFigure = (type: number) => figures(own, rankings[type], () => 'own')[0]?.[1] ?? 0
-      const place = rows.findIndex(([who]) => who === member.user.name)
+      const index = rows.findIndex(([who]) => who === member.user.name)
       return {
         list: rows.map(([who, figure]) => ({ [name]: who, [value]: figure })),
         [trend]: points.map(([date, figure]) => ({ date, [point]: figure })),
         // Members without a figure have no rank.
         self_data:
-          place < 0
+          index < 0
             ? undefined
             : {
                 self_avatar: member.user.avatar,
                 self_name: member.user.name,
-                self_rank: place + 1,
+                self_rank: index + 1,
                 self_repair_num: ownFigure(0),
                 self_total_price: ownFigure(1),
                 self_xiaolv: ownFigure(2),

@@ -8,7 +8,7 @@ import { search, tabs } from '../orders/search.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { FILES } from '../pictures.ts'
 import { ownApplications, waitingDocuments } from '../stock/stockDocuments.ts'
-import { grouped } from '../tools.ts'
+import { groupBy } from '../tools.ts'
 import type { World } from '../world.ts'
 
 const banners: Banner[] = [
@@ -17,7 +17,7 @@ const banners: Banner[] = [
   { platform: 1, status: 1, img: `${FILES}photo/3.svg` },
 ]
 
-/** The home page's counters, banners, the calendar, positions and the lookup of codes. */
+/** The home page's counters, banners and calendar, reported positions, and the lookup of codes. */
 export function homeHandlers(world: World): Handlers {
   return {
     'api/repair_app/index/get_new_index'(_: unknown, member): HomeData {
@@ -51,7 +51,7 @@ export function homeHandlers(world: World): Handlers {
       const due = listedOrders(world, member)
         .filter(({ yjsm_time }) => yjsm_time?.startsWith(wanted))
         .sort((one, other) => (one.yjsm_time! < other.yjsm_time! ? -1 : 1))
-      const groups = grouped(due, ({ yjsm_time }) => (date ? yjsm_time!.slice(11, 16) : yjsm_time!.slice(0, 10)))
+      const groups = groupBy(due, ({ yjsm_time }) => (date ? yjsm_time!.slice(11, 16) : yjsm_time!.slice(0, 10)))
       const calendar_list = [...groups].map(([when, orders]): CalendarSlot | CalendarDay => {
         const order_list = orders.map(appointment)
         return date ? { time: when, order_list } : { date: when, order_list }
@@ -67,7 +67,7 @@ export function homeHandlers(world: World): Handlers {
       if (!lat || !lng) throw new Refusal('没有收到位置')
       const time = world.now()
       Object.assign(member, { lat, lng, update_time: time })
-      member.way.push({ time, lat, lng, address: sent.address })
+      member.reportedPositions.push({ time, lat, lng, address: sent.address })
     },
 
     'api/repair_app/index/get_qrcode_data': ({ qrcode_param = '', nfc_id }: CodeQuery) =>

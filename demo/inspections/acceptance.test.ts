@@ -13,9 +13,9 @@ import { recordOf } from '@/features/inspections/record'
 import { keyOf } from '@/features/inspections/tree'
 import { type Run, upload, WAITING } from '@/features/inspections/upload'
 
-const { kept, wire } = vi.hoisted(() => ({
+const { kept, network } = vi.hoisted(() => ({
   kept: new Map<string, unknown>(),
-  wire: {
+  network: {
     /** Can change a reply of the server, or lose it. */
     answer: async (_path: string, reply: unknown) => reply,
     store: async (name: string) => `https://files/${name}`,
@@ -34,7 +34,7 @@ vi.mock('@/platform/fileStore', () => ({
   deleteSaved: async (...names: string[]) => names.forEach(name => kept.delete(name)),
 }))
 vi.mock('@/ui/media/uploadFile', () => ({
-  uploadFile: (_kind: string, _file: File, { key }: { key: string }) => wire.store(key),
+  uploadFile: (_kind: string, _file: File, { key }: { key: string }) => network.store(key),
 }))
 vi.mock('@/platform/http', () => ({
   TIMEOUT: 1000,
@@ -42,9 +42,9 @@ vi.mock('@/platform/http', () => ({
     const { pathname, searchParams } = new URL(url)
     const params = body ? JSON.parse(body) : Object.fromEntries(searchParams)
     const reply = demo.answer({ path: pathname.slice(1), params, token: headers['XX-Token']! })
-    if (reply.code === 1) wire.sent.push(pathname.split('/').at(-1)!)
-    const heard = await wire.answer(pathname, reply)
-    return { status: 200, text: async () => JSON.stringify(heard) }
+    if (reply.code === 1) network.sent.push(pathname.split('/').at(-1)!)
+    const received = await network.answer(pathname, reply)
+    return { status: 200, text: async () => JSON.stringify(received) }
   },
 }))
 
@@ -59,14 +59,14 @@ const login = (username: string) => {
   stored.user = data.user
 }
 
-const lost = () => {
+const loseReply = () => {
   throw new TypeError('Failed to fetch')
 }
 const answers: Answers = { yunxing: '1', louyou: '无', waiguan: '良好', tongdao: '1', zhaoming: '1', zongjie: '1' }
 
 const TASK = 3
 /** Saves a task offline and inspects `count` objects, each with a photo. */
-async function work(count: number) {
+async function inspectOffline(count: number) {
   const { data } = await xunjian_task_detail({ id: TASK })
   await saveOfflineTask(data)
   const phone = (await offlineTask(TASK))!
@@ -85,15 +85,15 @@ async function save(object: AcceptanceObject, more: Answers = {}) {
   )
 }
 
-const held = () => acceptanceRecords(demo.world).filter(({ task_id }) => task_id === TASK)
-const makers = () => held().map(({ merchant_user_name }) => merchant_user_name)
+const savedRecords = () => acceptanceRecords(demo.world).filter(({ task_id }) => task_id === TASK)
+const inspectors = () => savedRecords().map(({ merchant_user_name }) => merchant_user_name)
 const onPhone = () => [...kept.keys()].map(name => name.split('/').at(-1)!)
 
 beforeEach(() => {
   demo = createDemo()
   kept.clear()
   login('wang')
-  Object.assign(wire, {
+  Object.assign(network, {
     sent: [],
     store: async (name: string) => `https://files/${name}`,
     answer: async (_: string, reply: unknown) => reply,
@@ -101,36 +101,36 @@ beforeEach(() => {
 })
 
 test('offline records are uploaded once, with their files, and removed from the phone', async () => {
-  const { phone, objects } = await work(3)
+  const { phone, objects } = await inspectOffline(3)
   await upload(phone).ended
   expect(
-    held()
+    savedRecords()
       .map(({ object_id }) => object_id)
       .sort(),
   ).toEqual(objects.map(({ object_id }) => object_id).sort())
-  expect(JSON.stringify(held()[0]!.result)).toContain('https://files/3-')
+  expect(JSON.stringify(savedRecords()[0]!.result)).toContain('https://files/3-')
   expect(onPhone()).toEqual(['task'])
   expect(phone.task.xunjian_object!.filter(({ is_xunjian }) => is_xunjian)).toHaveLength(3)
 })
 
 test('a record is not sent again if the reply was lost', async () => {
-  const { phone } = await work(1)
-  wire.answer = async (path, reply) => {
+  const { phone } = await inspectOffline(1)
+  network.answer = async (path, reply) => {
     if (!path.endsWith('add_xj_record')) return reply
-    wire.answer = async (_, reply) => reply
-    return lost()
+    network.answer = async (_, reply) => reply
+    return loseReply()
   }
   const run = upload(phone)
   await vi.waitFor(() => expect([...run.states.values()]).toEqual([WAITING]))
   await run.ended
-  expect(wire.sent.filter(path => path === 'add_xj_record')).toHaveLength(1)
-  expect(held()).toHaveLength(1)
+  expect(network.sent.filter(path => path === 'add_xj_record')).toHaveLength(1)
+  expect(savedRecords()).toHaveLength(1)
   expect(onPhone()).toEqual(['task'])
 })
 
 test('a new upload does not resend a record that the previous one is still sending', async () => {
-  const { phone } = await work(1)
-  wire.answer = async (path, reply) => {
+  const { phone } = await inspectOffline(1)
+  network.answer = async (path, reply) => {
     if (path.endsWith('add_xj_record') && !second) {
       first.stop()
       second = upload(phone)
@@ -141,43 +141,43 @@ test('a new upload does not resend a record that the previous one is still sendi
   const first = upload(phone)
   await first.ended
   await second!.ended
-  expect(wire.sent.filter(path => path.endsWith('_xj_record'))).toEqual(['add_xj_record'])
+  expect(network.sent.filter(path => path.endsWith('_xj_record'))).toEqual(['add_xj_record'])
   expect([...second!.states.values()]).toEqual(['上传成功'])
 })
 
 test('a record changed during its upload arrives in its latest version', async () => {
-  const { phone, objects } = await work(1)
-  wire.answer = async (path, reply) => {
+  const { phone, objects } = await inspectOffline(1)
+  network.answer = async (path, reply) => {
     if (path.endsWith('add_xj_record')) {
-      wire.answer = async (_, reply) => reply
+      network.answer = async (_, reply) => reply
       await save(objects[0]!, { zongjie: '2' })
     }
     return reply
   }
   await upload(phone).ended
-  expect(held().map(({ status }) => status)).toEqual([1])
+  expect(savedRecords().map(({ status }) => status)).toEqual([1])
   // The second upload edits the first: companies may keep two added records.
-  expect(wire.sent.filter(path => path.endsWith('_xj_record'))).toEqual(['add_xj_record', 'edit_xj_record'])
+  expect(network.sent.filter(path => path.endsWith('_xj_record'))).toEqual(['add_xj_record', 'edit_xj_record'])
   expect(onPhone()).toEqual(['task'])
 })
 
 test('a refused photo keeps only its own record on the phone, with the reason', async () => {
-  const { phone, objects } = await work(3)
+  const { phone, objects } = await inspectOffline(3)
   const refused = keyOf(objects[1]!)
-  wire.store = async name => {
+  network.store = async name => {
     if (name.startsWith(`${refused}.`)) throw new RequestError('文件过大', '', 413)
     return `https://files/${name}`
   }
   const run = upload(phone)
   await run.ended
   expect(run.states.get(refused)).toBe('上传图片、视频、附件失败：文件过大')
-  expect(held()).toHaveLength(2)
+  expect(savedRecords()).toHaveLength(2)
   expect(unsentOf(phone).map(({ error }) => error)).toEqual(['上传图片、视频、附件失败：文件过大'])
   expect(onPhone()).toHaveLength(3)
 })
 
 test('a task finished by a colleague refuses a new record, then accepts it as a change', async () => {
-  const { phone, objects } = await work(1)
+  const { phone, objects } = await inspectOffline(1)
   const [object] = objects as [AcceptanceObject]
   login('liu')
   const all = { ...answers, xianchang: [{ url: 'https://files/liu.jpg', uuid: '1' }] }
@@ -189,11 +189,11 @@ test('a task finished by a colleague refuses a new record, then accepts it as a 
   await upload(phone).ended
   expect(unsentOf(phone).map(({ error }) => error)).toEqual(['上传失败：验收任务已完成，不能再提交'])
   expect(phone.task.status).toBe(2)
-  expect(makers()).toEqual(['刘志强'])
+  expect(inspectors()).toEqual(['刘志强'])
 
   await save(phone.task.xunjian_object!.find(one => keyOf(one) === keyOf(object))!)
   await upload(phone).ended
-  expect(makers()).toEqual(['王海波'])
+  expect(inspectors()).toEqual(['王海波'])
 })
 
 test('two inspectors of an object have one record each, and the task shows the later one', async () => {
@@ -205,44 +205,44 @@ test('two inspectors of an object have one record each, and the task shows the l
     login(username)
     await sendRecord(recordOf({ task_id: TASK, object, fields, answers: all, is_save: 0 }))
   }
-  expect(makers()).toEqual(['刘志强', '王海波'])
+  expect(inspectors()).toEqual(['刘志强', '王海波'])
   const { data: now } = await xunjian_task_detail({ id: TASK })
   expect(now.xunjian_object!.find(one => keyOf(one) === keyOf(object))!.merchant_user_name).toBe('刘志强')
 })
 
 test('records are not marked as failed when the login ends, and other users never send them', async () => {
-  const { phone } = await work(2)
+  const { phone } = await inspectOffline(2)
   demo.world.logins.clear()
-  wire.answer = async (_, reply) => {
+  network.answer = async (_, reply) => {
     delete stored.user_token
     return reply
   }
   await upload(phone).ended
   expect(unsentOf(phone).map(({ error }) => error)).toEqual([undefined, undefined])
 
-  wire.answer = async (_, reply) => reply
+  network.answer = async (_, reply) => reply
   login('liu')
   expect(await offlineTask(TASK)).toBeUndefined()
   login('wang')
   await upload((await offlineTask(TASK))!).ended
-  expect(makers()).toEqual(['王海波', '王海波'])
+  expect(inspectors()).toEqual(['王海波', '王海波'])
 })
 
 test('a stopped upload sends no more records, and the next one continues', async () => {
-  const { phone } = await work(3)
+  const { phone } = await inspectOffline(3)
   const run = upload(phone)
-  wire.store = async name => {
+  network.store = async name => {
     run.stop()
     return `https://files/${name}`
   }
   await run.ended
-  expect(held()).toHaveLength(0)
+  expect(savedRecords()).toHaveLength(0)
   await upload(phone).ended
-  expect(held()).toHaveLength(3)
+  expect(savedRecords()).toHaveLength(3)
 })
 
 test('discarded records do not return with their task, even if the app ended meanwhile', async () => {
-  const { phone } = await work(1)
+  const { phone } = await inspectOffline(1)
   kept.delete(`${phone.folder}/task`)
   await saveOfflineTask(phone.task)
   expect(onPhone()).toEqual(['task'])

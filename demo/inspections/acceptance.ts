@@ -111,7 +111,7 @@ const machineOf = (world: World, customer: Customer, count = 9) =>
     .filter(({ object_type }) => object_type === objectTypes.machine)
     .slice(0, count)
 
-/** An acceptance point at a customer's. */
+/** An acceptance point at a customer. */
 const pointAt = (customer: Customer, object_id: number): AcceptanceObject => ({
   ...base,
   object_type: objectTypes.point,
@@ -130,7 +130,7 @@ const withoutTemplate = (objects: AcceptanceObject[]) =>
 
 const numbered = (objects: AcceptanceObject[]) => objects.map((object, index) => ({ ...object, xh: index + 1 }))
 
-/** A task as the server keeps it. The results of its objects are in separate records. */
+/** A task as stored. The results of its objects are in separate records. */
 export type Task = AcceptanceTask & { xunjian_object: AcceptanceObject[]; group_id: number; author_id: number }
 
 export const acceptanceTasks = seededRows((world: World): Task[] => {

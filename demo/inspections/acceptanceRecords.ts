@@ -10,7 +10,7 @@ import { same, seededRows } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** An object's result in a task, one for each inspector. */
-export interface Kept extends SavedRecord {
+export interface KeptRecord extends SavedRecord {
   id: number
   task_id: number
   object_id: number
@@ -23,10 +23,10 @@ export interface Kept extends SavedRecord {
 }
 
 /** Newest first: last month's task, and the first machine of each acceptance order. */
-export const acceptanceRecords = seededRows((world): Kept[] => {
+export const acceptanceRecords = seededRows((world): KeptRecord[] => {
   const done = acceptanceTasks(world).find(({ status }) => status === 2)!
   const ofTask = done.xunjian_object.map(
-    ({ object_type, object_id, object_name, address, lat, lng, template_data }, index): Kept => {
+    ({ object_type, object_id, object_name, address, lat, lng, template_data }, index): KeptRecord => {
       const bad = index === 1
       const { name: merchant_user_name, avatar } = world.accounts[2].user
       const time = world.at(-29, 9 + index)
@@ -45,13 +45,13 @@ export const acceptanceRecords = seededRows((world): Kept[] => {
         avatar,
         addtime: time,
         xunjian_time: time,
-        result: template_data!.operationpoint!.map(field => ({ ...field, ...exampleOf(field, bad) })),
+        result: template_data!.operationpoint!.map(field => ({ ...field, ...exampleAnswer(field, bad) })),
       }
     },
   )
   const ofOrders = world.orders
     .filter(({ is_xunjian_order }) => is_xunjian_order)
-    .map((order, index): Kept => {
+    .map((order, index): KeptRecord => {
       const [machine] = machinesToInspect(world, order)
       const time = order.xj_data!.xunjian_time!
       return {
@@ -68,7 +68,7 @@ export const acceptanceRecords = seededRows((world): Kept[] => {
         xunjian_time: time,
         result: templates.machine.template_data.operationpoint!.map(field => ({
           ...field,
-          ...exampleOf(field, false),
+          ...exampleAnswer(field, false),
         })),
       }
     })
@@ -89,8 +89,7 @@ export const recordFor = (world: World, order_id: unknown, machine_id: unknown) 
       same(object_id, machine_id),
   )
 
-/** An example of an answer. */
-function exampleOf({ fieldName, fieldType }: FieldDef, bad: boolean): Partial<AnsweredField> {
+function exampleAnswer({ fieldName, fieldType }: FieldDef, bad: boolean): Partial<AnsweredField> {
   if (fieldName === 'zongjie') return bad ? { answer: 2, status: '1' } : { answer: 1, status: '0' }
   if (fieldType === 'boolean') return { answer: '1', status: '1' }
   if (fieldType === 'image') return { answer: [{ url: `${FILES}photo/${bad ? 2 : 1}.svg`, uuid: '1' }] }
@@ -102,7 +101,7 @@ type Named = Pick<AcceptanceObject, 'object_type' | 'object_id'>
 
 const isOf =
   (task_id: unknown, { object_type, object_id }: Named) =>
-  (record: Kept) =>
+  (record: KeptRecord) =>
     same(record.task_id, task_id) && same(record.object_type, object_type) && same(record.object_id, object_id)
 
 /** All submitted records of an object, newest first. */
@@ -122,22 +121,24 @@ export const madeBy = (world: World, { user }: Member) => ({
   xunjian_time: world.now(),
 })
 
-/** Saves a record. Each inspector has one per object: a second upload replaces the first. Edits name their record. */
+/**
+ * Saves a record. Each inspector has one per object, so a second upload replaces the first. Edits name their record.
+ */
 export function keepRecord(world: World, { result, ...sent }: SentRecord, member: Member) {
   const records = acceptanceRecords(world)
-  const place = records.findIndex(
+  const index = records.findIndex(
     record =>
       isOf(sent.task_id, sent)(record) &&
       (sent.task_record_id ? same(record.id, sent.task_record_id) : record.merchant_user_name === member.user.name),
   )
-  const id = records[place]?.id ?? Math.max(0, ...records.map(record => record.id)) + 1
-  if (place >= 0) records.splice(place, 1)
+  const id = records[index]?.id ?? Math.max(0, ...records.map(record => record.id)) + 1
+  if (index >= 0) records.splice(index, 1)
   const answers = JSON.parse(result) as AnsweredField[]
   records.unshift({ ...sent, id, task_id: Number(sent.task_id), result: answers, ...madeBy(world, member) })
 }
 
-/** Returns why a record is refused. Drafts may lack answers, but no record may have a file that wasn't uploaded. */
-export function missingIn({ result, is_save }: Pick<SentRecord, 'result' | 'is_save'>): string | undefined {
+/** Returns the reason to refuse a record, if any. Drafts may lack answers, but every file must have been uploaded. */
+export function recordError({ result, is_save }: Pick<SentRecord, 'result' | 'is_save'>): string | undefined {
   for (const { name, display, is_require, answer, fodderList = [] } of JSON.parse(result) as AnsweredField[]) {
     const files = Array.isArray(answer) ? (answer as { url?: string }[]).filter(({ url }) => url !== undefined) : []
     if (files.some(({ url }) => !url!.startsWith('http'))) return `${name}上传错误，请重新上传`

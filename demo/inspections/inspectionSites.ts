@@ -5,9 +5,16 @@ import type { FieldDef } from '../../src/api/fields'
 import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { acceptanceTasks, templates } from './acceptance.ts'
-import { acceptanceRecords, type Kept, machinesToInspect, madeBy, missingIn, recordFor } from './acceptanceRecords.ts'
+import {
+  acceptanceRecords,
+  type KeptRecord,
+  machinesToInspect,
+  madeBy,
+  recordError,
+  recordFor,
+} from './acceptanceRecords.ts'
 import { firstCustomers } from '../company.ts'
-import { customerOf, customers, isKnownTo, knows, ownerOf } from '../customers/customers.ts'
+import { customerOf, customers, isVisibleTo, maySeeCustomer, ownerOf } from '../customers/customers.ts'
 import { departments } from '../customers/departments.ts'
 import { machines } from '../machines/machines.ts'
 import { required, self, system } from '../fields.ts'
@@ -84,7 +91,7 @@ const plans = seededRows((world): Plan[] => [
   },
 ])
 
-/** Points, teams, plans and records of acceptance, and the inspection of a single machine or part. */
+/** Acceptance points, teams, plans and records, and the inspection of a single machine or part. */
 export function inspectionSiteHandlers(world: World): Handlers {
   const names = (ids: unknown) =>
     listOf(ids).map(id => ({ name: world.accounts.find(({ user }) => same(user.id, id))?.user.name ?? '' }))
@@ -96,7 +103,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
   const linked = (rows: { id: number; name: string }[], ids: unknown): Linked[] =>
     rows.filter(({ id }) => listOf(ids).some(one => same(one, id))).map(({ id, name }) => ({ id, name }))
 
-  const rowOf = (one: Kept): RecordRow => {
+  const rowOf = (one: KeptRecord): RecordRow => {
     const task = acceptanceTasks(world).find(({ id }) => id === one.task_id)
     const { id, status, avatar, merchant_user_name = '', addtime, object_name, repair_order_id = 0 } = one
     return {
@@ -115,7 +122,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
 
   const byId = <Row extends { id: number }>(rows: Row[], id: unknown) => rows.find(one => same(one.id, id))
   /** The customer of an inspected object. */
-  function customerIdOf({ object_type, object_id }: Kept): unknown {
+  function customerIdOf({ object_type, object_id }: KeptRecord): unknown {
     if (object_type === objectTypes.customer) return object_id
     if (object_type === objectTypes.department) return byId(departments(world), object_id)?.customer_id
     if (object_type === objectTypes.point) return byId(points(world), object_id)?.customer_ids?.[0]?.id
@@ -137,9 +144,9 @@ export function inspectionSiteHandlers(world: World): Handlers {
     ...table<Point>(world, 'api/xunjian/XunjianLocation', {
       rows: points(world),
       module: 'xunjian',
-      codes: '_point',
+      rightSuffix: '_point',
       search: ['location_name', 'address'],
-      seen: (row, member) => isKnownTo(member, row),
+      isVisible: (row, member) => isVisibleTo(member, row),
       fields: pointFields,
       check(sent, member, row) {
         Object.assign(sent, { user_name: row?.user_name ?? member.user.name, network_id: ownerOf(member, sent, row) })
@@ -153,9 +160,9 @@ export function inspectionSiteHandlers(world: World): Handlers {
     ...table<Team>(world, 'api/xunjian/XunjianMerchantGroup', {
       rows: teams(world),
       module: 'xunjian',
-      codes: '_group',
+      rightSuffix: '_group',
       search: ['merchant_group_name'],
-      seen: (row, member) => isKnownTo(member, row),
+      isVisible: (row, member) => isVisibleTo(member, row),
       more: ({ merchant_uids }) => ({
         merchant_names: names(merchant_uids)
           .map(({ name }) => name)
@@ -175,7 +182,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       return { detail, users: names(detail.merchant_uids) }
     },
     'api/xunjian/xunjian_merchant_group/get_group_list': (_: unknown, member) => ({
-      list: teams(world).filter(team => isKnownTo(member, team)),
+      list: teams(world).filter(team => isVisibleTo(member, team)),
     }),
 
     'api/repair/xunjian/xj_plan_detail'({ id }: { id: unknown }) {
@@ -184,7 +191,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       return plan
     },
     'api/repair/xunjian/add_ggxj_plan'(sent: PublicPlan) {
-      insistOnPlan(sent)
+      checkPlan(sent)
       const id = plans(world).length + 1
       plans(world).push({
         ...sent,
@@ -195,7 +202,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       return new Success('添加成功')
     },
     'api/repair/xunjian/edit_ggxj_plan'({ id, ...sent }: PublicPlan & { id: unknown }) {
-      insistOnPlan(sent)
+      checkPlan(sent)
       Object.assign(
         plans(world).find(one => same(one.id, id))!,
         sent,
@@ -205,7 +212,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
 
     'api/xunjian/record/index'(query: Params, member) {
       const found = acceptanceRecords(world)
-        .filter(one => !one.is_save && knows(world, member, customerIdOf(one)))
+        .filter(one => !one.is_save && maySeeCustomer(world, member, customerIdOf(one)))
         .filter(one => !query.object_type || is(one.object_type, query.object_type))
         .filter(one => !query.object_id || is(one.object_id, query.object_id))
         .filter(one => includesText(one.object_name, String(query.object_name ?? '')))
@@ -214,9 +221,9 @@ export function inspectionSiteHandlers(world: World): Handlers {
         .filter(one => {
           const { plan_name, merchant_user_name } = rowOf(one)
           const customer = customerOf(world, customerIdOf(one))?.name
-          const said = [one.object_name, merchant_user_name, plan_name, customer]
+          const texts = [one.object_name, merchant_user_name, plan_name, customer]
           return (
-            said.some(text => includesText(text, String(query.keyword ?? ''))) &&
+            texts.some(text => includesText(text, String(query.keyword ?? ''))) &&
             includesText(plan_name, String(query.plan_name ?? ''))
           )
         })
@@ -263,7 +270,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       const part = machineParts(world).find(({ id }) => same(id, equip_part_id))
       const object = machine ?? part
       if (!object) throw new Refusal('维修项目不存在')
-      const error = missingIn({ result: String(sent.result), is_save: 0 })
+      const error = recordError({ result: String(sent.result), is_save: 0 })
       if (error) throw new Refusal(error)
       const order = repair_order_id ? orderToInspect(repair_order_id, member) : undefined
       if (order && recordFor(world, order.id, equip_id)) throw new Refusal('该维修项目已由同事验收')
@@ -298,7 +305,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
   }
 }
 
-function insistOnPlan({ name, num }: Pick<PublicPlan, 'name' | 'num'>) {
+function checkPlan({ name, num }: Pick<PublicPlan, 'name' | 'num'>) {
   if (!name) throw new Refusal('请输入计划名称')
   if (!num) throw new Refusal('请输入执行次数')
 }

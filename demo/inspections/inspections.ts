@@ -1,6 +1,6 @@
 import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { AcceptanceObject, SentRecord, TaskRow } from '../../src/api/endpoints/xunjian_task'
-import { acceptanceRecords, keepRecord, missingIn, recordOf, recordsOn } from './acceptanceRecords.ts'
+import { acceptanceRecords, keepRecord, recordError, recordOf, recordsOn } from './acceptanceRecords.ts'
 import { acceptanceTasks, type Task } from './acceptance.ts'
 import { tagOn } from '../codes.ts'
 import { acceptanceFlow } from '../approvals/flows.ts'
@@ -9,17 +9,17 @@ import { FILES } from '../pictures.ts'
 import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
 import { includesText, within } from '../tables.ts'
 import { pageOf, perWorld, same } from '../tools.ts'
-import { approvalsOf, awaitsChoiceOf, begin, stageOf, waitingFor } from '../approvals/workFlow.ts'
+import { approvalsOf, awaitsChoiceOf, stageOf, startApproval, waitingFor } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
 
-const isTasked = ({ user_ids = '' }: Task, { user }: Member) => user_ids.split(',').includes(String(user.id))
-const mayReview = (task: Task, member: Member) => !isTasked(task, member) && may(member, 'xunjian', 'guaqi_task')
+const isAssigned = ({ user_ids = '' }: Task, { user }: Member) => user_ids.split(',').includes(String(user.id))
+const mayReview = (task: Task, member: Member) => !isAssigned(task, member) && may(member, 'xunjian', 'guaqi_task')
 
-/** How a task's approval can concern a member. */
+/** The ways in which a task's approval can concern a member. */
 const approvals = {
   waiting: (task: Task, member: Member) => same(task.shenhe_status, 1) && mayReview(task, member),
   handled: (task: Task, member: Member) => [2, 3].includes(Number(task.shenhe_status)) && mayReview(task, member),
-  started: (task: Task, member: Member) => Number(task.shenhe_status) > 0 && isTasked(task, member),
+  started: (task: Task, member: Member) => Number(task.shenhe_status) > 0 && isAssigned(task, member),
   copied: (task: Task, { user }: Member) => Number(task.shenhe_status) > 1 && task.author_id === user.id,
 }
 
@@ -29,23 +29,23 @@ function approvalAsked({ task_state, is_my_create, is_copy }: Params): keyof typ
   return same(task_state, 20) ? 'handled' : 'waiting'
 }
 
-/** Customers sign on their own phones, which takes them a few seconds. */
-const askedToSign = perWorld(() => new Map<string, number>())
+/** When customers were asked to sign on their own phones, which takes them a few seconds. */
+const requestTimes = perWorld(() => new Map<string, number>())
 
 /** Acceptance tasks with their objects and approvals. */
 export function inspectionHandlers(world: World): Handlers {
   const tasks = acceptanceTasks(world)
   // The head office manages all tasks, even for dealers' customers.
   const manages = (member: Member) => !member.user.network_id && may(member, 'xunjian', 'guaqi_task')
-  const seen = (member: Member) => tasks.filter(task => isTasked(task, member) || manages(member))
+  const visibleTasks = (member: Member) => tasks.filter(task => isAssigned(task, member) || manages(member))
 
   function find(id: unknown, member: Member): Task {
-    const task = seen(member).find(one => same(one.id, id))
+    const task = visibleTasks(member).find(one => same(one.id, id))
     if (!task) throw new Refusal('验收任务不存在或已被删除')
     return task
   }
 
-  /** An object with its inspection's result. */
+  /** An object with the result of its inspection. */
   function shown(task: Task, object: AcceptanceObject): AcceptanceObject {
     const record = recordOf(world, task.id, object)
     const tagged = { ...object, nfc_id: tagOn(world, Number(object.object_type), object.object_id) }
@@ -79,7 +79,7 @@ export function inspectionHandlers(world: World): Handlers {
     const { keyword, plan_name, group_id, object_name, object_type, object_id, status = -1 } = query
     const days = (query.xunjian_time ?? query.task_time) as string[] | undefined
     const hasObject = (task: Task, test: (object: AcceptanceObject) => boolean) => task.xunjian_object.some(test)
-    return seen(member)
+    return visibleTasks(member)
       .filter(task => same(status, -1) || same(task.status, status))
       .filter(task => !plan_name || includesText(task.plan_name, String(plan_name)))
       .filter(task => !group_id || same(task.group_id, group_id))
@@ -100,24 +100,24 @@ export function inspectionHandlers(world: World): Handlers {
   }
 
   /** The objects to inspect: no groups, and none whose template was deleted. */
-  const inspectedOf = (task: Task) =>
+  const objectsToInspect = (task: Task) =>
     task.xunjian_object.filter(({ only_parent, template_data }) => !only_parent && template_data)
 
-  function take(task: Task, sent: SentRecord, member: Member) {
+  function saveRecord(task: Task, sent: SentRecord, member: Member) {
     if (same(task.shenhe_status, 1)) throw new Refusal('验收任务正在审核，不能修改')
     const object = task.xunjian_object.find(
       one => same(one.object_id, sent.object_id) && same(one.object_type, sent.object_type),
     )
     if (!object || object.only_parent) throw new Refusal('此任务没有该验收对象')
-    const error = missingIn(sent)
+    const error = recordError(sent)
     if (error) throw new Refusal(error)
     keepRecord(world, sent, member)
     return new Success(sent.is_save ? '保存成功' : '提交成功')
   }
 
   /** Updates a task's status after a new record. */
-  function moveOn(task: Task) {
-    const records = inspectedOf(task).map(one => recordOf(world, task.id, one))
+  function updateStatus(task: Task) {
+    const records = objectsToInspect(task).map(one => recordOf(world, task.id, one))
     const done = records.every(record => record && !record.is_save)
     if (!done) task.status = 1
     else if (!task.is_open_shenhe) task.status = 2
@@ -162,7 +162,7 @@ export function inspectionHandlers(world: World): Handlers {
     },
     /** No history is kept: every step shows the current state. */
     'api/xunjian/task/xj_obj_history_record'({ work_flow_task_id }: { work_flow_task_id: unknown }, member) {
-      const task = seen(member).find(({ id }) =>
+      const task = visibleTasks(member).find(({ id }) =>
         approvalsOf(world, { xunjian_task_id: id }).some(approval => same(approval.id, work_flow_task_id)),
       )
       return { object_list: task?.xunjian_object.map(object => shown(task, object)) ?? [] }
@@ -170,12 +170,12 @@ export function inspectionHandlers(world: World): Handlers {
     'api/xunjian/record/add_xj_record'(sent: SentRecord, member) {
       const task = find(sent.task_id, member)
       if (same(task.status, 2)) throw new Refusal('验收任务已完成，不能再提交')
-      if (!isTasked(task, member)) throw new Refusal('您不是此验收任务的验收人')
+      if (!isAssigned(task, member)) throw new Refusal('您不是此验收任务的验收人')
       if (same(task.status, 4)) throw new Refusal('验收任务已挂起')
       if (task.xunjian_time! > world.now()) throw new Refusal('还未到达验收时间')
-      const said = take(task, sent, member)
-      moveOn(task)
-      return said
+      const reply = saveRecord(task, sent, member)
+      updateStatus(task)
+      return reply
     },
     /** Members with this right may edit records of others. */
     'api/xunjian/record/edit_xj_record'(sent: SentRecord, member) {
@@ -184,7 +184,7 @@ export function inspectionHandlers(world: World): Handlers {
       if (!known) throw new Refusal('验收记录不存在')
       const task = find(sent.task_id, member)
       if (same(task.shenhe_status, 2)) throw new Refusal('验收任务已审核通过，不能修改')
-      return take(task, sent, member)
+      return saveRecord(task, sent, member)
     },
 
     'api/xunjian/task/set_cancel_top_task'({ task_id, is_top }: { task_id: number; is_top: number }, member) {
@@ -209,23 +209,23 @@ export function inspectionHandlers(world: World): Handlers {
     },
     'api/xunjian/record/sub_xj_task_shenhe'({ xunjian_task_id }: { xunjian_task_id: number }, member) {
       const task = find(xunjian_task_id, member)
-      if (!isTasked(task, member)) throw new Refusal('您不是此验收任务的验收人')
+      if (!isAssigned(task, member)) throw new Refusal('您不是此验收任务的验收人')
       if (same(task.shenhe_status, 1)) throw new Refusal('验收任务正在审核')
-      const open = inspectedOf(task).filter(one => recordOf(world, task.id, one)?.is_save ?? 1)
+      const open = objectsToInspect(task).filter(one => recordOf(world, task.id, one)?.is_save ?? 1)
       if (open.length) throw new Refusal(`还有${open.length}个对象未验收`)
       task.shenhe_status = 1
-      if (!world.settings.dealers) beginFlow(world, task, member)
+      if (!world.settings.dealers) startFlow(world, task, member)
       return new Success('已提交审核')
     },
 
     'api/xunjian/record/get_remote_sign_url'(asked: Params, member) {
       find(asked.task_id, member)
-      askedToSign(world).set(JSON.stringify(asked), Date.now())
+      requestTimes(world).set(JSON.stringify(asked), Date.now())
       return { is_push: 0, url: `${FILES}sign/${asked.object_id}.svg` }
     },
     'api/xunjian/record/get_xunjian_record_sign_img'(asked: Params, member) {
       find(asked.task_id, member)
-      const since = askedToSign(world).get(JSON.stringify(asked))
+      const since = requestTimes(world).get(JSON.stringify(asked))
       if (!since || Date.now() - since < 3000) throw new Refusal('客户尚未签名，请稍后刷新')
       return `${FILES}sign/${asked.object_id}.svg`
     },
@@ -246,14 +246,14 @@ function flowState(world: World, task: Task, { user }: Member) {
   }
 }
 
-const beginFlow = (world: World, task: Task, { user }: Member) =>
-  begin(world, {
+const startFlow = (world: World, task: Task, { user }: Member) =>
+  startApproval(world, {
     about: { xunjian_task_id: task.id },
     flow: acceptanceFlow,
     by: user,
     more: { xunjian_task_id: task.id },
-    tell: () => {},
-    ended(agreed) {
+    notify: () => {},
+    onEnd(agreed) {
       task.shenhe_status = agreed ? 2 : 3
       if (agreed) task.status = 2
     },

@@ -77,16 +77,16 @@ const samples: Sample[] = [
   ],
 ]
 
-/** By the article's index: most have none. Names aren't URL-encoded. */
+/** By the article's index. Names aren't URL-encoded. */
 const attachments: Record<number, string> = { 1: 'photo/9.svg', 2: 'pdf/3#锅炉.pdf' }
 
 const statusTexts: Record<string, string> = { 0: '待审核', 1: '已通过', [-1]: '已拒绝' }
 
-type Kept = Article & { is_push?: 0 | 1 }
+type KeptArticle = Article & { is_push?: 0 | 1 }
 
 export const articles = seededRows(world =>
   samples
-    .map(([title, cate_id, author_id, audit_status, content], index): Kept => {
+    .map(([title, cate_id, author_id, audit_status, content], index): KeptArticle => {
       const author = world.accounts.find(({ user }) => user.id === author_id)!.user
       return {
         id: index + 1,
@@ -123,7 +123,7 @@ const plainText = (html = '') =>
     .trim()
 
 /** Converts a form's ids and joined names into the article's lists. */
-function kept(sent: Partial<ArticleBody>): Partial<Kept> {
+function articleFrom(sent: Partial<ArticleBody>): Partial<KeptArticle> {
   const {
     custome_ids = [],
     customer_names = '',
@@ -148,12 +148,12 @@ export function knowledgeHandlers(world: World): Handlers {
   const [rows, tree] = [articles(world), categories(world)]
   const path = 'api/knowledge/index'
   const mayAudit = (member: Member) => may(member, 'knowledge', 'edit_audit')
-  const family = table<Kept>(world, path, {
+  const family = table<KeptArticle>(world, path, {
     rows,
     module: 'knowledge',
     search: ['title'],
     filters: { cate_id: (id, wanted) => same(wanted, 0) || isWithin(tree, id, wanted) },
-    seen: (row, member) => same(row.audit_status, 1) || row.author_id === member.user.id || mayAudit(member),
+    isVisible: (row, member) => same(row.audit_status, 1) || row.author_id === member.user.id || mayAudit(member),
     more: row => ({
       audit_status_text: statusTexts[row.audit_status],
       des: plainText(row.content).slice(0, 60),
@@ -161,7 +161,7 @@ export function knowledgeHandlers(world: World): Handlers {
     }),
     check(sent, { user }, row) {
       if (!sent.title?.trim()) throw new Refusal('请输入知识库标题')
-      Object.assign(sent, kept(sent as Partial<ArticleBody>), { audit_status: 0, remark: '' })
+      Object.assign(sent, articleFrom(sent as Partial<ArticleBody>), { audit_status: 0, remark: '' })
       if (!row) Object.assign(sent, { author_id: user.id, author_name: user.name, author_avatar: user.avatar, hits: 0 })
     },
   })

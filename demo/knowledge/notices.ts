@@ -44,7 +44,7 @@ export function noticeHandlers(world: World): Handlers {
   const family = table<(typeof rows)[0]>(world, path, {
     rows,
     module: 'notice',
-    fresh: { readers: [], video: [], fujian: [], cate_id: 1 },
+    defaults: { readers: [], video: [], fujian: [], cate_id: 1 },
     more: ({ content, readers }) => ({
       des: content.replace(/<[^>]*>/g, '').slice(0, 40),
       watch_log: readers.map(id => {

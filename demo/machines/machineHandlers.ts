@@ -2,7 +2,7 @@ import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { MachineQuery } from '../../src/api/endpoints/equipment'
 import type { PlacedRow, Region } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { customerOf, customers, isKnownTo, knows } from '../customers/customers.ts'
+import { customerOf, customers, isVisibleTo, maySeeCustomer } from '../customers/customers.ts'
 import { templates } from '../inspections/acceptance.ts'
 import { recordsOn } from '../inspections/acceptanceRecords.ts'
 import { targetOf } from '../codes.ts'
@@ -37,12 +37,11 @@ export function machineHandlers(world: World): Handlers {
   const kinds = machineKinds(world)
   const today = world.at(0).slice(0, 10)
   const ordersOf = (id: number) => world.orders.filter(order => order.equip_id === id)
-  /** Whether it's being repaired. */
   const inRepair = (id: number) => Number(ordersOf(id).some(({ status }) => status === orderStates.underWay))
-  const isOver = ({ sanbao_time = '' }: KeptMachine) => Number(!!sanbao_time && sanbao_time < today)
+  const isWarrantyOver = ({ sanbao_time = '' }: KeptMachine) => Number(!!sanbao_time && sanbao_time < today)
 
   /** The number of inspections, and whether the last one was abnormal. */
-  function acceptedAs(id: number) {
+  function inspectionsOf(id: number) {
     const records = recordsOn(world, { object_type: objectTypes.machine, object_id: id })
     return { xj_record_count: records.length, xj_status: Number(records[0]?.status ?? 0) }
   }
@@ -68,14 +67,14 @@ export function machineHandlers(world: World): Handlers {
       includesText(value, text),
     )
 
-  const what: Table<KeptMachine> = {
+  const machineTable: Table<KeptMachine> = {
     rows,
     module: 'equipment',
     fields: machineFields,
     idAs: 'equip_id',
-    seen: ({ custome_id }, member) => knows(world, member, custome_id),
+    isVisible: ({ custome_id }, member) => maySeeCustomer(world, member, custome_id),
     search: ['name', 'equipment_code', 'custome_name', 'depart_name'],
-    fresh: {
+    defaults: {
       status: 1,
       is_public: 0,
       spare_ids: [],
@@ -92,23 +91,23 @@ export function machineHandlers(world: World): Handlers {
       tixing_time: within,
       cate_id: (_, wanted, { e_cate_id }) => same(wanted, 0) || isWithin(kinds, e_cate_id, wanted),
       state: (_, wanted, { id }) => same(inRepair(id), wanted),
-      is_expire: (_, wanted, row) => same(1 - isOver(row), wanted),
+      is_expire: (_, wanted, row) => same(1 - isWarrantyOver(row), wanted),
       customer_id: (_, wanted, { custome_id }) => same(custome_id, wanted),
       customer_ids: (_, wanted: unknown[], { custome_id }) => wanted.some(id => same(id, custome_id)),
       depart_id: (_, wanted, { department_id }) => same(department_id, wanted),
       e_cate_id: (own, wanted) => isWithin(kinds, own, wanted),
-      province: lies,
-      city: lies,
-      district: lies,
+      province: inAddress,
+      city: inAddress,
+      district: inAddress,
     },
     more: (row, member) => ({
       cate_name: branchOf(kinds, row.e_cate_id)?.name ?? '',
       custom_name: row.custome_name,
       state: inRepair(row.id),
-      is_daoqi: isOver(row),
+      is_daoqi: isWarrantyOver(row),
       order_count: listedOrders({ orders: ordersOf(row.id) }, member).length,
       qrcode: `${FILES}code/${row.id}.svg`,
-      ...acceptedAs(row.id),
+      ...inspectionsOf(row.id),
       ...contactOf(row),
       knowledge_list: articles(world)
         .filter(({ id }) => row.knowledge_ids.some(one => same(one, id)))
@@ -134,11 +133,11 @@ export function machineHandlers(world: World): Handlers {
   }
 
   /** Adds the number of machines in `found` to each category. */
-  function counted(tree: Branch[], found: KeptMachine[]): (Branch & { equip_count: number })[] {
+  function withCounts(tree: Branch[], found: KeptMachine[]): (Branch & { equip_count: number })[] {
     return tree.map(one => {
       const below = new Set(everyBranch([one]).map(({ id }) => id))
       const inside = found.filter(({ e_cate_id }) => below.has(Number(e_cate_id)))
-      return { ...one, children: counted(one.children, inside), equip_count: inside.length }
+      return { ...one, children: withCounts(one.children, inside), equip_count: inside.length }
     })
   }
 
@@ -147,35 +146,35 @@ export function machineHandlers(world: World): Handlers {
     member: Member,
   ) => {
     const { system_field: name, system_field_val: value } = query
-    const found = foundIn(what, { ...query, customer_id }, member)
+    const found = foundIn(machineTable, { ...query, customer_id }, member)
       .filter(row => isFoundBy(row, String(keyword).trim()))
-      .map(row => ({ ...row, ...what.more!(row, member), equip_part_list: partsOf(row) }))
+      .map(row => ({ ...row, ...machineTable.more!(row, member), equip_part_list: partsOf(row) }))
       .filter(row => !name || includesText(row[name as keyof typeof row], String(value)))
     return { list: pageOf(found, query), total: found.length }
   }
 
   return {
-    ...table(world, 'api/government/equipment', what),
+    ...table(world, 'api/government/equipment', machineTable),
     ...treeHandlers('api/government/equipment_category', 'equipment', kinds, id =>
       rows.some(({ e_cate_id }) => same(e_cate_id, id)),
     ),
     'api/government/equipment_category/index'(query: MachineQuery, member) {
-      const found = foundIn(what, { ...query, customer_id: undefined }, member)
-      return { list: counted(kinds, found), total: found.length }
+      const found = foundIn(machineTable, { ...query, customer_id: undefined }, member)
+      return { list: withCounts(kinds, found), total: found.length }
     },
     'api/government/equipment_category/equip_list'({ customer_id, depart_id }: Params, member) {
-      const found = foundIn(what, { customer_id, depart_id }, member)
-      const filled = (tree: ReturnType<typeof counted>): typeof tree =>
+      const found = foundIn(machineTable, { customer_id, depart_id }, member)
+      const filled = (tree: ReturnType<typeof withCounts>): typeof tree =>
         tree
           .filter(({ equip_count }) => equip_count)
           .map(one => ({ ...one, children: filled(one.children as typeof tree) }))
-      return filled(counted(kinds, found))
+      return filled(withCounts(kinds, found))
     },
     'api/government/equipment/get_equip_detail_by_qrcode'({ qrcode_param }: { qrcode_param: string }, member) {
       const target = targetOf(world, qrcode_param)
       const row = target.type === 'equipment' && rows.find(({ id }) => id === target.id)
-      if (!row || !knows(world, member, row.custome_id)) throw new Refusal('未查到该维修项目')
-      return { equip_data: { ...row, ...what.more!(row, member) } }
+      if (!row || !maySeeCustomer(world, member, row.custome_id)) throw new Refusal('未查到该维修项目')
+      return { equip_data: { ...row, ...machineTable.more!(row, member) } }
     },
     'api/government/equipment_category/list_order'({ id, list_order }: { id: number; list_order: string }) {
       if (!/^\d+$/.test(list_order)) throw new Refusal('排序请输入数字')
@@ -190,7 +189,7 @@ export function machineHandlers(world: World): Handlers {
     'api/government/equipment_field/index': () => ({ list: machineFields }),
     'api/government/equipment/customer_equip_list': ofCustomer,
     'api/repair_app/equip_ment/index': ({ page_size = 10, ...query }: Params, member) =>
-      pageOf(foundIn(what, query, member), { ...query, pageSize: Number(page_size) }),
+      pageOf(foundIn(machineTable, query, member), { ...query, pageSize: Number(page_size) }),
     'api/government/equipment/get_equip_code': () => freeCode(rows, 'equipment_code', 'SB', 9001),
     'api/government/equip_models/equip_models_list': ({ id }: { id: number }) =>
       products(world)
@@ -238,19 +237,18 @@ export function machineHandlers(world: World): Handlers {
     }),
 
     'api/government/equipment/map_equip_list': (region: Region, member) => ({
-      list: around(foundIn(what, byName(region), member), region).map(onMap),
+      list: around(foundIn(machineTable, byName(region), member), region).map(onMap),
     }),
     'api/repair/repair_customer/map_customer_list': (region: Region, member) => ({
       list: around(customers(world), region)
-        .filter(one => isKnownTo(member, one))
+        .filter(one => isVisibleTo(member, one))
         .filter(({ address }) => Object.values(byName(region)).every(name => !name || address?.includes(name)))
         .map(onMap),
     }),
   }
 }
 
-/** Whether an address contains a region's name. */
-const lies = (_: never, name: string, { address = '' }: { address?: string }) => address.includes(name)
+const inAddress = (_: never, name: string, { address = '' }: { address?: string }) => address.includes(name)
 
 const byName = ({ province, city, district }: Region) => ({ province, city, district })
 

@@ -19,8 +19,8 @@ const grades: Pair[] = [
   { title: '高级工程师', content: 760 },
 ]
 
-/** A machine's position is some metres from its customer's, and its address has no door number. */
-function standOf(id: number, { address, detail, lat, lng }: Place) {
+/** Places a machine some metres from its customer's position, and removes the door number from the address. */
+function addressOf(id: number, { address, detail, lat, lng }: Place) {
   return {
     address,
     // This one has only a region and a position.
@@ -45,7 +45,7 @@ function makeMachines(world: World): KeptMachine[] {
         equipment_code: code,
         product_id: product.id,
         spare_ids: [...product.spare_ids],
-        knowledge_ids: helpWith(world, name),
+        knowledge_ids: articlesFor(world, name),
         e_cate_id: product.e_cate_id!,
         param: product.param,
         more: product.more,
@@ -55,7 +55,7 @@ function makeMachines(world: World): KeptMachine[] {
         custome_name: customer.name,
         department_id: department?.id ?? 0,
         depart_name: department?.name ?? '',
-        ...standOf(id, department?.place?.lat ? department.place : { ...customer, address: customer.region }),
+        ...addressOf(id, department?.place?.lat ? department.place : { ...customer, address: customer.region }),
         buy_time: day(bought),
         sanbao_time: day(ends),
         tixing_time: day(ends - 30),
@@ -70,18 +70,18 @@ function makeMachines(world: World): KeptMachine[] {
       }
     }),
   )
-  // The other gate of 员村花园小区 has its own lift 2.
+  // This estate has a second lift with the same name, at its other gate.
   const lift = rows.find(({ id }) => id === 1000)!
   return [...rows, { ...lift, id: 1002, equipment_code: 'SB2002' }]
 }
 
-/** Matches the names of machines with the titles of articles. */
+/** Pairs the names of machines with the titles of articles about them. */
 const subjects: [machine: RegExp, article: RegExp][] = [
   [/空调|冷却塔/, /空调|冷却塔/],
   [/梯/, /门机|轿/],
   [/炉|蒸汽/, /锅炉/],
 ]
-const helpWith = (world: World, machine: string) =>
+const articlesFor = (world: World, machine: string) =>
   articles(world)
     .filter(({ title, audit_status }) =>
       subjects.some(([one, other]) => audit_status === 1 && one.test(machine) && other.test(title)),

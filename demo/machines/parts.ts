@@ -1,6 +1,6 @@
 import type { MachinePart } from '../../src/api/endpoints/equip_part'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { customerOf, knows } from '../customers/customers.ts'
+import { customerOf, maySeeCustomer } from '../customers/customers.ts'
 import { machines } from './machines.ts'
 import { partFields } from './machineFields.ts'
 import { machineKinds, partsOf } from './machineKinds.ts'
@@ -12,11 +12,11 @@ import { freeCode, perWorld, same } from '../tools.ts'
 import { branchOf } from '../trees.ts'
 import type { World } from '../world.ts'
 
-type Kept = Omit<MachinePart, 'custome_id' | 'custome_name' | 'equip_name'>
+type KeptPart = Omit<MachinePart, 'custome_id' | 'custome_name' | 'equip_name'>
 
 export const machineParts = perWorld(world => {
   const kinds = machineKinds(world)
-  const all: Kept[] = []
+  const all: KeptPart[] = []
   for (const { id: equip_id, e_cate_id, sanbao_time, create_time = '', imgs } of machines(world)) {
     const first = all.length + 1
     for (const { name, above } of partsOf(branchOf(kinds, e_cate_id)?.name)) {
@@ -51,8 +51,8 @@ export function refuseTakenLabel(world: World, { batch_code }: { batch_code?: st
   if (isLabelTaken(world, batch_code, row)) throw new Refusal('该二维码已关联其他维修项目')
 }
 
-/** The parts that may be broken, by fault type. */
-const culprits: Record<string, string[]> = {
+/** The parts that can cause each type of fault. */
+const partsByFault: Record<string, string[]> = {
   不制冷: ['压缩机'],
   异响: ['风机', '压缩机'],
   门机故障: ['门机', '层门'],
@@ -64,25 +64,24 @@ const culprits: Record<string, string[]> = {
   水温异常: ['循环水泵', '换热器'],
 }
 
-/** Whether an order is about a part. */
-export const concerns = (world: World, { equip_id, gzlx_name = '' }: Order, part_id: unknown) => {
+export const isAboutPart = (world: World, { equip_id, gzlx_name = '' }: Order, part_id: unknown) => {
   const part = machineParts(world).find(({ id }) => same(id, part_id))
-  return part?.equip_id === equip_id && gzlx_name.split('，').some(fault => culprits[fault]?.includes(part.name))
+  return part?.equip_id === equip_id && gzlx_name.split('，').some(fault => partsByFault[fault]?.includes(part.name))
 }
 
 /** The parts of machines. */
 export function partHandlers(world: World): Handlers {
   const rows = machineParts(world)
-  const itemOf = ({ equip_id }: Pick<Kept, 'equip_id'>) => machines(world).find(({ id }) => same(id, equip_id))
+  const machineOf = ({ equip_id }: Pick<KeptPart, 'equip_id'>) => machines(world).find(({ id }) => same(id, equip_id))
   return {
-    ...table<Kept>(world, 'api/government/equippart', {
+    ...table<KeptPart>(world, 'api/government/equippart', {
       rows,
       fields: partFields,
       search: ['name', 'equip_part_code'],
       filters: { equip_id: is },
-      seen: (row, member) => knows(world, member, itemOf(row)?.custome_id),
+      isVisible: (row, member) => maySeeCustomer(world, member, machineOf(row)?.custome_id),
       more(row) {
-        const { name, custome_id, custome_name, lat, lng, address } = itemOf(row) ?? {}
+        const { name, custome_id, custome_name, lat, lng, address } = machineOf(row) ?? {}
         const { contact, mobile } = customerOf(world, custome_id) ?? {}
         return {
           equip_name: name,
@@ -93,15 +92,15 @@ export function partHandlers(world: World): Handlers {
           equip: { lat, lng, address },
           qrcode: `${FILES}part/${row.id}.svg`,
           state: Number(
-            world.orders.some(order => order.status === orderStates.underWay && concerns(world, order, row.id)),
+            world.orders.some(order => order.status === orderStates.underWay && isAboutPart(world, order, row.id)),
           ),
         }
       },
       check(sent, _, row) {
-        const item = itemOf({ ...row, ...sent } as Kept)
-        if (!item) throw new Refusal('维修项目不存在或已被删除')
+        const machine = machineOf({ ...row, ...sent } as KeptPart)
+        if (!machine) throw new Refusal('维修项目不存在或已被删除')
         refuseTakenLabel(world, sent, row)
-        sent.equip_id = item.id
+        sent.equip_id = machine.id
       },
     }),
     'api/government/equip_part_field/index': () => ({ list: partFields }),

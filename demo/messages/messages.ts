@@ -12,7 +12,7 @@ import { addWorkingMinutes, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** A message and its recipient. */
-export type Note = Message & { to: number }
+export type KeptMessage = Message & { to: number }
 
 type Draft = Partial<Message> & Pick<Message, 'type' | 'type_id' | 'notice_type'>
 
@@ -23,8 +23,8 @@ const draft = (type: number, type_id: number, notice_type: number, more: Partial
   ...more,
 })
 
-/** Sends a message about an order. `result`: the type of review whose result it tells. */
-export function tell({ messages, now }: World, to: number, order: Order, what: string, result?: number) {
+/** Sends a message about an order. `result`: the type of the review, if the message tells its result. */
+export function notify({ messages, now }: World, to: number, order: Order, what: string, result?: number) {
   const content = `${what}：${order.order_sn} ${order.custome_name}，${order.trouble_des}`
   messages.unshift({
     to,
@@ -42,7 +42,7 @@ export function tell({ messages, now }: World, to: number, order: Order, what: s
 const { unaccepted, unassigned, assigned, underWay, completed, cancelled, returned } = orderStates
 
 /** The message for each status of an order. */
-const news: Record<number, string> = {
+const statusTexts: Record<number, string> = {
   [unaccepted]: '等待受理',
   [unassigned]: '等待指派',
   [assigned]: '已指派，等待接单',
@@ -53,14 +53,14 @@ const news: Record<number, string> = {
 }
 
 /** The message about an order, and its time. The office needs some minutes for each status. */
-function newsOf(order: Order): [what: string, since?: string] {
+function orderMessage(order: Order): [what: string, since?: string] {
   const { status, is_overrun, yjsm_time, complete_time, create_time } = order
   if (is_overrun) return ['已超过预约时间，请尽快处理', yjsm_time]
   const since = complete_time || addWorkingMinutes(create_time, 15 * status)
-  return [inPool(order) ? '已放入订单池，等待接单' : news[status]!, since]
+  return [inPool(order) ? '已放入订单池，等待接单' : statusTexts[status]!, since]
 }
 
-/** Results of reviews, with tests for orders that had them. Some have no text. */
+/** Results of reviews, each with a test that finds an order for it. Some have no text. */
 const results: [order_type: number, had: (order: Order) => unknown, what: string][] = [
   [1, ({ cancel_order_status }) => cancel_order_status === 3, ''],
   [2, ({ receipt_shenhe }) => receipt_shenhe === 2, ''],
@@ -78,10 +78,10 @@ function received(world: World, member: Member): Draft[] {
   const orders = ordersOf(world, member)
   const about = ({ order_sn }: Order, what: string) => what && `订单 ${order_sn} ${what}`
   const drafts = [
-    ...results.flatMap(([order_type, had, what], place) => {
+    ...results.flatMap(([order_type, had, what], index) => {
       const order = orders.find(had)
       // Results come after all other events.
-      const create_time = addWorkingMinutes(world.begun, -place - 1)
+      const create_time = addWorkingMinutes(world.startedAt, -index - 1)
       return order ? draft(1, order.id, 3, { order_type, content: about(order, what), create_time }) : []
     }),
     draft(6, 1, 2, { notice: { notice_title: '冬季锅炉安全检查安排' }, create_time: world.at(-1, 9) }),
@@ -89,7 +89,7 @@ function received(world: World, member: Member): Draft[] {
     draft(5, 1, 5, { knowledge: { knowledge_title: '变频空调 E4 故障排查' } }),
     ...(member.user.network_id ? [] : [draft(9, 5, 8, { content: '“学校寒假前检查”将于三天后开始' })]),
     ...orders.slice(0, 23).map(order => {
-      const [what, create_time] = newsOf(order)
+      const [what, create_time] = orderMessage(order)
       return draft(1, order.id, 1, { content: about(order, what), create_time })
     }),
   ]
@@ -102,13 +102,13 @@ function received(world: World, member: Member): Draft[] {
       .filter(ranLow)
       .slice(0, 2)
       .map(({ id, spare_name }) => draft(7, id, 6, { spare: { spare_name } })),
-    ...endings(world),
+    ...expiries(world),
     ...drafts,
   ]
 }
 
-/** The last or next expiry of each kind. */
-function endings(world: World): Draft[] {
+/** The latest or next expiry of each kind of record. */
+function expiries(world: World): Draft[] {
   const until = (day = '') => Date.parse(day) - Date.parse(world.settings.today)
   const nearest = <Row>(rows: Row[], distance: (row: Row) => number) =>
     rows
@@ -136,11 +136,11 @@ const newestFirst = (one: { create_time: string }, other: { create_time: string 
   Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time)
 
 /** Messages without a time are half a working hour apart. Only the newest of each type are unread. */
-export function makeMessages(world: World): Note[] {
+export function makeMessages(world: World): KeptMessage[] {
   return world.accounts
     .flatMap(account => {
       const arrived = received(world, account)
-        .map((message, index) => ({ create_time: addWorkingMinutes(world.begun, -30 * index - 5), ...message }))
+        .map((message, index) => ({ create_time: addWorkingMinutes(world.startedAt, -30 * index - 5), ...message }))
         .sort(newestFirst)
       return arrived.map(message => {
         const kind = arrived.filter(({ notice_type }) => notice_type === message.notice_type)
@@ -153,7 +153,7 @@ export function makeMessages(world: World): Note[] {
 }
 
 export const messagesOf = ({ messages }: World, { user }: Member) => messages.filter(({ to }) => to === user.id)
-export const unread = (messages: Note[]) => messages.filter(({ is_read }) => !is_read)
+export const unread = (messages: KeptMessage[]) => messages.filter(({ is_read }) => !is_read)
 
 export function messageHandlers(world: World): Handlers {
   return {

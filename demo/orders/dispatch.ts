@@ -1,12 +1,12 @@
 import type { Dispatch, Transfer } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { note } from './dossiers.ts'
-import { tell } from '../messages/messages.ts'
-import { at, both, either, granted, insist, mine, type Move } from './moves.ts'
+import { addEvent } from './dossiers.ts'
+import { notify } from '../messages/messages.ts'
+import { atStep, both, checkAllowed, either, granted, mine, type OrderAction } from './orderActions.ts'
 import { findOrder } from './orderLists.ts'
 import type { Order } from './orders.ts'
 import type { Account } from '../people.ts'
-import { enter } from './progress.ts'
+import { enterStep } from './progress.ts'
 import { underReview } from './search.ts'
 import { type Handlers, Refusal, Success } from '../answer.ts'
 import { team } from '../team/team.ts'
@@ -15,14 +15,14 @@ import type { Member, World } from '../world.ts'
 
 const priorities = ['', '低', '中', '高']
 
-const dispatching: Move = {
+const dispatching: OrderAction = {
   name: '指派订单',
   may: either(granted('zhipai', 'scope_zhipai'), both(mine, granted('transfer')), granted('turn_receipt')),
-  fits: order =>
+  isPossible: order =>
     order.status > orderStates.unaccepted &&
     order.status < orderStates.completed &&
     !underReview(order) &&
-    !at('xzgd', 'slgd')(order),
+    !atStep('xzgd', 'slgd')(order),
   run: () => {},
 }
 
@@ -31,7 +31,7 @@ export function dispatchHandlers(world: World): Handlers {
   /** Finds an order that the member may assign now. */
   function dispatchable(id: unknown, member: Member) {
     const order = findOrder(world, member, id)
-    insist(dispatching, order, member)
+    checkAllowed(dispatching, order, member)
     return order
   }
 
@@ -46,7 +46,7 @@ export function dispatchHandlers(world: World): Handlers {
     if (order.repair_man_id === user.id) return
     if (order.repair_man_id) order.tags = [...new Set([...order.tags, '曾转单'])]
     // The new engineer has to accept the order first.
-    enter(world, order, 'ljjd')
+    enterStep(world, order, 'ljjd')
     Object.assign(order, {
       is_pond: 0,
       repair_man_id: user.id,
@@ -55,8 +55,8 @@ export function dispatchHandlers(world: World): Handlers {
       paidan_time: world.now(),
       coworkers: order.coworkers.filter(({ id }) => id !== user.id),
     })
-    note(world, order, member, '指派订单', { said: user.name })
-    tell(world, user.id, order, '您有新的订单，请及时接单')
+    addEvent(world, order, member, '指派订单', { remark: user.name })
+    notify(world, user.id, order, '您有新的订单，请及时接单')
   }
 
   return {

@@ -12,12 +12,12 @@ import type {
 } from '../../src/api/endpoints/order_detail'
 import type { StoredFile } from '../../src/api/fields'
 import { linesOf } from './orderLines.ts'
-import { past } from './orderPast.ts'
+import { historyOf } from './orderHistory.ts'
 import type { Order } from './orders.ts'
 import { perWorld } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** An order's data besides its row in lists. All lists have the newest first. */
+/** An order's data that lists don't show. All lists in it have the newest first. */
 export interface Dossier extends Required<Lines> {
   events: FlowEvent[]
   nodes: NodeRecord[]
@@ -51,13 +51,13 @@ export function dossierOf(world: World, order: Order): Dossier {
   let dossier = known.get(order.id)
   if (!dossier) {
     const lines = linesOf(world, order)
-    known.set(order.id, (dossier = { ...lines, used: lines.spare_detail, ...past(world, order, lines) }))
+    known.set(order.id, (dossier = { ...lines, used: lines.spare_detail, ...historyOf(world, order, lines) }))
   }
   return dossier
 }
 
 /** Creates the dossier of a new order, which has no history. */
-export function beginDossier(world: World, { id }: Order, papers: Partial<Dossier>) {
+export function createDossier(world: World, { id }: Order, details: Partial<Dossier>) {
   dossiers(world).set(id, {
     spare_detail: [],
     order_detail: [],
@@ -73,19 +73,19 @@ export function beginDossier(world: World, { id }: Order, papers: Partial<Dossie
     payments: [],
     cancels: [],
     used: [],
-    ...papers,
+    ...details,
   })
 }
 
-/** The last service record that a member wrote or began: each engineer has records and a clock of his own. */
+/** The last service record that a member wrote or began, since each engineer has his own records and timer. */
 export const latestRecord = ({ records }: Dossier, { user }: Member) =>
   records.find(({ repair_man_name }) => repair_man_name === user.name)
 
 /** Returns an id for a new record of an order. It contains the order's id. */
-export const paperId = ({ id }: Order, papers: { id: number }[]) =>
-  Math.max(id * 100, ...papers.map(paper => paper.id)) + 1
+export const newRecordId = ({ id }: Order, records: { id: number }[]) =>
+  Math.max(id * 100, ...records.map(record => record.id)) + 1
 
-export const orderOfPaper = (id: unknown) => Math.floor(Number(id) / 100)
+export const orderIdOf = (id: unknown) => Math.floor(Number(id) / 100)
 
 /** Event types that the app recognizes. */
 const kinds: Record<string, number> = { 编辑维修记录: 9, 编辑订单: 36 }
@@ -93,18 +93,18 @@ const kinds: Record<string, number> = { 编辑维修记录: 9, 编辑订单: 36 
 const safe = (text: string) => text.replace(/[<>&]/g, mark => `&#${mark.charCodeAt(0)};`)
 
 /** Adds a member's action to an order's history, with a remark. */
-export function note(
+export function addEvent(
   world: World,
   order: Order,
   { user }: Pick<Member, 'user'>,
   what: string,
-  { said = '', node_name, ...more }: Partial<FlowEvent> & { said?: string } = {},
+  { remark = '', node_name, ...more }: Partial<FlowEvent> & { remark?: string } = {},
 ) {
   dossierOf(world, order).events.unshift({
     status: { value: node_name ? 34 : (kinds[what] ?? 1), msg: what },
     update_time: world.now(),
     node_name,
-    des: `<b>${safe(user.name)}</b> ${what}${said && `：${safe(said)}`}`,
+    des: `<b>${safe(user.name)}</b> ${what}${remark && `：${safe(remark)}`}`,
     ...more,
   })
 }

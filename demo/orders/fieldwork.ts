@@ -1,18 +1,27 @@
 import type { Lines, ServiceRecord } from '../../src/api/endpoints/order_detail'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { dossierOf, latestRecord, note, orderOfPaper, paperId } from './dossiers.ts'
-import { either, granted, helps, insist, make, mine, type Move, moveHandlers } from './moves.ts'
-import { answersFrom, filesFrom, linesFrom, type SentPapers } from './orderIntake.ts'
+import { addEvent, dossierOf, latestRecord, newRecordId, orderIdOf } from './dossiers.ts'
+import {
+  actionHandlers,
+  checkAllowed,
+  either,
+  granted,
+  helps,
+  mine,
+  type OrderAction,
+  runAction,
+} from './orderActions.ts'
+import { answersFrom, filesFrom, linesFrom, type SentExtras } from './orderIntake.ts'
 import { findOrder } from './orderLists.ts'
 import { fieldsOf, nodeOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
-import { insistOnAnswers } from '../tables.ts'
+import { requireAnswers } from '../tables.ts'
 import { durationText, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** A service record for the app, with costs in the format of the form. */
+/** A service record for the app, with its costs in the form's format. */
 const withCosts = (record: ServiceRecord & Lines) => ({
   ...record,
   p_list: record.order_detail?.map(({ goods_id: id, goods_name: name, num, price, cost_price }) => ({
@@ -24,10 +33,10 @@ const withCosts = (record: ServiceRecord & Lines) => ({
   })),
 })
 
-type SentRecord = SentPapers & Params & { order_id: Id; is_edit?: number; id?: Id }
+type SentRecord = SentExtras & Params & { order_id: Id; is_edit?: number; id?: Id }
 
 const works = either(mine, helps, granted('add_other_dengji'))
-const onTheRoad = (order: Order) =>
+const isInProgress = (order: Order) =>
   order.status === orderStates.underWay ||
   (order.status === orderStates.completed && nodeOf(order, 'ljjd')?.data.is_open_finish_order_dengji)
 
@@ -45,10 +54,10 @@ export function fieldworkHandlers(world: World): Handlers {
     ...linesFrom(world, sent),
   })
 
-  const begin = (order: Order, { user }: Member): ServiceRecord => {
+  const startRecord = (order: Order, { user }: Member): ServiceRecord => {
     const { records, signs } = dossierOf(world, order)
     const record: ServiceRecord = {
-      id: paperId(order, records),
+      id: newRecordId(order, records),
       is_edit: 0,
       repair_man_name: user.name,
       create_time: world.now(),
@@ -60,39 +69,39 @@ export function fieldworkHandlers(world: World): Handlers {
     return record
   }
 
-  const write: Move<SentRecord> = {
+  const write: OrderAction<SentRecord> = {
     name: '填写维修记录',
     may: works,
-    fits: onTheRoad,
-    check: sent => Number(sent.is_edit) || insistOnAnswers(fieldsOf.fuwu, sent),
+    isPossible: isInProgress,
+    check: sent => Number(sent.is_edit) || requireAnswers(fieldsOf.fuwu, sent),
     run(order, sent, member) {
       const latest = latestRecord(dossierOf(world, order), member)
       // Completes the latest record if it's a draft or being timed.
-      const runs = latest?.update_time === ''
-      const record = runs || latest?.is_edit === 1 ? latest : begin(order, member)
+      const isTimed = latest?.update_time === ''
+      const record = isTimed || latest?.is_edit === 1 ? latest : startRecord(order, member)
       const now = world.now()
       const is_edit = Number(sent.is_edit ?? 0)
       Object.assign(record, filled(sent), { is_edit })
       order.lastest_dengji_time = now
       // Only submitting the record stops the timer.
-      if (is_edit && runs) return
+      if (is_edit && isTimed) return
       Object.assign(record, { update_time: now, total_time: durationText(record.create_time, now) })
     },
   }
-  const start: Move = {
+  const start: OrderAction = {
     name: '开始维修',
     may: works,
-    fits: onTheRoad,
+    isPossible: isInProgress,
     check(_, order, member) {
       if (latestRecord(dossierOf(world, order), member)?.update_time === '') throw new Refusal('维修已开始计时')
     },
-    run: (order, _, member) => void begin(order, member),
+    run: (order, _, member) => void startRecord(order, member),
   }
-  const sign: Move<{ order_id: Id; address?: string; img?: string[] }> = {
+  const sign: OrderAction<{ order_id: Id; address?: string; img?: string[] }> = {
     name: '签到',
     may: either(mine, helps, granted('zhipai')),
-    fits: ({ status }) => status === orderStates.underWay,
-    tells: 'desk',
+    isPossible: ({ status }) => status === orderStates.underWay,
+    notifies: 'desk',
     run(order, { address = '', img }) {
       dossierOf(world, order).signs.unshift({ address, imgs: filesFrom(img) })
       order.is_sign = 1
@@ -101,38 +110,38 @@ export function fieldworkHandlers(world: World): Handlers {
   }
 
   /** Finds a record by its id, if the member may do `change`. */
-  function find(id: unknown, member: Member, change: Pick<Move, 'name' | 'may'>) {
-    const order = findOrder(world, member, orderOfPaper(id))
+  function find(id: unknown, member: Member, change: Pick<OrderAction, 'name' | 'may'>) {
+    const order = findOrder(world, member, orderIdOf(id))
     const { records } = dossierOf(world, order)
     const record = records.find(one => same(one.id, id))
     if (!record) throw new Refusal('维修记录不存在')
-    insist({ ...change, fits: () => true, run: () => {} }, order, member)
+    checkAllowed({ ...change, isPossible: () => true, run: () => {} }, order, member)
     return { order, records, record }
   }
   const changing = either(granted('edit_fuwu_record'), works)
 
   return {
-    ...moveHandlers(world, { [`${path}/add_repair_record`]: write, [`${path}/start_repair_record`]: start }),
+    ...actionHandlers(world, { [`${path}/add_repair_record`]: write, [`${path}/start_repair_record`]: start }),
     'api/repair/repair_order/add_sign_record'(sent: { order_id: Id }, member) {
       const order = findOrder(world, member, sent.order_id)
-      const { msg } = make(world, sign, sent, member)
-      return new Success(msg, { sign_id: paperId(order, []) + dossierOf(world, order).signs.length })
+      const { msg } = runAction(world, sign, sent, member)
+      return new Success(msg, { sign_id: newRecordId(order, []) + dossierOf(world, order).signs.length })
     },
     [`${path}/repair_record_detail`]: ({ record_id }: { record_id: Id }, member) =>
       withCosts(find(record_id, member, { name: '查看维修记录', may: () => true }).record),
     [`${path}/edit_repair_record`](sent: SentRecord, member) {
       const { order, record } = find(sent.id, member, { name: '编辑维修记录', may: changing })
-      insistOnAnswers(fieldsOf.fuwu, sent)
+      requireAnswers(fieldsOf.fuwu, sent)
       const before = withCosts(structuredClone(record))
       Object.assign(record, filled(sent))
       const more = { ext_content: before, post_content: structuredClone(record), post_data: sent, ext_data: before }
-      note(world, order, member, '编辑维修记录', more)
+      addEvent(world, order, member, '编辑维修记录', more)
       return new Success('修改成功')
     },
     [`${path}/del_repair_record`]({ record_id }: { record_id: Id }, member) {
       const { order, records, record } = find(record_id, member, { name: '删除维修记录', may: changing })
       records.splice(records.indexOf(record), 1)
-      note(world, order, member, '删除维修记录')
+      addEvent(world, order, member, '删除维修记录')
       return new Success('删除成功')
     },
   }

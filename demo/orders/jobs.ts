@@ -1,7 +1,7 @@
 import { firstCustomers, faultTypes, trades } from '../company.ts'
 import { repairOf, type StepId, stepsOf } from './orderTypes.ts'
 
-/** All faults of the customers' machines, as values for orders. */
+/** All faults of the customers' machines, as values for new orders. */
 export const jobs = firstCustomers.flatMap(customer =>
   customer.machines.flatMap(machine => {
     const { id: type, name: gdlx_name } = repairOf(machine.trade)
@@ -31,15 +31,15 @@ export const jobs = firstCustomers.flatMap(customer =>
   }),
 )
 
-const known = new Map<string, typeof jobs>()
+const cache = new Map<string, typeof jobs>()
 
-/** The faults for orders at a step, as not all order types have every step. */
+/** The faults whose order types have this step. */
 export function jobsAt(step: StepId | '', type?: number) {
   const key = `${step} ${type}`
-  if (!known.has(key))
-    known.set(
+  if (!cache.has(key))
+    cache.set(
       key,
       jobs.filter(job => (!step || stepsOf(job).includes(step)) && (!type || job.type === type)),
     )
-  return known.get(key)!
+  return cache.get(key)!
 }

@@ -3,7 +3,7 @@ import { messageFields } from '../fields.ts'
 import { findOrder } from './orderLists.ts'
 import { may } from '../people.ts'
 import { type Handlers, Refusal, Success } from '../answer.ts'
-import { insistOnAnswers } from '../tables.ts'
+import { requireAnswers } from '../tables.ts'
 import { addWorkingMinutes, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
@@ -26,9 +26,9 @@ interface SentMessage {
   more?: SelfFieldEntry[]
 }
 
-const said = ['客户下午三点后才有人在家', '电话里说备件已经到货', '地下车库限高 2.1 米，请开小车']
+const samples = ['客户下午三点后才有人在家', '电话里说备件已经到货', '地下车库限高 2.1 米，请开小车']
 
-/** Some of the newest orders have one. */
+/** Only some of the newest orders have one. */
 export const makeLeaveMessages = ({ orders, accounts }: World): LeaveMessage[] =>
   orders
     .filter(({ id }) => id % 4 === 0)
@@ -42,7 +42,7 @@ export const makeLeaveMessages = ({ orders, accounts }: World): LeaveMessage[] =
         user_id,
         user_name,
         create_time: addWorkingMinutes(create_time, 50),
-        leave_message: said[index % said.length],
+        leave_message: samples[index % samples.length],
         is_customer_visible: index % 2 ? '可见' : '不可见',
         self_fields: [],
       }
@@ -55,7 +55,7 @@ export function leaveMessageHandlers(world: World): Handlers {
     'api/repair/repair_order_leave_message/add_leave_message'(sent: SentMessage, member) {
       const order = findOrder(world, member, sent.order_id)
       const { leave_message = '', is_customer_visible, more = [] } = sent
-      insistOnAnswers(messageFields, sent)
+      requireAnswers(messageFields, sent)
       world.leaveMessages.unshift({
         id: (world.leaveMessages[0]?.id ?? 0) + 1,
         order_id: order.id,
@@ -73,13 +73,13 @@ export function leaveMessageHandlers(world: World): Handlers {
       return { list: world.leaveMessages.filter(message => message.order_id === id) }
     },
     'api/repair/repair_order_leave_message/delete_order_leave_message'({ id }: { id: number }, member) {
-      const place = world.leaveMessages.findIndex(message => same(message.id, id))
-      if (place < 0) throw new Refusal('留言不存在')
-      const { order_id, user_id } = world.leaveMessages[place]
+      const index = world.leaveMessages.findIndex(message => same(message.id, id))
+      if (index < 0) throw new Refusal('留言不存在')
+      const { order_id, user_id } = world.leaveMessages[index]
       findOrder(world, member, order_id)
       if (user_id !== member.user.id && !may(member, 'repair_order', 'delete_ordermsg'))
         throw new Refusal('您没有删除留言的权限')
-      world.leaveMessages.splice(place, 1)
+      world.leaveMessages.splice(index, 1)
       return new Success('删除成功')
     },
   }

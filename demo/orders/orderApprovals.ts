@@ -1,23 +1,23 @@
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { dossierOf, note } from './dossiers.ts'
+import { addEvent, dossierOf } from './dossiers.ts'
 import { orderFlows } from '../approvals/flows.ts'
-import { tell } from '../messages/messages.ts'
+import { notify } from '../messages/messages.ts'
 import { nodeOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import type { Account } from '../people.ts'
 import { FILES } from '../pictures.ts'
-import { byFlow, conclude, type ReviewState, type Verdict } from './reviews.ts'
+import { applyDecision, needsWorkFlow, type ReviewState, type Verdict } from './reviews.ts'
 import { advance } from './progress.ts'
 import { addMinutes, perWorld, same } from '../tools.ts'
 import {
   type Approval,
   approvalsOf,
   awaitsChoiceOf,
-  begin,
   decide,
   isOpen,
   stageOf,
+  startApproval,
   waitingFor,
 } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
@@ -33,21 +33,21 @@ const reviewAfter: Partial<Record<StepId, ReviewState>> = {
 /** The message types for results; by default 6, for the company's own steps. */
 const results: Partial<Record<StepId, number>> = { gdhz: 2, gdzf: 4 }
 
-const flowAt = (order: Order) => (byFlow(order) ? orderFlows[order.step as StepId] : undefined)
+const flowAt = (order: Order) => (needsWorkFlow(order) ? orderFlows[order.step as StepId] : undefined)
 
 /** Submits the current step for review. If it needs none, the order moves on. */
-export function handIn(world: World, order: Order, by: Account['user'], chosen: unknown[] = []) {
+export function submitStep(world: World, order: Order, by: Account['user'], chosen: unknown[] = []) {
   earlierApprovals(world)
   const state = reviewAfter[order.step as StepId]
   if (state) order[state] = 1
   const flow = flowAt(order)
   if (!flow) return state || advance(world, order)
-  start(world, order, by, { chosen, ended: verdict => settle(world, order, state, verdict) })
+  startFlow(world, order, by, { chosen, onEnd: verdict => applyResult(world, order, state, verdict) })
 }
 
 /** Applies an approval's result to the order. A step without a review of its own moves on if approved. */
-function settle(world: World, order: Order, state: ReviewState | undefined, verdict: Verdict) {
-  if (state) conclude(world, order, state, verdict)
+function applyResult(world: World, order: Order, state: ReviewState | undefined, verdict: Verdict) {
+  if (state) applyDecision(world, order, state, verdict)
   else if (verdict.agreed) advance(world, order)
 }
 
@@ -56,26 +56,26 @@ interface Start {
   step?: StepId
   chosen?: unknown[]
   time?: string
-  quiet?: boolean
-  ended: (verdict: Verdict) => void
+  muted?: boolean
+  onEnd: (verdict: Verdict) => void
 }
 
-function start(
+function startFlow(
   world: World,
   order: Order,
   by: Account['user'],
-  { step = order.step as StepId, chosen, time, quiet, ended }: Start,
+  { step = order.step as StepId, chosen, time, muted, onEnd }: Start,
 ) {
   const node = nodeOf(order, step)!
-  const past = { quiet: !!quiet }
-  const approval = begin(
+  const state = { quiet: !!muted }
+  const approval = startApproval(
     world,
     {
       about: { order_id: order.id },
       flow: orderFlows[step]!,
       by,
       time,
-      stands: () => past.quiet || order.step === step,
+      isNeeded: () => state.quiet || order.step === step,
       more: {
         order_id: order.id,
         order_progress_node_id: node.id,
@@ -83,21 +83,21 @@ function start(
         order_progress_true_id: node.trueId,
         order_receipt_id: dossierOf(world, order).receipts[0]?.id,
       },
-      tell: (to, what, isResult) =>
-        past.quiet || tell(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
-      ended(agreed, last) {
-        ended({ agreed, by: last?.user.name ?? '', said: last?.advice ?? '', sign: last?.sign_img ?? '' })
-        if (last && !past.quiet)
-          note(world, order, last, `${node.name}审核${agreed ? '通过' : '未通过'}`, { said: last.advice })
+      notify: (to, what, isResult) =>
+        state.quiet || notify(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
+      onEnd(agreed, last) {
+        onEnd({ agreed, by: last?.user.name ?? '', remark: last?.advice ?? '', sign: last?.sign_img ?? '' })
+        if (last && !state.quiet)
+          addEvent(world, order, last, `${node.name}审核${agreed ? '通过' : '未通过'}`, { remark: last.advice })
       },
     },
     chosen,
   )
-  return { approval, wake: () => void (past.quiet = false) }
+  return { approval, unmute: () => void (state.quiet = false) }
 }
 
 /** The latest approval of an order's current step. */
-export function presentOf(world: World, order: Order): Approval | undefined {
+export function currentApproval(world: World, order: Order): Approval | undefined {
   earlierApprovals(world)
   const [latest] = approvalsOf(world, { order_id: order.id })
   return latest && same((latest.more as { order_progress_node_id?: Id }).order_progress_node_id, order.step)
@@ -107,8 +107,8 @@ export function presentOf(world: World, order: Order): Approval | undefined {
 
 /** The order's approval values for this member. */
 export function approvalState(world: World, order: Order, { user }: Member) {
-  if (!byFlow(order)) return { work_flow_id: 0 }
-  const approval = presentOf(world, order)
+  if (!needsWorkFlow(order)) return { work_flow_id: 0 }
+  const approval = currentApproval(world, order)
   const choosing = approval && awaitsChoiceOf(approval, user)
   return {
     work_flow_id: approval?.flow.id ?? flowAt(order)?.id ?? 1,
@@ -119,9 +119,9 @@ export function approvalState(world: World, order: Order, { user }: Member) {
   }
 }
 
-/** The current step of an order's approval, or the first one to come. */
+/** The current step of an order's approval or, before it starts, the first decision. */
 export function flowStepOf(world: World, order: Order) {
-  const approval = presentOf(world, order)
+  const approval = currentApproval(world, order)
   return approval && isOpen(approval)
     ? stageOf(approval).step
     : flowAt(order)?.steps.find(({ kind }) => kind === 'decide')
@@ -130,11 +130,10 @@ export function flowStepOf(world: World, order: Order) {
 /** Approvals from before the demo began, open or finished. */
 export const earlierApprovals = perWorld(world => {
   const [admin, dispatcher] = world.accounts
-  const boilers = world.orders.filter(byFlow).slice(0, 100).toReversed()
-  /** When the step to approve was done. */
-  const handedIn = (order: Order) => dossierOf(world, order).events[0].update_time
+  const boilers = world.orders.filter(needsWorkFlow).slice(0, 100).toReversed()
+  const submittedAt = (order: Order) => dossierOf(world, order).events[0].update_time
   /** Some minutes later, but before the demo began. */
-  const soon = (time: string, minutes: number) => [addMinutes(time, minutes), world.begun].toSorted()[0]
+  const shortlyAfter = (time: string, minutes: number) => [addMinutes(time, minutes), world.startedAt].toSorted()[0]
   const starter = ({ repair_man_id, author_id }: Order) =>
     world.accounts.find(({ user }) => user.id === (repair_man_id || author_id))!.user
   const agree = (approval: Approval, member: Member) =>
@@ -143,15 +142,15 @@ export const earlierApprovals = perWorld(world => {
       approval,
       member,
       { status: 1, advice: '资料齐全，同意', sign_img: `${FILES}sign/${member.user.id}.svg` },
-      soon(approval.time, 20 * approval.stages.length),
+      shortlyAfter(approval.time, 20 * approval.stages.length),
     )
 
   for (const order of boilers.filter(({ status }) => status === orderStates.completed)) {
-    const { approval } = start(world, order, starter(order), {
-      quiet: true,
+    const { approval } = startFlow(world, order, starter(order), {
+      muted: true,
       time: dossierOf(world, order).receipts[0].receipt_time,
       step: 'gdhz',
-      ended: () => {},
+      onEnd: () => {},
     })
     for (const member of [dispatcher, admin]) agree(approval, member)
   }
@@ -159,21 +158,27 @@ export const earlierApprovals = perWorld(world => {
     const state = reviewAfter[order.step as StepId]
     const value = state ? Number(order[state]) : Number(order.step === 'own_trial')
     if (!(value > 0)) continue
-    const ended = (verdict: Verdict) => value === 1 && settle(world, order, state, verdict)
+    const onEnd = (verdict: Verdict) => value === 1 && applyResult(world, order, state, verdict)
     // A refusal needs an approver.
     const chosen = value > 1 ? [dispatcher.user.id] : []
     const by = state === 'huifang_shenhe' ? dispatcher.user : starter(order)
-    const { approval, wake } = start(world, order, by, {
-      quiet: true,
-      time: handedIn(order),
+    const { approval, unmute } = startFlow(world, order, by, {
+      muted: true,
+      time: submittedAt(order),
       chosen,
-      ended,
+      onEnd,
     })
     const [next] = waitingFor(approval)
     const decider = [admin, dispatcher].find(({ user }) => user.id === next?.id)
     if (decider && value > 1)
-      decide(world, approval, decider, { status: 2, advice: '资料不全，请补充后重新提交' }, soon(approval.time, 30))
+      decide(
+        world,
+        approval,
+        decider,
+        { status: 2, advice: '资料不全，请补充后重新提交' },
+        shortlyAfter(approval.time, 30),
+      )
     else if (decider && state === 'receipt_shenhe' && order.id % 2) agree(approval, decider)
-    wake()
+    unmute()
   }
 })

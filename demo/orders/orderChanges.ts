@@ -1,102 +1,102 @@
 import type { Id } from '../../src/api/id'
-import { beginDossier, dossierOf, note } from './dossiers.ts'
+import { addEvent, createDossier, dossierOf } from './dossiers.ts'
 import {
+  actionHandlers,
   anybody,
-  aside,
   both,
   either,
   finished,
   granted,
   helps,
+  interruptions,
   mine,
-  type Move,
-  moveHandlers,
-  need,
+  type OrderAction,
+  requireValue,
   unfinished,
-} from './moves.ts'
+} from './orderActions.ts'
 import { reworkReasons } from './orderChoices.ts'
 import { typeOf } from './orderTypes.ts'
 import { orderNumber } from './orders.ts'
 import { tagsOf } from '../products/dictionaries.ts'
-import { enter, leave } from './progress.ts'
+import { cancelOrder, enterStep } from './progress.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { same } from '../tools.ts'
 import type { World } from '../world.ts'
 
-const marked = (tags: string[], tag: string) => [...new Set([...tags, tag])]
+const withTag = (tags: string[], tag: string) => [...new Set([...tags, tag])]
 
 /** Changes to an order that aren't one of its steps. */
 export function orderChangeHandlers(world: World): Handlers {
   const path = 'api/repair/repair_order'
 
-  const pause: Move<{ reason?: string }> = {
+  const pause: OrderAction<{ reason?: string }> = {
     name: '暂停订单',
     may: either(both(mine, granted('zanting')), granted('zanting_shenhe')),
-    fits: unfinished,
-    check: ({ reason }) => need(reason, '请输入暂停原因'),
+    isPossible: unfinished,
+    check: ({ reason }) => requireValue(reason, '请输入暂停原因'),
     run(order, { reason }, member) {
       // These members review pauses themselves.
       if (granted('zanting_shenhe')(order, member))
-        Object.assign(order, { is_stop: 1, tags: marked(order.tags, '曾暂停') })
+        Object.assign(order, { is_stop: 1, tags: withTag(order.tags, '曾暂停') })
       else order.zanting_shenhe = 1
       return reason
     },
-    tells: 'all',
+    notifies: 'all',
   }
-  const resume: Move = {
+  const resume: OrderAction = {
     name: '继续订单',
     may: either(both(mine, granted('jixu')), granted('zanting_shenhe')),
-    fits: o => o.is_stop,
-    despite: ['paused'],
+    isPossible: o => o.is_stop,
+    ignores: ['paused'],
     run: order => void (order.is_stop = 0),
-    tells: 'all',
+    notifies: 'all',
   }
-  const end: Move = {
+  const end: OrderAction = {
     name: '结束订单',
     may: granted('over_order'),
-    fits: unfinished,
-    tells: 'all',
+    isPossible: unfinished,
+    notifies: 'all',
     run(order) {
-      enter(world, order, 'gdhf')
+      enterStep(world, order, 'gdhf')
     },
   }
-  const settle = (is_jiesuan: 0 | 1): Move => ({
+  const settle = (is_jiesuan: 0 | 1): OrderAction => ({
     ...(is_jiesuan
       ? { name: '费用结算', may: granted('feiyongjiesuan') }
       : { name: '取消结算', may: granted('cancel_jiesuan') }),
-    fits: order => finished(order) && Number(order.is_jiesuan) !== is_jiesuan,
+    isPossible: order => finished(order) && Number(order.is_jiesuan) !== is_jiesuan,
     run: (order, _, { user }) =>
       void Object.assign(order, { is_jiesuan, jiesuan_user_name: is_jiesuan ? user.name : '' }),
   })
-  const cancel: Move<{ cancel_reason?: string }> = {
+  const cancel: OrderAction<{ cancel_reason?: string }> = {
     name: '取消订单',
     may: granted('cancel'),
-    fits: unfinished,
+    isPossible: unfinished,
     run(order, { cancel_reason = '' }, member) {
       const { cancels } = dossierOf(world, order)
       cancels.unshift({ cancel_user_name: member.user.name, cancel_reason, cancel_time: world.now() })
-      if (granted('cancel_order_shenhe')(order, member)) leave(order)
+      if (granted('cancel_order_shenhe')(order, member)) cancelOrder(order)
       else order.cancel_order_status = 1
       return cancel_reason
     },
-    tells: 'all',
+    notifies: 'all',
   }
-  const archive = (is_archive: 0 | 1): Move => ({
+  const archive = (is_archive: 0 | 1): OrderAction => ({
     ...(is_archive ? { name: '归档', may: granted('guidang') } : { name: '取消归档', may: granted('cancel_guidang') }),
-    fits: finished,
-    despite: ['archived'],
+    isPossible: finished,
+    ignores: ['archived'],
     run(order) {
       // Reworks are archived with their original.
       const together = world.orders.filter(({ id, rework_of }) => id === order.id || rework_of === order.id)
       for (const one of together) one.is_archive = is_archive
     },
   })
-  const rework: Move<{ rework_reason_id?: Id; rework_remark?: string }> = {
+  const rework: OrderAction<{ rework_reason_id?: Id; rework_remark?: string }> = {
     name: '返修',
     may: granted('rework'),
-    fits: order => finished(order) && !order.rework_of,
+    isPossible: order => finished(order) && !order.rework_of,
     check({ rework_reason_id }, order) {
-      need(rework_reason_id, '请选择返修原因')
+      requireValue(rework_reason_id, '请选择返修原因')
       const most = typeOf(order).order_basics_set.rework_max_num
       if (world.orders.filter(({ rework_of }) => rework_of === order.id).length >= most)
         throw new Refusal(`同一订单最多返修${most}次`)
@@ -104,7 +104,7 @@ export function orderChangeHandlers(world: World): Handlers {
     run(order, { rework_reason_id, rework_remark = '' }, member) {
       const { user } = member
       const [id, create_time] = [Math.max(...world.orders.map(one => one.id)) + 1, world.now()]
-      const again = {
+      const reworkOrder = {
         ...order,
         id,
         create_time,
@@ -135,51 +135,51 @@ export function orderChangeHandlers(world: World): Handlers {
         huifang_shenhe: 0,
         is_top: 0,
       }
-      enter(world, again, 'slgd')
-      world.orders.unshift(again)
+      enterStep(world, reworkOrder, 'slgd')
+      world.orders.unshift(reworkOrder)
       const reason = reworkReasons.find(one => same(one.id, rework_reason_id))?.name ?? ''
-      beginDossier(world, again, {
+      createDossier(world, reworkOrder, {
         equip_list: dossierOf(world, order).equip_list,
         rework: { of: order.id, reason, remark: rework_remark },
       })
-      note(world, again, member, '提交订单')
-      order.tags = marked(order.tags, '已返修')
-      return again.order_sn
+      addEvent(world, reworkOrder, member, '提交订单')
+      order.tags = withTag(order.tags, '已返修')
+      return reworkOrder.order_sn
     },
-    tells: 'all',
+    notifies: 'all',
   }
-  const appoint: Move<{ yjsm_time?: string; change_yjsm_time_reason?: string }> = {
+  const appoint: OrderAction<{ yjsm_time?: string; change_yjsm_time_reason?: string }> = {
     name: '预约上门时间',
     may: either(mine, helps, granted('edit_yjsm', 'zhipai')),
-    fits: unfinished,
-    check: ({ yjsm_time }) => need(yjsm_time, '请选择预约时间'),
+    isPossible: unfinished,
+    check: ({ yjsm_time }) => requireValue(yjsm_time, '请选择预约时间'),
     run(order, { yjsm_time, change_yjsm_time_reason }) {
       order.yjsm_time = yjsm_time
       return [yjsm_time, change_yjsm_time_reason].filter(Boolean).join('，')
     },
-    tells: 'all',
+    notifies: 'all',
   }
-  const mode: Move<{ is_remote_solve: number }> = {
+  const mode: OrderAction<{ is_remote_solve: number }> = {
     name: '切换维修方式',
     may: granted('update_service_type'),
-    fits: unfinished,
+    isPossible: unfinished,
     run(order, { is_remote_solve }) {
       order.is_remote_solve = Number(is_remote_solve)
       if (order.is_remote_solve && order.is_sign === 2) order.is_sign = 0
       return order.is_remote_solve ? '远程维修' : '上门维修'
     },
   }
-  const tag: Move<{ tags_list: Id[] }> = {
+  const tag: OrderAction<{ tags_list: Id[] }> = {
     name: '选择标签',
     may: granted('select_tags'),
-    fits: anybody,
-    despite: aside,
+    isPossible: anybody,
+    ignores: interruptions,
     run(order, { tags_list }) {
       order.tags_list = tagsOf(world, tags_list)
     },
   }
 
-  return moveHandlers(world, {
+  return actionHandlers(world, {
     [`${path}/update_order_field_msg`]: (sent: { is_stop?: number; is_jiesuan?: number; status?: number }) => {
       if (sent.is_stop !== undefined) return Number(sent.is_stop) ? pause : resume
       return sent.is_jiesuan === undefined ? end : settle(Number(sent.is_jiesuan) ? 1 : 0)

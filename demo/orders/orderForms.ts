@@ -1,29 +1,29 @@
 import type { FieldDef, SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { customerOf, introduce } from '../customers/customers.ts'
+import { customerOf, shareWithDealer } from '../customers/customers.ts'
 import { departments } from '../customers/departments.ts'
-import { beginDossier, dossierOf, note } from './dossiers.ts'
-import { aside, either, granted, mine, type Move, moveHandlers } from './moves.ts'
-import { handIn } from './orderApprovals.ts'
-import { linesFrom, type SentPapers, takeLines } from './orderIntake.ts'
+import { addEvent, createDossier, dossierOf } from './dossiers.ts'
+import { actionHandlers, either, granted, interruptions, mine, type OrderAction } from './orderActions.ts'
+import { submitStep } from './orderApprovals.ts'
+import { linesFrom, saveLines, type SentExtras } from './orderIntake.ts'
 import { orderTypes } from './orderTypes.ts'
-import { blank, formerFault, type Order, orderNumber } from './orders.ts'
+import { deletedFault, emptyOrder, type Order, orderNumber } from './orders.ts'
 import { may } from '../people.ts'
-import { dictionaries, tagsOf, withBelow } from '../products/dictionaries.ts'
-import { byFlow } from './reviews.ts'
-import { advance, enter } from './progress.ts'
+import { dictionaries, tagsOf, withDescendants } from '../products/dictionaries.ts'
+import { needsWorkFlow } from './reviews.ts'
+import { advance, enterStep } from './progress.ts'
 import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
-import { insistOnAnswers } from '../tables.ts'
+import { requireAnswers } from '../tables.ts'
 import { listOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-interface SentOrder extends SentPapers, Params {
+interface SentOrder extends SentExtras, Params {
   more?: SelfFieldEntry[]
 }
 
 /** Values that orders keep as sent. */
-const plain = [
+const copied = [
   'address',
   'detail',
   'lat',
@@ -42,7 +42,7 @@ const priorities: Record<string, string> = { 1: '低', 2: '中', 3: '高' }
 export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   const values: Params = {}
   const { faults, channels } = dictionaries(world)
-  for (const name of plain) if (name in sent) values[name] = sent[name] ?? ''
+  for (const name of copied) if (name in sent) values[name] = sent[name] ?? ''
   for (const name of numbers) if (name in sent) values[name] = Number(sent[name] || 0)
   if ('priority' in sent) values.priority = priorities[String(sent.priority)] ?? sent.priority
   if ('custome_id' in sent) {
@@ -55,7 +55,7 @@ export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
   }
   if ('gzlx_id' in sent) {
     const ids = listOf(sent.gzlx_id)
-    const found = [...faults.flatMap(withBelow), formerFault].filter(({ id }) => ids.some(one => same(one, id)))
+    const found = [...faults.flatMap(withDescendants), deletedFault].filter(({ id }) => ids.some(one => same(one, id)))
     Object.assign(values, { gzlx_id: found.map(({ id }) => id), gzlx_name: found.map(({ name }) => name).join('，') })
   }
   if ('tags_list' in sent) values.tags_list = tagsOf(world, sent.tags_list)
@@ -71,13 +71,13 @@ export function valuesFrom(world: World, sent: SentOrder): Partial<Order> {
 }
 
 /** Saves a step form's values for the order itself. `more` is left out: it holds the answers to the step's fields. */
-export const takeValues = (world: World, order: Order, sent: object) =>
+export const saveOrderValues = (world: World, order: Order, sent: object) =>
   void Object.assign(order, valuesFrom(world, { ...sent, more: undefined }))
 
 /** Creating and editing orders. */
 export function orderFormHandlers(world: World): Handlers {
-  /** Values compared by the edit history. */
-  function shown(order: Order) {
+  /** The values compared in the edit history. */
+  function snapshot(order: Order) {
     const { gzlx_name, trouble_des, mobile, address, detail, priority, remark, more } = order
     const { equip_list, product_list, spare_detail, order_detail } = dossierOf(world, order)
     const p_list = order_detail.map(({ goods_name: name, num, price }) => ({ name, num, price }))
@@ -97,25 +97,25 @@ export function orderFormHandlers(world: World): Handlers {
     })
   }
 
-  const edit: Move<SentOrder> = {
+  const edit: OrderAction<SentOrder> = {
     name: '编辑订单',
     may: either(mine, granted('edit', 'edit_complete_order')),
-    fits: ({ status }) => status < orderStates.cancelled,
-    despite: aside,
-    check: (sent, order) => insistOnAnswers(orderTypes[order.type - 1].order_fields.filter(isSent(sent)), sent),
+    isPossible: ({ status }) => status < orderStates.cancelled,
+    ignores: interruptions,
+    check: (sent, order) => requireAnswers(orderTypes[order.type - 1].order_fields.filter(isSent(sent)), sent),
     run(order, sent, { user }) {
-      const ext_content = shown(order)
+      const ext_content = snapshot(order)
       Object.assign(order, valuesFrom(world, sent))
-      takeLines(world, order, sent)
+      saveLines(world, order, sent)
       // Editing a refused order submits it again.
-      if (order.add_shenhe === 3 && byFlow(order)) handIn(world, order, user)
-      const post_content = shown(order)
+      if (order.add_shenhe === 3 && needsWorkFlow(order)) submitStep(world, order, user)
+      const post_content = snapshot(order)
       return { ext_content, post_content, ext_data: ext_content, post_data: { p_list: post_content.p_list } }
     },
   }
 
   return {
-    ...moveHandlers(world, { 'api/repair/repair_order/edit_post': edit }),
+    ...actionHandlers(world, { 'api/repair/repair_order/edit_post': edit }),
     'api/repair/repair_order/add_post'(sent: NewOrder, member) {
       const order = makeOrder(world, sent, member)
       return new Success('添加成功', { order_id: order.id, is_open_waixie: order.network_id ? 1 : 0 })
@@ -131,11 +131,11 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
   if (!type) throw new Refusal('请选择订单类型')
   const equipment_id = sent.equip_list ?? [...listOf(sent.equip_ids), ...listOf(sent.equip_part_ids)]
   const select_goods_list = sent.product_list
-  insistOnAnswers(type.order_fields.filter(isAsked), { ...sent, equipment_id, select_goods_list })
+  requireAnswers(type.order_fields.filter(isAsked), { ...sent, equipment_id, select_goods_list })
   const { user } = member
   const [id, create_time] = [Math.max(0, ...world.orders.map(order => order.id)) + 1, world.now()]
   const order: Order = {
-    ...structuredClone(blank),
+    ...structuredClone(emptyOrder),
     ...valuesFrom(world, sent),
     id,
     create_time,
@@ -146,23 +146,23 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
     author: user.name,
     network_id: user.network_id || Number(sent.network_id ?? 0),
   }
-  enter(world, order, 'xzgd')
+  enterStep(world, order, 'xzgd')
   world.orders.unshift(order)
-  introduce(world, order)
-  beginDossier(world, order, { trouble_pic: [], trouble_video: [] })
-  takeLines(world, order, { spare_list: [], p_list: [], equip_ids: [], ...sent })
-  note(world, order, member, '提交订单')
-  if (byFlow(order)) handIn(world, order, user)
+  shareWithDealer(world, order)
+  createDossier(world, order, { trouble_pic: [], trouble_video: [] })
+  saveLines(world, order, { spare_list: [], p_list: [], equip_ids: [], ...sent })
+  addEvent(world, order, member, '提交订单')
+  if (needsWorkFlow(order)) submitStep(world, order, user)
   else advance(world, order)
   // Accepted at once if the author may assign orders.
   if (order.step === 'slgd' && may(member, 'repair_order', 'zhipai')) {
     advance(world, order)
-    note(world, order, member, '受理订单')
+    addEvent(world, order, member, '受理订单')
   }
   return order
 }
 
-/** Skips fields that the app doesn't show, and `standard`, a read-only list of charges. */
+/** Whether the app asks for a field: some are hidden, and `standard` is a read-only list of charges. */
 const isAsked = ({ isAppShow, fieldName }: FieldDef) => isAppShow !== 0 && fieldName !== 'standard'
 
 /** An edit sends only some of the fields. */

@@ -9,7 +9,7 @@ import { branchOf } from '../trees.ts'
 import type { World } from '../world.ts'
 
 /** Values that order forms send besides their fields. */
-export interface SentPapers {
+export interface SentExtras {
   spare_list?: SentSpare[]
   p_list?: SentCost[]
   product_list?: ProductLine[]
@@ -50,7 +50,7 @@ interface SentCost {
 /** Converts lines as sent to lines as saved. Lists that weren't sent are left out. */
 export function linesFrom(
   world: World,
-  { spare_list, p_list, product_list, equip_ids, equip_part_ids, equip_list }: SentPapers,
+  { spare_list, p_list, product_list, equip_ids, equip_part_ids, equip_list }: SentExtras,
 ): Partial<Lines> {
   return {
     ...(spare_list && {
@@ -100,7 +100,7 @@ export function linesFrom(
 }
 
 /** Keeps the fees agreed for machines and, if only machines were sent, also their parts. */
-function withKept(now: OrderMachine[], before: OrderMachine[], { equip_ids, equip_part_ids }: SentPapers) {
+function mergeMachines(now: OrderMachine[], before: OrderMachine[], { equip_ids, equip_part_ids }: SentExtras) {
   const isSame = (one: OrderMachine, other: OrderMachine) =>
     one.equip_id === other.equip_id && one.equip_part_id === other.equip_part_id
   const isOn = (part: OrderMachine) => now.some(({ equip_id }) => equip_id === part.equip_id)
@@ -109,11 +109,11 @@ function withKept(now: OrderMachine[], before: OrderMachine[], { equip_ids, equi
 }
 
 /** Saves the lines and pictures of a form. Agreed prices change by as much as the total, so that discounts stay. */
-export function takeLines(world: World, order: Order, sent: SentPapers) {
+export function saveLines(world: World, order: Order, sent: SentExtras) {
   const dossier = dossierOf(world, order)
   const machines = dossier.equip_list
   Object.assign(dossier, linesFrom(world, sent))
-  dossier.equip_list = withKept(dossier.equip_list, machines, sent)
+  dossier.equip_list = mergeMachines(dossier.equip_list, machines, sent)
   for (const name of ['trouble_pic', 'trouble_video'] as const) if (sent[name]) dossier[name] = filesFrom(sent[name])
   order.product_name = dossier.product_list.map(({ product_name }) => product_name).join('、')
   if (!sent.spare_list && !sent.p_list) return
@@ -124,8 +124,7 @@ export function takeLines(world: World, order: Order, sent: SentPapers) {
       order[agreed] = Math.max(0, roundToCents(order[agreed] + order.total_price - before))
 }
 
-/** Takes the customer's price from a quote. */
-export function takePrice(order: Order, { price }: SentPapers) {
+export function saveQuotedPrice(order: Order, { price }: SentExtras) {
   if (price !== undefined) Object.assign(order, { price: Number(price), order_all_price: undefined })
 }
 
@@ -136,7 +135,7 @@ export const chargeOf = ({ total_price, price = total_price, order_all_price = p
 })
 
 /** Saves both amounts of a price change. If only the total was changed, the customer pays the new total. */
-export function takeCharge(order: Order, sent: SentPapers, before: ReturnType<typeof chargeOf>) {
+export function saveCharge(order: Order, sent: SentExtras, before: ReturnType<typeof chargeOf>) {
   const total = Number(sent.order_all_price ?? before.order_all_price)
   const price = Number(sent.price ?? before.price)
   // Without agreed amounts, the total of the lines counts.
@@ -145,7 +144,7 @@ export function takeCharge(order: Order, sent: SentPapers, before: ReturnType<ty
   Object.assign(order, { order_all_price: total || undefined, price: follows ? total : price })
 }
 
-/** Answers to the company's own fields, as an order shows them. */
+/** Answers to the company's own fields, in the format of orders. */
 export const answersFrom = (entries: SelfFieldEntry[] = []): SavedValue[] =>
   entries.map(({ field, field_name, field_type, field_val, is_array }) => ({
     field,

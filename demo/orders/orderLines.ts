@@ -2,8 +2,8 @@ import type { CostLine, Lines, OrderMachine, ProductLine, SavedSpareLine } from 
 import type { SpareItem } from '../../src/api/endpoints/spare'
 import { trades } from '../company.ts'
 import { costCategories, costs } from '../products/costs.ts'
-import { wasWorkedOn } from './orderPast.ts'
-import { isDated, type Order } from './orders.ts'
+import { wasWorkedOn } from './orderHistory.ts'
+import { hasOldValues, type Order } from './orders.ts'
 import { tradeOf } from './orderTypes.ts'
 import { machines } from '../machines/machines.ts'
 import { machineKinds } from '../machines/machineKinds.ts'
@@ -78,7 +78,7 @@ export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_
 }
 
 /** Deleted by the company, but older orders still use them. */
-const former = { spare: 99, store: 9, cost: { id: 99, name: '旧机拆除费', cate_id: 0, price: 300, cost_price: 60 } }
+const deleted = { spare: 99, store: 9, cost: { id: 99, name: '旧机拆除费', cate_id: 0, price: 300, cost_price: 60 } }
 
 /** The usual cost and parts of a repair. At the start, only repairs have any. */
 const usualFor = (order: Order) => trades[tradeOf(order)!].repair
@@ -87,27 +87,29 @@ const usualFor = (order: Order) => trades[tradeOf(order)!].repair
 function sparesOf(world: World, order: Order): SavedSpareLine[] {
   const { id, equip_id, total_price, network_id } = order
   const store = catalogue(world).stores.find(one => one.network_id === network_id)
-  const { cheap, dear } = usualFor(order)
+  const { cheap, expensive } = usualFor(order)
   const line = (spare_id: number, more?: Partial<SavedSpareLine>) =>
     spareLine(world, { spare_id, equip_id, store_id: store?.id, ...more })
 
-  if (isDated(world, order))
-    return [line(cheap, { store_id: former.store }), line(former.spare, { price: 20, cost_price: 8 })]
+  if (hasOldValues(world, order))
+    return [line(cheap, { store_id: deleted.store }), line(deleted.spare, { price: 20, cost_price: 8 })]
   if (total_price < 120) return [line(cheap)]
-  // Two pieces on one line, and a free one that failed again within its warranty.
+  // Two pieces on one line, and a free replacement under warranty.
   if (id % 10 === 8) return [line(cheap, { num: 2 }), line(cheap, { price: 0 })]
   const numbered = { serial_nums: [`XL${id}`], huaijian_serial_nums: [`JJ${id}`], recycle_num: 1 }
-  return [line(cheap), line(cheap), ...(total_price < 760 ? [] : [line(dear, numbered)])]
+  return [line(cheap), line(cheap), ...(total_price < 760 ? [] : [line(expensive, numbered)])]
 }
 
 /** Finds a cost, even if it was deleted. */
-export const costOf = (world: World, id: unknown) => [...costs(world), former.cost].find(one => same(one.id, id))
+export const costOf = (world: World, id: unknown) => [...costs(world), deleted.cost].find(one => same(one.id, id))
 
-/** The work is a single cost: the order's total less its spare parts. */
+/** The work is one cost: the order's total less its spare parts. */
 function costsOf(world: World, order: Order, price: number): CostLine[] {
   if (price <= 0) return []
-  const usual = costs(world).find(({ name }) => name === usualFor(order).work)!
-  const goods = isDated(world, order) ? former.cost : usual
+  const { work } = usualFor(order)
+  const usual = costs(world).find(({ name }) => name === work)
+  // The company may have renamed or deleted it meanwhile.
+  const goods = hasOldValues(world, order) ? deleted.cost : (usual ?? { ...deleted.cost, name: work })
   const { id: goods_id, name, cate_id } = goods
   const cate_name = branchOf(costCategories(world), Number(cate_id))?.name
   const line = { goods_id, goods_name: name, cate_name, num: 1, price, cost_price: goods.cost_price ?? 0 }

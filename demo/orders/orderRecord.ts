@@ -16,14 +16,14 @@ import { dueOf } from './progress.ts'
 import { FILES } from '../pictures.ts'
 import { dictionaries } from '../products/dictionaries.ts'
 import type { Handlers } from '../answer.ts'
-import { durationText, minutesFrom, roundToCents, same } from '../tools.ts'
+import { durationText, minutesBetween, roundToCents, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 interface OfOrder {
   order_id: Id
 }
 
-/** The order for its own page. */
+/** An order with all values for its page. */
 function recordOf(world: World, order: Order, member: Member): OrderRecord {
   const dossier = dossierOf(world, order)
   const node = order.step ? nodeOf(order, order.step) : undefined
@@ -154,7 +154,7 @@ const acceptanceOf = (world: World, order: Order) => ({
   }),
 })
 
-/** The stages of every order, each with the event that completes it. The last one has its own time. */
+/** The stages of every order, each with the event that completes it. The last one uses the order's completion time. */
 const stages = {
   提交订单: '提交订单',
   受理订单: '受理订单',
@@ -193,9 +193,9 @@ export function orderRecordHandlers(world: World): Handlers {
     [`${path}/detail`]: ({ id }: { id: Id }, member) => recordOf(world, findOrder(world, member, id), member),
     [`${path}/pre_next_order`](sent: OfOrder & { order_conditions?: OrderQuery }, member) {
       const found = listOrders(world, sent.order_conditions ?? {}, member)
-      const place = found.findIndex(({ id }) => same(id, sent.order_id))
+      const index = found.findIndex(({ id }) => same(id, sent.order_id))
       const beside = (step: number) => {
-        const order = place < 0 ? undefined : found[place + step]
+        const order = index < 0 ? undefined : found[index + step]
         return order ? { id: order.id, order_sn: order.order_sn } : null
       }
       return { pre_order_data: beside(-1), next_order_data: beside(1) }
@@ -216,7 +216,7 @@ export function orderRecordHandlers(world: World): Handlers {
     },
     'api/repair/repair_order_record/repair_record'(sent: OfOrder, member) {
       const { records } = dossier(sent.order_id, member)
-      const minutes = records.map(one => (one.update_time ? minutesFrom(one.create_time, one.update_time) : 0))
+      const minutes = records.map(one => (one.update_time ? minutesBetween(one.create_time, one.update_time) : 0))
       const total = minutes.reduce((sum, one) => sum + one, 0)
       return { list: records, record_total_time: total ? `${total}分钟` : '' }
     },

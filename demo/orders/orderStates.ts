@@ -6,8 +6,8 @@ export type State = Partial<Order> & Pick<Order, 'status'>
 
 const { unaccepted, unassigned, assigned, underWay, completed, cancelled, returned } = orderStates
 
-/** All states of open orders in lists. */
-export const open: State[] = [
+/** Open orders get these states in turn, so that lists show all of them. */
+export const openStates: State[] = [
   { status: unassigned, is_top: 1, is_jiaji: 1, priority: '高' },
   { status: underWay, is_sign: 2, is_check: 2, is_overrun: 1, tags: ['已超时'] },
   { status: assigned },
@@ -53,7 +53,7 @@ export const open: State[] = [
 
 const paid = { is_pay: 1, is_recipt: 1 }
 
-export const closed: State[] = [
+export const closedStates: State[] = [
   { status: completed, ...paid, is_comments: 1, star: 5, comment_content: '师傅很准时，修得很快' },
   { status: completed, ...paid, is_return_visit: 2 },
   { status: completed, ...paid, is_comments: 2 },

@@ -1,25 +1,44 @@
 import type { NodeRecord } from '../../src/api/endpoints/order_detail'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { dossierOf, paperId } from './dossiers.ts'
-import { anybody, aside, either, granted, helps, mine, type Move, moveHandlers, need, unfinished } from './moves.ts'
-import { handIn, presentOf } from './orderApprovals.ts'
-import { takeValues } from './orderForms.ts'
-import { answersFrom, chargeOf, linesFrom, type SentPapers, takeCharge, takeLines, takePrice } from './orderIntake.ts'
+import { dossierOf, newRecordId } from './dossiers.ts'
+import {
+  actionHandlers,
+  anybody,
+  either,
+  granted,
+  helps,
+  interruptions,
+  mine,
+  type OrderAction,
+  requireValue,
+  unfinished,
+} from './orderActions.ts'
+import { currentApproval, submitStep } from './orderApprovals.ts'
+import { saveOrderValues } from './orderForms.ts'
+import {
+  answersFrom,
+  chargeOf,
+  linesFrom,
+  saveCharge,
+  saveLines,
+  saveQuotedPrice,
+  type SentExtras,
+} from './orderIntake.ts'
 import { fieldsOf, nodeOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { advance } from './progress.ts'
 import { type Handlers, type Params, Refusal } from '../answer.ts'
-import { insistOnAnswers } from '../tables.ts'
+import { requireAnswers } from '../tables.ts'
 import { listOf, same } from '../tools.ts'
 import { isOpen } from '../approvals/workFlow.ts'
-import { useSpares } from '../stock/usedSpares.ts'
+import { bookUsedSpares } from '../stock/usedSpares.ts'
 import type { World } from '../world.ts'
 
-type SentStep = Omit<SentPapers, 'equip_list'> & Params & { node_id?: Id; yjsm_time?: string; node_record_id?: Id }
+type SentStep = Omit<SentExtras, 'equip_list'> & Params & { node_id?: Id; yjsm_time?: string; node_record_id?: Id }
 
-/** Steps with their own endpoints. */
-const elsewhere = ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf']
+/** Steps that other endpoints handle. */
+const handledElsewhere = ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gdhz', 'gdzf', 'gdhf']
 
 /** Steps with a form or a single tap, the confirmation of a quote, and changes of prices. */
 export function orderStepHandlers(world: World): Handlers {
@@ -32,27 +51,27 @@ export function orderStepHandlers(world: World): Handlers {
     more: answersFrom(sent.more),
   })
 
-  const step: Move<SentStep> = {
+  const step: OrderAction<SentStep> = {
     name: '办理步骤',
     may: works,
-    fits: unfinished,
-    tells: 'desk',
+    isPossible: unfinished,
+    notifies: 'desk',
     check(sent, order) {
       // A quote without `node_id` is for the current step.
-      if (!same(order.step, sent.node_id ?? order.step) || elsewhere.includes(order.step))
+      if (!same(order.step, sent.node_id ?? order.step) || handledElsewhere.includes(order.step))
         throw new Refusal('该步骤已由同事办理，请查看订单进度')
-      const approval = presentOf(world, order)
+      const approval = currentApproval(world, order)
       if (approval && isOpen(approval)) throw new Refusal('该步骤已提交，正在审核')
-      insistOnAnswers(fieldsOf[order.step] ?? [], sent)
+      requireAnswers(fieldsOf[order.step] ?? [], sent)
     },
     run(order, sent, { user }) {
       const node = nodeOf(order, order.step as StepId)!
       const { nodes } = dossierOf(world, order)
-      takeValues(world, order, sent)
-      takeLines(world, order, sent)
+      saveOrderValues(world, order, sent)
+      saveLines(world, order, sent)
       if (fieldsOf[node.id])
         nodes.unshift({
-          id: paperId(order, nodes),
+          id: newRecordId(order, nodes),
           node_id: node.id,
           node_name: node.name,
           user_name: user.name,
@@ -64,56 +83,56 @@ export function orderStepHandlers(world: World): Handlers {
       if (sent.yjsm_time) order.yjsm_time = sent.yjsm_time
       // The order moves on once the customer has agreed to the quote.
       if (node.id === 'fwbj') {
-        takePrice(order, sent)
+        saveQuotedPrice(order, sent)
         Object.assign(order, { is_offer: 0, quote_order_status: 2 })
-      } else handIn(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
+      } else submitStep(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
       return node.name
     },
   }
 
-  const edit: Move<SentStep> = {
+  const edit: OrderAction<SentStep> = {
     name: '编辑步骤记录',
     may: granted('edit_node_data'),
-    fits: unfinished,
+    isPossible: unfinished,
     run(order, sent) {
       const record = dossierOf(world, order).nodes.find(({ id }) => same(id, sent.node_record_id))
       if (!record) throw new Refusal('该记录不存在')
-      insistOnAnswers(record.ext_form_list ?? [], sent)
-      takeValues(world, order, sent)
-      takeLines(world, order, sent)
-      if (record.node_id === 'fwbj' && order.step === 'fwbj') takePrice(order, sent)
+      requireAnswers(record.ext_form_list ?? [], sent)
+      saveOrderValues(world, order, sent)
+      saveLines(world, order, sent)
+      if (record.node_id === 'fwbj' && order.step === 'fwbj') saveQuotedPrice(order, sent)
       record.ext_data_list = filled(sent, order)
       return record.node_name
     },
   }
 
-  const agree: Move<{ sign_url?: string }> = {
+  const agree: OrderAction<{ sign_url?: string }> = {
     name: '确认报价',
     may: granted('confirm_quote_order'),
-    fits: order => order.quote_order_status === 2,
-    check: ({ sign_url }) => need(sign_url, '请客户签名后再确认报价'),
-    tells: 'all',
+    isPossible: order => order.quote_order_status === 2,
+    check: ({ sign_url }) => requireValue(sign_url, '请客户签名后再确认报价'),
+    notifies: 'all',
     run: order => advance(world, order, 'fwbj'),
   }
 
-  const resubmit: Move = {
+  const resubmit: OrderAction = {
     name: '重新提交',
     may: anybody,
-    fits: ({ add_shenhe }) => add_shenhe === 3,
-    run: (order, _, { user }) => void handIn(world, order, user),
+    isPossible: ({ add_shenhe }) => add_shenhe === 3,
+    run: (order, _, { user }) => void submitStep(world, order, user),
   }
-  const price: Move<
-    SentPapers & { other_price?: string; staff_price?: string; jiesuan_remark?: string; useBy?: number }
+  const price: OrderAction<
+    SentExtras & { other_price?: string; staff_price?: string; jiesuan_remark?: string; useBy?: number }
   > = {
     name: '修改价格',
-    despite: aside,
+    ignores: interruptions,
     may: granted('edit_order_price'),
-    fits: ({ status, is_jiesuan }) => status < orderStates.cancelled && !is_jiesuan,
+    isPossible: ({ status, is_jiesuan }) => status < orderStates.cancelled && !is_jiesuan,
     run(order, sent, member) {
       const before = chargeOf(order)
-      useSpares(world, order, sent, member)
-      takeLines(world, order, sent)
-      takeCharge(order, sent, before)
+      bookUsedSpares(world, order, sent, member)
+      saveLines(world, order, sent)
+      saveCharge(order, sent, before)
       order.useBy = sent.useBy ?? order.useBy
       order.other_price = sent.other_price ?? order.other_price
       order.staff_price = sent.staff_price ?? order.staff_price
@@ -122,7 +141,7 @@ export function orderStepHandlers(world: World): Handlers {
     },
   }
 
-  return moveHandlers(world, {
+  return actionHandlers(world, {
     'api/repair/repair_order_node/handle_order_node_data': step,
     'api/repair/repair_order_node/edit_order_node_data': edit,
     'api/repair/repair_order/confirm_service_quote': agree,

@@ -9,29 +9,29 @@ import { stock } from '../stock/stock.ts'
 const standing = ({ world }: Demo, step: string, type?: number) =>
   world.orders.find(order => order.step === step && (!type || order.type === type))!
 
-const record = ({ does }: ReturnType<typeof company>, id: number) =>
-  does<Order>('admin', 'repair/repair_order_show/detail', { id })
+const record = ({ call }: ReturnType<typeof company>, id: number) =>
+  call<Order>('admin', 'repair/repair_order_show/detail', { id })
 
 describe('order steps', () => {
   test('an order passes all steps of its type, from intake to visit', () => {
     const all = company()
-    const { does, refused, demo } = all
+    const { call, refusal, demo } = all
     const { id: order_id } = standing(demo, 'slgd', 1)
     const at = () => record(all, order_id).node_data?.node_data?.id
     const step = (node_id: string, more: Params = {}) => ({ order_id, node_id, ...more })
     const handle = 'repair/repair_order_node/handle_order_node_data'
 
-    does('diaodu', 'repair/repair_order/accept_order', { id: order_id })
+    call('diaodu', 'repair/repair_order/accept_order', { id: order_id })
     expect(at()).toBe('kspd')
-    does('diaodu', 'repair/repair_order/zhuanpai', { id: [order_id], repair_man_id: 3 })
-    expect(refused('liu', 'repair/repair_order/jiedan_order', { order_id })).toBeDefined()
-    does('wang', 'repair/repair_order/jiedan_order', { order_id })
+    call('diaodu', 'repair/repair_order/zhuanpai', { id: [order_id], repair_man_id: 3 })
+    expect(refusal('liu', 'repair/repair_order/jiedan_order', { order_id })).toBeDefined()
+    call('wang', 'repair/repair_order/jiedan_order', { order_id })
 
     expect(at()).toBe('yykh')
-    expect(refused('wang', handle, step('yykh'))).toContain('必填')
-    does('wang', handle, step('yykh', { yjsm_time: `${today} 15:00:00` }))
-    expect(refused('wang', handle, step('yykh', { yjsm_time: `${today} 16:00:00` }))).toContain('已由同事办理')
-    does(
+    expect(refusal('wang', handle, step('yykh'))).toContain('必填')
+    call('wang', handle, step('yykh', { yjsm_time: `${today} 15:00:00` }))
+    expect(refusal('wang', handle, step('yykh', { yjsm_time: `${today} 16:00:00` }))).toContain('已由同事办理')
+    call(
       'wang',
       handle,
       step('gzjc', { gzlx_id: 101, more: [{ field: 'yuanyin', field_name: '', field_val: '缺氟' }] }),
@@ -39,10 +39,10 @@ describe('order steps', () => {
     expect(record(all, order_id)).toMatchObject({ gzlx_id: [101], gzlx_name: '漏水' })
     const lines = { spare_list: [{ spare_id: 9, num: 2, price: 25 }], p_list: [] }
     for (const price of [0, 45]) {
-      does('wang', handle, step('fwbj', { ...lines, price }))
+      call('wang', handle, step('fwbj', { ...lines, price }))
       expect(record(all, order_id)).toMatchObject({ total_price: 50, price, quote_order_status: 2 })
     }
-    does('wang', 'repair/repair_order/confirm_service_quote', { order_id, sign_url: 'http://files.demo/sign/1.svg' })
+    call('wang', 'repair/repair_order/confirm_service_quote', { order_id, sign_url: 'http://files.demo/sign/1.svg' })
 
     expect(at()).toBe('gdhz')
     const receipt = {
@@ -53,34 +53,34 @@ describe('order steps', () => {
       receipt_more: [{ field: 'jieguo', field_val: '已修复' }],
     }
     const send = 'repair/repair_order/add_receipt_order'
-    expect(refused('wang', send, receipt)).toBe('请先签到')
-    does('wang', 'repair/repair_order/add_sign_record', { order_id, address: '天河区', img: [] })
-    does('wang', send, receipt)
-    does('diaodu', 'repair/repair_order/repair_order_receipt', { order_id, receipt: 2, refund_content: '照片不清楚' })
-    does('wang', send, receipt)
-    does('diaodu', 'repair/repair_order/repair_order_receipt', { order_id, receipt: 0 })
-    expect(refused('admin', 'repair/repair_order/repair_order_receipt', { order_id, receipt: 0 })).toBeDefined()
+    expect(refusal('wang', send, receipt)).toBe('请先签到')
+    call('wang', 'repair/repair_order/add_sign_record', { order_id, address: '天河区', img: [] })
+    call('wang', send, receipt)
+    call('diaodu', 'repair/repair_order/repair_order_receipt', { order_id, receipt: 2, refund_content: '照片不清楚' })
+    call('wang', send, receipt)
+    call('diaodu', 'repair/repair_order/repair_order_receipt', { order_id, receipt: 0 })
+    expect(refusal('admin', 'repair/repair_order/repair_order_receipt', { order_id, receipt: 0 })).toBeDefined()
 
     expect(at()).toBe('gdzf')
     const payment = { order_id, pay_type_val: 2, pay_type: '现金' }
-    expect(refused('wang', 'pay/pay/app_order_pay', { ...payment, price: 46 })).toContain('不得大于')
-    does('wang', 'pay/pay/app_order_pay', { ...payment, price: 45 })
-    does('admin', 'pay/pay/order_pay_shenhe', { order_id, pay_shenhe: 2 })
+    expect(refusal('wang', 'pay/pay/app_order_pay', { ...payment, price: 46 })).toContain('不得大于')
+    call('wang', 'pay/pay/app_order_pay', { ...payment, price: 45 })
+    call('admin', 'pay/pay/order_pay_shenhe', { order_id, pay_shenhe: 2 })
     expect(record(all, order_id)).toMatchObject({ status: 4, is_pay: 1, remaining_pay_amount: 0, is_return_visit: 2 })
-    does('diaodu', 'repair/repair_order_visit/add_visit_record', { order_id, star: 5, is_complete: 1 })
+    call('diaodu', 'repair/repair_order_visit/add_visit_record', { order_id, star: 5, is_complete: 1 })
     expect(record(all, order_id).is_return_visit).toBe(1)
   })
 
   test('a paused order refuses actions until resumed', () => {
     const all = company()
-    const { does, refused, demo } = all
+    const { call, refusal, demo } = all
     const { id: order_id, repair_man_id } = standing(demo, 'gzjc')
     const change = 'repair/repair_order/update_order_field_msg'
-    expect(refused('diaodu', change, { order_id, is_stop: 1, reason: ' ' })).toBe('请输入暂停原因')
-    does('diaodu', change, { order_id, is_stop: 1, reason: '等客户开门' })
-    expect(refused('diaodu', 'repair/repair_order/cancel_order', { order_id })).toContain('暂停')
-    does('diaodu', change, { order_id, is_stop: 0 })
-    does('diaodu', 'repair/repair_order/cancel_order', { order_id, cancel_reason: '' })
+    expect(refusal('diaodu', change, { order_id, is_stop: 1, reason: ' ' })).toBe('请输入暂停原因')
+    call('diaodu', change, { order_id, is_stop: 1, reason: '等客户开门' })
+    expect(refusal('diaodu', 'repair/repair_order/cancel_order', { order_id })).toContain('暂停')
+    call('diaodu', change, { order_id, is_stop: 0 })
+    call('diaodu', 'repair/repair_order/cancel_order', { order_id, cancel_reason: '' })
     expect(record(all, order_id).status).toBe(5)
     const told = demo.world.messages.filter(({ to, type_id }) => to === repair_man_id && type_id === order_id)
     expect(told[0]?.content).toContain('取消订单')
@@ -88,22 +88,22 @@ describe('order steps', () => {
 
   test('archiving an order archives its reworks, which then refuse changes', () => {
     const all = company()
-    const { does, refused, demo } = all
+    const { call, refusal, demo } = all
     const { id: order_id } = demo.world.orders.find(order => order.status === 4 && !order.is_archive)!
-    does('diaodu', 'repair/repair_order/add_rework_order', { order_id, rework_reason_id: 1 })
+    call('diaodu', 'repair/repair_order/add_rework_order', { order_id, rework_reason_id: 1 })
     const [again] = record(all, order_id).rework_order_list!
     expect(record(all, again!.id)).toMatchObject({ is_rework: 2, rework_order_id: order_id, status: 0 })
-    does('diaodu', 'repair/repair_order/archive_order', { order_ids: [order_id], is_archive: 1 })
+    call('diaodu', 'repair/repair_order/archive_order', { order_ids: [order_id], is_archive: 1 })
     expect(record(all, again!.id).is_archive).toBe(1)
-    expect(refused('diaodu', 'repair/repair_order/accept_order', { id: again!.id })).toContain('归档')
+    expect(refusal('diaodu', 'repair/repair_order/accept_order', { id: again!.id })).toContain('归档')
   })
 })
 
 test('a payment code is paid after a moment, and invalidates older codes', () => {
-  const { does, refused, demo } = company()
+  const { call, refusal, demo } = company()
   const order = demo.world.orders.find(({ step, pay_shenhe }) => step === 'gdzf' && !pay_shenhe)!
   const make = () =>
-    does<{ pay_order_sn: string }>('admin', 'pay/pay/app_order_pay', {
+    call<{ pay_order_sn: string }>('admin', 'pay/pay/app_order_pay', {
       order_id: order.id,
       price: order.total_price,
       pay_type_val: 1,
@@ -111,23 +111,23 @@ test('a payment code is paid after a moment, and invalidates older codes', () =>
     }).pay_order_sn
   const status = (pay_order_sn: string) => ({ order_id: order.id, pay_order_sn })
   const [old, code] = [make(), make()]
-  expect(refused('admin', 'pay/pay/get_order_pay_status', status(old))).toContain('失效')
-  expect(does('admin', 'pay/pay/get_order_pay_status', status(code))).toEqual({ pay_status: 0 })
+  expect(refusal('admin', 'pay/pay/get_order_pay_status', status(old))).toContain('失效')
+  expect(call('admin', 'pay/pay/get_order_pay_status', status(code))).toEqual({ pay_status: 0 })
 
   vi.useFakeTimers({ now: Date.now() + 60_000 })
-  expect(does('admin', 'pay/pay/get_order_pay_status', status(code))).toEqual({ pay_status: 1 })
+  expect(call('admin', 'pay/pay/get_order_pay_status', status(code))).toEqual({ pay_status: 1 })
   vi.useRealTimers()
   expect(order).toMatchObject({ status: 4, has_pay_price: order.total_price })
 })
 
-test('a new price is saved, and costs are the sum of parts, other costs and the engineer', () => {
+test('a new price is saved, and the costs add up parts, other items and the engineer’s pay', () => {
   const all = company()
-  const { does, demo } = all
+  const { call, demo } = all
   const { id: order_id } = standing(demo, 'gdhz', 1)
   const spare_list = [{ spare_id: 9, num: 2, price: 25, cost_price: 10 }]
   const p_list = [{ goods_id: 1, num: 3, price: 50, cost_price: 5 }]
   const charge = (more: Params) => {
-    does('admin', 'repair/repair_order/update_order', {
+    call('admin', 'repair/repair_order/update_order', {
       order_id,
       useBy: 2,
       spare_list,
@@ -152,7 +152,7 @@ test('a new price is saved, and costs are the sum of parts, other costs and the 
 
 test('an approval asks everybody in turn, and restarts after a refusal', () => {
   const all = company()
-  const { does, refused, demo } = all
+  const { call, refusal, demo } = all
   const order = standing(demo, 'gdhz', 3)
   const order_id = order.id
   Object.assign(order, { receipt_shenhe: -1, is_sign: 0, repair_man_id: 3, network_id: 0 })
@@ -164,21 +164,21 @@ test('an approval asks everybody in turn, and restarts after a refusal', () => {
     receipt_more: [{ field: 'jieguo', field_val: '已修复' }],
   }
   const handIn = () => {
-    does('wang', 'repair/repair_order/add_receipt_order', receipt)
+    call('wang', 'repair/repair_order/add_receipt_order', receipt)
     return record(all, order_id).task_id!
   }
   const path = 'work_flow/work_flow_task/handle_order_work_flow'
   const agree = { status: 1, sign_img: 'x' }
   const may = (username: string) =>
-    does<Order>(username, 'repair/repair_order_show/detail', { id: order_id }).has_appoval_permission
+    call<Order>(username, 'repair/repair_order_show/detail', { id: order_id }).has_appoval_permission
 
   const first = handIn()
   expect([may('diaodu'), may('admin')]).toEqual([1, 0])
-  expect(refused('admin', path, { task_id: first, ...agree })).toContain('没有轮到')
-  does('diaodu', path, { task_id: first, ...agree })
-  expect(refused('diaodu', path, { task_id: first, ...agree })).toContain('不能重复')
-  expect(refused('admin', path, { task_id: first, status: 2, advice: '照片不清楚' })).toContain('请输入')
-  does('admin', path, { task_id: first, status: 2, advice: '照片不清楚', sign_img: 'x' })
+  expect(refusal('admin', path, { task_id: first, ...agree })).toContain('没有轮到')
+  call('diaodu', path, { task_id: first, ...agree })
+  expect(refusal('diaodu', path, { task_id: first, ...agree })).toContain('不能重复')
+  expect(refusal('admin', path, { task_id: first, status: 2, advice: '照片不清楚' })).toContain('请输入')
+  call('admin', path, { task_id: first, status: 2, advice: '照片不清楚', sign_img: 'x' })
   expect(record(all, order_id)).toMatchObject({
     receipt_shenhe: 2,
     task_status: 2,
@@ -186,14 +186,14 @@ test('an approval asks everybody in turn, and restarts after a refusal', () => {
   })
 
   const second = handIn()
-  expect(refused('admin', path, { task_id: first, ...agree })).toContain('林嘉仪已拒绝')
-  does('diaodu', path, { task_id: second, ...agree })
-  does('admin', path, { task_id: second, ...agree })
+  expect(refusal('admin', path, { task_id: first, ...agree })).toContain('林嘉仪已拒绝')
+  call('diaodu', path, { task_id: second, ...agree })
+  call('admin', path, { task_id: second, ...agree })
   expect(record(all, order_id).node_data?.node_data?.id).toBe('gdzf')
 })
 
 /** A new order. */
-const call = {
+const newOrder = {
   type: 1,
   custome_id: 1,
   contact: '李敏',
@@ -206,10 +206,10 @@ const call = {
 
 test('a new order has the values sent; an edit changes only its own fields and is logged', () => {
   const all = company()
-  const { does, refused } = all
-  const sent = { ...call, spare_list: [{ spare_id: 9, num: 2, price: 25 }] }
-  expect(refused('diaodu', 'repair/repair_order/add_post', { ...sent, trouble_des: '' })).toContain('必填')
-  const { order_id } = does<{ order_id: number }>('diaodu', 'repair/repair_order/add_post', sent)
+  const { call, refusal } = all
+  const sent = { ...newOrder, spare_list: [{ spare_id: 9, num: 2, price: 25 }] }
+  expect(refusal('diaodu', 'repair/repair_order/add_post', { ...sent, trouble_des: '' })).toContain('必填')
+  const { order_id } = call<{ order_id: number }>('diaodu', 'repair/repair_order/add_post', sent)
   const made = record(all, order_id)
   expect(made).toMatchObject({
     // Accepted, as the author may assign orders.
@@ -221,9 +221,9 @@ test('a new order has the values sent; an edit changes only its own fields and i
   })
 
   const changes = { trouble_des: '跳闸', trouble_pic: [{ url: '/files/1.png' }] }
-  does('diaodu', 'repair/repair_order/edit_post', { data: { id: order_id, ...changes } })
+  call('diaodu', 'repair/repair_order/edit_post', { data: { id: order_id, ...changes } })
   expect(record(all, order_id)).toEqual({ ...made, ...changes })
-  const [edit] = does<{ timeline: FlowEvent[] }>('diaodu', 'repair/repair_order_show/repair_order_timeline', {
+  const [edit] = call<{ timeline: FlowEvent[] }>('diaodu', 'repair/repair_order_show/repair_order_timeline', {
     order_id,
   }).timeline
   expect(edit).toMatchObject({
@@ -235,65 +235,65 @@ test('a new order has the values sent; an edit changes only its own fields and i
 
 test('an order keeps newly added fault types, tags and channels, and is found by each fault type', () => {
   const all = company()
-  const { does } = all
+  const { call } = all
   const name = '新增'
-  does('admin', 'repair/repair_gzlx/add_post', { name, parent_id: 1 })
-  does('admin', 'repair/repair_bqlx/add_post', { name })
-  does('admin', 'repair/repair_channel/add_post', { name })
+  call('admin', 'repair/repair_gzlx/add_post', { name, parent_id: 1 })
+  call('admin', 'repair/repair_bqlx/add_post', { name })
+  call('admin', 'repair/repair_channel/add_post', { name })
   const named = <Row extends { name: string }>(rows: Row[]) =>
     rows.find(row => row.name === name) as Row & { id: number }
-  const { list } = does<{ list: { id: number; name: string }[] }>('admin', 'repair/repair_gzlx/index', { all_level: 1 })
-  const tag = named(does<{ name: string }[]>('admin', 'repair/repair_bqlx/repair_bqlx_list'))
-  const channel = named(does<{ name: string }[]>('admin', 'repair/install_order/repair_channel_list'))
+  const { list } = call<{ list: { id: number; name: string }[] }>('admin', 'repair/repair_gzlx/index', { all_level: 1 })
+  const tag = named(call<{ name: string }[]>('admin', 'repair/repair_bqlx/repair_bqlx_list'))
+  const channel = named(call<{ name: string }[]>('admin', 'repair/install_order/repair_channel_list'))
   const gzlx_id = [list[1]!.id, named(list).id]
 
-  const { order_id } = does<{ order_id: number }>('diaodu', 'repair/repair_order/add_post', {
-    ...call,
+  const { order_id } = call<{ order_id: number }>('diaodu', 'repair/repair_order/add_post', {
+    ...newOrder,
     gzlx_id,
     tags_list: [tag.id],
     channel: channel.id,
   })
   expect(record(all, order_id)).toMatchObject({ gzlx_id, tags_list: [{ name }], buy_channel_name: name })
   for (const id of gzlx_id) {
-    const found = does<{ list: Order[] }>('diaodu', 'repair_app/order/order_list', { gzlx_id: [id] }).list
+    const found = call<{ list: Order[] }>('diaodu', 'repair_app/order/order_list', { gzlx_id: [id] }).list
     expect(found.map(order => order.id)).toContain(order_id)
   }
 })
 
 test('only the person who started an approval chooses who decides and who gets a copy', () => {
   const all = company()
-  const { does, refused, demo } = all
+  const { call, refusal, demo } = all
   const order = standing(demo, 'gdzf', 3)
   const order_id = order.id
   Object.assign(order, { pay_shenhe: 0, is_pay: 2, has_pay_price: 0, repair_man_id: 3, network_id: 0 })
-  does('wang', 'pay/pay/app_order_pay', { order_id, price: order.total_price, pay_type_val: 2, pay_type: '现金' })
+  call('wang', 'pay/pay/app_order_pay', { order_id, price: order.total_price, pay_type_val: 2, pay_type: '现金' })
   const { task_id, add_appoval_btn } = record(all, order_id)
   expect(add_appoval_btn).toBe(1)
 
   const [choose, decide] = ['add_new_work_flow_user', 'handle_order_work_flow'].map(
     name => `work_flow/work_flow_task/${name}`,
   )
-  expect(refused('diaodu', choose!, { task_id, approval_users: [2] })).toContain('发起人')
-  does('wang', choose!, { task_id, approval_users: [4, 2] })
-  expect(refused('wang', choose!, { task_id, approval_users: [1] })).toContain('已由同事选择')
-  expect(refused('diaodu', decide!, { task_id, status: 1 })).toContain('没有轮到')
-  does('liu', decide!, { task_id, status: 1 })
-  does('diaodu', decide!, { task_id, status: 1, advice: '金额无误' })
+  expect(refusal('diaodu', choose!, { task_id, approval_users: [2] })).toContain('发起人')
+  call('wang', choose!, { task_id, approval_users: [4, 2] })
+  expect(refusal('wang', choose!, { task_id, approval_users: [1] })).toContain('已由同事选择')
+  expect(refusal('diaodu', decide!, { task_id, status: 1 })).toContain('没有轮到')
+  call('liu', decide!, { task_id, status: 1 })
+  call('diaodu', decide!, { task_id, status: 1, advice: '金额无误' })
   expect(record(all, order_id)).toMatchObject({ status: 3, task_status: 3 })
 
-  does('wang', choose!, { task_id, copy_users: [1, 4] })
+  call('wang', choose!, { task_id, copy_users: [1, 4] })
   expect(record(all, order_id)).toMatchObject({ status: 4, pay_shenhe: 2 })
   const copies = { is_copy: 1, pageSize: 1000 }
   for (const username of ['admin', 'liu']) {
-    const { list } = does<{ list: Order[] }>(username, 'repair/repair_order_show/index', copies)
+    const { list } = call<{ list: Order[] }>(username, 'repair/repair_order_show/index', copies)
     expect(list.map(({ id }) => id)).toContain(order_id)
-    does(username, 'repair/repair_order_show/detail', { id: order_id })
+    call(username, 'repair/repair_order_show/detail', { id: order_id })
   }
 })
 
-test('a receipt takes its spares from the stock of the engineer, returns unused ones and records damaged parts', () => {
+test('a receipt takes spares from the engineer’s stock, returns unused ones and records damaged parts', () => {
   const all = company()
-  const { demo, does, refused } = all
+  const { demo, call, refusal } = all
   const { world } = demo
   const wang = world.accounts.find(({ username }) => username === 'wang')!.user
   const order = world.orders.find(one => one.step === 'gdhz' && one.type === 1 && one.repair_man_id === wang.id)!
@@ -316,12 +316,12 @@ test('a receipt takes its spares from the stock of the engineer, returns unused 
   })
   const path = 'repair/repair_order/add_receipt_order'
 
-  expect(refused('wang', path, using(before + 1))).toContain(`库存只有${before}`)
-  does('wang', path, { ...using(2), is_edit: 1 })
+  expect(refusal('wang', path, using(before + 1))).toContain(`库存只有${before}`)
+  call('wang', path, { ...using(2), is_edit: 1 })
   expect(left()).toBe(before)
-  does('wang', path, using(2))
+  call('wang', path, using(2))
   expect(left()).toBe(before - 2)
-  does('admin', path, using(1))
+  call('admin', path, using(1))
   expect(left()).toBe(before - 1)
   const old = recoveries(world).filter(log => log.order === order)
   expect(old).toMatchObject([{ spare_id: 1, used: 2, recycled: 1 }])
@@ -329,21 +329,21 @@ test('a receipt takes its spares from the stock of the engineer, returns unused 
 
 test('a refused visit can be repeated, and a draft keeps the work timer running', () => {
   const all = company()
-  const { does, demo } = all
+  const { call, demo } = all
   const { id: visited } = demo.world.orders.find(order => order.huifang_shenhe === 3 && order.type === 2)!
   expect(record(all, visited)).toMatchObject({ status: 4, is_return_visit: 2 })
-  does('diaodu', 'repair/repair_order_visit/add_visit_record', { order_id: visited, star: 5, is_complete: 1 })
+  call('diaodu', 'repair/repair_order_visit/add_visit_record', { order_id: visited, star: 5, is_complete: 1 })
   expect(record(all, visited).huifang_shenhe).toBe(1)
 
   const { id: order_id } = standing(demo, 'gzjc', 1)
   const running = () => record(all, order_id).is_repair_record_running
-  does('admin', 'repair/repair_order_record/start_repair_record', { order_id })
-  does('admin', 'repair/repair_order_record/add_repair_record', { order_id, content: '拆开外壳', is_edit: 1 })
-  // A colleague's record leaves it alone.
-  does('diaodu', 'repair/repair_order_record/add_repair_record', { order_id, content: '已换电容' })
+  call('admin', 'repair/repair_order_record/start_repair_record', { order_id })
+  call('admin', 'repair/repair_order_record/add_repair_record', { order_id, content: '拆开外壳', is_edit: 1 })
+  // A colleague's record doesn't stop the timer.
+  call('diaodu', 'repair/repair_order_record/add_repair_record', { order_id, content: '已换电容' })
   expect(running()).toBe(1)
-  does('admin', 'repair/repair_order_record/add_repair_record', { order_id, content: '已修好' })
+  call('admin', 'repair/repair_order_record/add_repair_record', { order_id, content: '已修好' })
   expect(running()).toBe(0)
-  const { list } = does<{ list: object[] }>('admin', 'repair/repair_order_record/repair_record', { order_id })
+  const { list } = call<{ list: object[] }>('admin', 'repair/repair_order_record/repair_record', { order_id })
   expect(list.slice(0, 2)).toMatchObject([{ content: '已换电容' }, { content: '已修好' }])
 })

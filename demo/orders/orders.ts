@@ -3,14 +3,14 @@ import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { channels, firstCustomers, dealers, orderTags, trades } from '../company.ts'
 import { machines } from '../machines/machines.ts'
 import { jobsAt } from './jobs.ts'
-import { wasWorkedOn } from './orderPast.ts'
-import { closed, open, type State } from './orderStates.ts'
+import { wasWorkedOn } from './orderHistory.ts'
+import { closedStates, openStates, type State } from './orderStates.ts'
 import { type StepId, stepsOf, tradeOf } from './orderTypes.ts'
 import { formerEngineer, isEngineer } from '../people.ts'
-import { addMinutes, addWorkingMinutes, workBetween } from '../tools.ts'
+import { addMinutes, addWorkingMinutes, workingMinutesBetween } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** An order as the server keeps it, with all values for lists and searches. */
+/** An order as stored, with all values for lists and searches. */
 export interface Order extends OrderItem {
   status: number
   custome_id: number
@@ -53,7 +53,7 @@ export interface Order extends OrderItem {
   has_pay_price: number
   /** The amount to be paid in advance. */
   pre_pay_price?: number
-  /** The customer promised to pay the rest later. */
+  /** Whether the customer promised to pay the rest later. */
   is_owed?: boolean
   star?: number
   channel: string
@@ -66,8 +66,8 @@ export interface Order extends OrderItem {
   more: { field: string; field_name: string; field_type: string; field_val: string; is_array: boolean }[]
 }
 
-/** Has every field, so that all orders have the same shape: thousands are fast to create and to search. */
-export const blank: Order = {
+/** Has every field, so that all orders have the same shape, and thousands are fast to create and to search. */
+export const emptyOrder: Order = {
   type: 0,
   gdlx_name: '',
   trouble_des: '',
@@ -174,7 +174,7 @@ function stepIn(state: State): Order['step'] {
 
 /** Creates the orders. The recent ones are open. The others are spread over up to 380 days, at least one a day. */
 export function makeOrders(world: World): Order[] {
-  const { settings, random, pick, at, past, begun, accounts } = world
+  const { settings, random, pick, at, past, startedAt, accounts } = world
   const { orders: count } = settings
   const recent = Math.min(count, Math.max(64, count / 20))
   const pastDays = Math.min(380, count - recent)
@@ -185,23 +185,23 @@ export function makeOrders(world: World): Order[] {
     return own.length ? own : engineers.filter(({ network_id }) => !network_id)
   })
   const [admin, dispatcher] = accounts.map(({ user }) => user)
-  /** Returns who assigns a dealer's orders: its office staff or, if it has none, the head office. */
+  /** The person who assigns a dealer's orders: from its office or, if it has none, the head office. */
   const deskOf = (network: number) =>
     accounts.findLast(one => !isEngineer(one) && one.user.network_id === network)?.user ?? dispatcher
   const machineOf = new Map(machines(world).map(machine => [machine.id, machine]))
 
-  const taken = new Set<string>()
-  /** Finds an hour in which an engineer is free, from `time` on or back, so that visits don't overlap. */
+  const busyHours = new Set<string>()
+  /** Finds an hour in which an engineer is free, from `time` onwards or backwards, so that visits don't overlap. */
   function freeHour(engineer: number, time: string, step: 60 | -60) {
     const hour = () => `${engineer} ${time.slice(0, 13)}`
-    while (taken.has(hour())) time = addWorkingMinutes(time, step)
-    taken.add(hour())
+    while (busyHours.has(hour())) time = addWorkingMinutes(time, step)
+    busyHours.add(hour())
     return time
   }
 
   function order(index: number): Order {
     const isOpen = index < recent
-    const state = isOpen ? open[index % open.length] : closed[index % closed.length]
+    const state = isOpen ? openStates[index % openStates.length] : closedStates[index % closedStates.length]
     const day = -Math.floor(isOpen ? (index / recent) * 9 : 9 + ((index - recent) / (count - recent)) * pastDays)
     const create_time = past(day, day ? 8 + random() * 10 : random() * 24)
     const step = stepIn(state)
@@ -210,7 +210,7 @@ export function makeOrders(world: World): Order[] {
     const author = random() < 0.3 ? admin : dispatcher
     const total_price = 80 + Math.floor(random() * 40) * 20
     const made: Order = {
-      ...blank,
+      ...emptyOrder,
       ...job,
       create_time,
       author_id: author.id,
@@ -222,7 +222,7 @@ export function makeOrders(world: World): Order[] {
       is_free: create_time < machineOf.get(job.equip_id)!.sanbao_time! ? 2 : 4,
       more: [{ field: 'louceng', field_name: '楼层', field_type: 'text', field_val: pick(floors), is_array: false }],
       ...state,
-      // If its type allows dealers, the head office may still assign the order to one.
+      // The head office may still assign the order to a dealer, if its type has that step.
       step: step === 'kspd' && !job.network_id && stepsOf(job).includes('fpwd') ? 'fpwd' : step,
     }
     if (step === 'gdhz' && !made.receipt_shenhe) made.receipt_shenhe = -1
@@ -243,16 +243,16 @@ export function makeOrders(world: World): Order[] {
     // Most visits are due within the next days.
     if (isOpen && !made.is_appointment) {
       const [days, hours] = [pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2]
-      // Only marked orders are late, so times that have passed today are moved to later.
+      // Only marked orders may be late, so appointments that have passed today are moved to later.
       const due = at(days, hours)
-      const next = due > begun ? due : sharp(addWorkingMinutes(begun, hours * 10))
+      const next = due > startedAt ? due : toTenMinutes(addWorkingMinutes(startedAt, hours * 10))
       // If work has begun, the appointment was within the last working day, some time after the call.
-      const ago = Math.min((hours - 8) * 60, workBetween(create_time, begun) / 2)
-      const last = sharp(addWorkingMinutes(begun, -ago))
+      const ago = Math.min((hours - 8) * 60, workingMinutesBetween(create_time, startedAt) / 2)
+      const last = toTenMinutes(addWorkingMinutes(startedAt, -ago))
       made.yjsm_time = wasWorkedOn(made) ? freeHour(engineer.id, last, -60) : freeHour(engineer.id, next, 60)
       if (made.yjsm_time < create_time) made.yjsm_time = last
       // Late engineers were expected that evening or, if it's today, half an hour ago.
-      if (made.is_overrun) made.yjsm_time = sharp(past(day, day ? 18.5 : 28))
+      if (made.is_overrun) made.yjsm_time = toTenMinutes(past(day, day ? 18.5 : 28))
       made.fuwu_time = made.yjsm_time
       if (made.xj_data) made.xj_data.xunjian_time = made.yjsm_time
     }
@@ -263,7 +263,7 @@ export function makeOrders(world: World): Order[] {
     made.complete_time = at(day + 1, 10 + random() * 9)
     made.repair_content = '更换损坏配件，试运行半小时正常'
     made.staff_price = (total_price * 0.3).toFixed(2)
-    // Engineers are paid monthly. With helpers, only a part is paid yet.
+    // Engineers are paid monthly. Orders with coworkers are only partly settled yet.
     if (made.complete_time.slice(0, 7) < settings.today.slice(0, 7))
       made.is_staff_settle = made.coworkers.length ? 2 : 1
     made.has_pay_price = [0, total_price, 0, total_price / 2][Number(made.is_pay)]
@@ -274,24 +274,24 @@ export function makeOrders(world: World): Order[] {
   orders.sort((one, other) => Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time))
   const helped = orders.find(({ status, coworkers }) => status === orderStates.assigned && coworkers.length)
   helped?.coworkers.push(formerEngineer)
-  // One free order: its payment still has to be closed.
+  // One free order, whose payment still has to be closed.
   const free = orders.findLast(({ step, type, pay_shenhe }) => step === 'gdzf' && type === 3 && !pay_shenhe)
   if (free) free.price = 0
   orders.forEach((made, index) => {
     made.id = count - index
     made.order_sn = orderNumber(made.create_time, made.id)
     if (made.id % 5 === 0) made.product_name = trades[tradeOf(made)!].repair.product
-    if (isDated(world, made)) Object.assign(made, datedAnswers(made))
+    if (hasOldValues(world, made)) Object.assign(made, oldValues(made))
   })
   const first = orders.findLast(
     ({ status, equip_id, is_archive }) => status === orderStates.completed && equip_id % 4 === 0 && !is_archive,
   )
-  if (first) Object.assign(first, station)
+  if (first) Object.assign(first, stationOrder)
   return orders
 }
 
-/** Whether an order has values that were renamed or deleted since. */
-export const isDated = ({ at }: World, { id, create_time }: Order) => id % 10 === 9 && create_time < at(-6)
+/** Whether an order has values that were renamed or deleted later. */
+export const hasOldValues = ({ at }: World, { id, create_time }: Order) => id % 10 === 9 && create_time < at(-6)
 
 const answer = (field: string, field_name: string, field_type: string, field_val: string) => ({
   field,
@@ -301,13 +301,13 @@ const answer = (field: string, field_name: string, field_type: string, field_val
   is_array: false,
 })
 
-/** A fault type that was deleted since. */
-export const formerFault = { id: 190, name: '年久老化' }
+/** A fault type that was deleted later. */
+export const deletedFault = { id: 190, name: '年久老化' }
 
 /** Adds values that no longer exist: a deleted fault type, and a renamed option with its dependent answer. */
-const datedAnswers = ({ gzlx_id, gzlx_name, more, create_time }: Order): Partial<Order> => ({
-  gzlx_id: [...gzlx_id, formerFault.id],
-  gzlx_name: `${gzlx_name}，${formerFault.name}`,
+const oldValues = ({ gzlx_id, gzlx_name, more, create_time }: Order): Partial<Order> => ({
+  gzlx_id: [...gzlx_id, deletedFault.id],
+  gzlx_name: `${gzlx_name}，${deletedFault.name}`,
   more: [
     ...more,
     answer('tingji', '设备是否停机', 'radio', '已停机'),
@@ -316,7 +316,7 @@ const datedAnswers = ({ gzlx_id, gzlx_name, more, create_time }: Order): Partial
 })
 
 /** A prepaid order for an engineer who stayed some days. */
-const station: Partial<Order> = {
+const stationOrder: Partial<Order> = {
   type: 4,
   gdlx_name: '驻场服务',
   trouble_des: '开业期间驻场值守',
@@ -328,8 +328,8 @@ const station: Partial<Order> = {
   has_pay_price: 900,
 }
 
-/** Rounds a time down to ten minutes, for appointments. */
-const sharp = (time: string) => `${time.slice(0, 15)}0:00`
+/** Rounds an appointment down to ten minutes. */
+const toTenMinutes = (time: string) => `${time.slice(0, 15)}0:00`
 
 /** The progress of an acceptance order. */
 export const inspected = (done: number, all: number) => ({
@@ -361,6 +361,6 @@ export function ordersOf({ orders }: Pick<World, 'orders'>, member: Member): Ord
 export const listedOrders = (from: Pick<World, 'orders'>, member: Member) =>
   ordersOf(from, member).filter(({ is_archive }) => !is_archive)
 
-/** Whether any engineer may take it. */
+/** Whether any engineer may accept the order. */
 export const inPool = (order: Order) =>
   order.status === orderStates.assigned && order.is_pond === 1 && !order.repair_man_id

@@ -6,7 +6,7 @@ import type { World } from '../world.ts'
 
 const { unaccepted, unassigned, assigned, underWay, completed } = orderStates
 
-/** The values that an order gets when it enters a step, and when the step is done. */
+/** The values that an order gets when it enters a step, and when it completes the step. */
 const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
   xzgd: [{ status: unassigned }, { add_shenhe: 0 }],
   slgd: [{ status: unaccepted }, { is_accept: 0 }],
@@ -30,8 +30,8 @@ const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
 export const priceOf = ({ price, total_price }: Order) => price ?? total_price
 export const dueOf = (order: Order) => roundToCents(priceOf(order) - order.has_pay_price)
 
-/** Steps to skip if their work is already done. */
-const needless: Partial<Record<StepId, (order: Order) => unknown>> = {
+/** Whether a step's work is already done, so that the order skips it. */
+const isDone: Partial<Record<StepId, (order: Order) => unknown>> = {
   fpwd: order => order.network_id,
   kspd: order => order.repair_man_id,
   yykh: order => order.yjsm_time,
@@ -40,8 +40,8 @@ const needless: Partial<Record<StepId, (order: Order) => unknown>> = {
 
 const nothingDue = { is_offer: 0, is_check: 0, is_appointment: 0 }
 
-/** Moves an order to a step, and clears what was due at others. */
-export function enter({ now }: World, order: Order, step: StepId) {
+/** Moves an order to a step, and clears what was due at other steps. */
+export function enterStep({ now }: World, order: Order, step: StepId) {
   if (order.is_recipt === 2) order.is_recipt = 0
   if (order.is_pay === 2) order.is_pay = 0
   Object.assign(order, nothingDue, { step }, steps[step][0])
@@ -51,12 +51,11 @@ export function enter({ now }: World, order: Order, step: StepId) {
 /** Moves an order to the next step of its type after `from`. */
 export function advance(world: World, order: Order, from = order.step as StepId) {
   const stepIds = stepsOf(order)
-  const next = stepIds.slice(stepIds.indexOf(from) + 1).find(step => !needless[step]?.(order))
-  if (next) enter(world, order, next)
+  const next = stepIds.slice(stepIds.indexOf(from) + 1).find(step => !isDone[step]?.(order))
+  if (next) enterStep(world, order, next)
   Object.assign(order, steps[from][1])
 }
 
-/** Cancels an order. */
-export function leave(order: Order) {
+export function cancelOrder(order: Order) {
   Object.assign(order, { step: '', status: orderStates.cancelled })
 }

@@ -3,23 +3,23 @@ import type { SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { costCategories, costs } from '../products/costs.ts'
-import { dossierOf, paperId } from './dossiers.ts'
-import { at, either, granted, helps, mine, type Move, moveHandlers, unfinished } from './moves.ts'
-import { handIn } from './orderApprovals.ts'
-import { takeValues } from './orderForms.ts'
-import { answersFrom, filesFrom, type SentPapers, takeLines } from './orderIntake.ts'
+import { dossierOf, newRecordId } from './dossiers.ts'
+import { actionHandlers, atStep, either, granted, helps, mine, type OrderAction, unfinished } from './orderActions.ts'
+import { submitStep } from './orderApprovals.ts'
+import { saveOrderValues } from './orderForms.ts'
+import { answersFrom, filesFrom, saveLines, type SentExtras } from './orderIntake.ts'
 import { fieldsOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
-import { takeAlong } from '../stock/recovery.ts'
-import { enter } from './progress.ts'
+import { bookOldParts } from '../stock/recovery.ts'
+import { enterStep } from './progress.ts'
 import { type Handlers, Refusal } from '../answer.ts'
-import { insistOnAnswers } from '../tables.ts'
+import { requireAnswers } from '../tables.ts'
 import { listOf, pageOf, same } from '../tools.ts'
 import { branchOf } from '../trees.ts'
-import { useSpares } from '../stock/usedSpares.ts'
+import { bookUsedSpares } from '../stock/usedSpares.ts'
 import type { World } from '../world.ts'
 
-interface SentReceipt extends SentPapers {
+interface SentReceipt extends SentExtras {
   repair_content?: string
   complete_pic?: string[]
   sign_img?: string
@@ -40,8 +40,8 @@ const works = either(mine, helps, granted('receipt_work'))
 /** Receipts, which engineers submit when the work is done. All are reviewed. */
 export function receiptHandlers(world: World): Handlers {
   function receiptFrom(order: Order, sent: SentReceipt): Omit<Receipt, 'id' | 'receipt_time'> {
-    takeValues(world, order, sent)
-    takeLines(world, order, sent)
+    saveOrderValues(world, order, sent)
+    saveLines(world, order, sent)
     order.useBy = sent.useBy ?? order.useBy
     const { spare_detail, order_detail, product_list, equip_list } = dossierOf(world, order)
     return {
@@ -58,19 +58,19 @@ export function receiptHandlers(world: World): Handlers {
   function check(sent: SentReceipt, order: Order) {
     if (order.is_sign === 2) throw new Refusal('请先签到')
     if (order.type === 2 && !dossierOf(world, order).records.length) throw new Refusal('请先填写维修记录')
-    if (!Number(sent.is_edit)) insistOnAnswers(fieldsOf.gdhz, { ...sent, more: sent.receipt_more })
+    if (!Number(sent.is_edit)) requireAnswers(fieldsOf.gdhz, { ...sent, more: sent.receipt_more })
   }
 
-  const submit: Move<SentReceipt> = {
+  const submit: OrderAction<SentReceipt> = {
     name: '提交回执',
     may: works,
-    fits: order => at('gdhz')(order) && order.receipt_shenhe !== 1,
+    isPossible: order => atStep('gdhz')(order) && order.receipt_shenhe !== 1,
     check,
     run(order, sent, member) {
       const { user } = member
-      useSpares(world, order, sent, member)
+      bookUsedSpares(world, order, sent, member)
       const dossier = dossierOf(world, order)
-      const [id, receipt_time] = [paperId(order, dossier.receipts), world.now()]
+      const [id, receipt_time] = [newRecordId(order, dossier.receipts), world.now()]
       dossier.receipts.unshift({
         ...receiptFrom(order, sent),
         id,
@@ -79,53 +79,55 @@ export function receiptHandlers(world: World): Handlers {
         receipt_user_name: user.name,
       })
       dossier.draft = undefined
-      takeAlong(world, order)
+      bookOldParts(world, order)
       Object.assign(order, { is_recipt: 0, repair_content: sent.repair_content })
-      handIn(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
+      submitStep(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
     },
-    tells: 'desk',
+    notifies: 'desk',
   }
-  const draft: Move<SentReceipt> = {
+  const draft: OrderAction<SentReceipt> = {
     ...submit,
     name: '存档回执',
-    tells: undefined,
+    notifies: undefined,
     run: (order, sent) =>
       void (dossierOf(world, order).draft = { ...receiptFrom(order, sent), id: 0, receipt_time: '' }),
   }
-  const edit: Move<SentReceipt> = {
+  const edit: OrderAction<SentReceipt> = {
     name: '编辑回执',
     may: granted('edit_order_receipt'),
-    fits: ({ status }) => status < orderStates.cancelled,
+    isPossible: ({ status }) => status < orderStates.cancelled,
     check,
     run(order, sent, member) {
       const [latest] = dossierOf(world, order).receipts
       if (!latest) throw new Refusal('订单还没有回执')
-      useSpares(world, order, sent, member)
+      bookUsedSpares(world, order, sent, member)
       const { receipt_user_id, receipt_user_name } = latest
       Object.assign(latest, receiptFrom(order, sent), { receipt_user_id, receipt_user_name })
-      takeAlong(world, order)
+      bookOldParts(world, order)
     },
   }
-  const end: Move<SentReceipt> = {
+  const end: OrderAction<SentReceipt> = {
     ...submit,
     name: '结束订单',
     may: granted('over_order'),
-    fits: unfinished,
+    isPossible: unfinished,
     run(order, ...rest) {
-      enter(world, order, 'gdhz')
+      enterStep(world, order, 'gdhz')
       submit.run(order, ...rest)
     },
   }
 
   /** Whether a receipt was submitted before, so that sending it again edits it. */
-  function isHandedIn({ order_id }: SentReceipt) {
+  function isSubmitted({ order_id }: SentReceipt) {
     const order = world.orders.find(({ id }) => same(id, order_id))
-    return order && dossierOf(world, order).receipts.length > 0 && (!at('gdhz')(order) || order.receipt_shenhe === 1)
+    return (
+      order && dossierOf(world, order).receipts.length > 0 && (!atStep('gdhz')(order) || order.receipt_shenhe === 1)
+    )
   }
 
   /** Every customer has some prepaid uses of each cost. */
   const entitlements = (): OfferedEntitlement[] =>
-    costs(world).map(({ id, name, cate_id }, place) => ({
+    costs(world).map(({ id, name, cate_id }, index) => ({
       id,
       goods_id: id,
       goods_name: name,
@@ -133,18 +135,18 @@ export function receiptHandlers(world: World): Handlers {
       malls_order_id: 900 + id,
       cate_name: branchOf(costCategories(world), Number(cate_id))?.name ?? '',
       num: 2,
-      remaining_use_num: 2 + place,
+      remaining_use_num: 2 + index,
     }))
 
-  const moves = moveHandlers(world, {
+  const actions = actionHandlers(world, {
     'api/repair/repair_order/add_receipt_order': (sent: SentReceipt) => {
       if (Number(sent.is_edit)) return draft
       if (Number(sent.is_over_order)) return end
-      return isHandedIn(sent) ? edit : submit
+      return isSubmitted(sent) ? edit : submit
     },
   })
   return {
-    ...moves,
+    ...actions,
     'api/malls/malls_goods_order/get_order_quanyi_list'(sent: { keyword?: string; page?: number; pageSize?: number }) {
       const found = entitlements().filter(({ goods_name }) => goods_name.includes(sent.keyword ?? ''))
       return { list: pageOf(found, sent), total: found.length }

@@ -1,8 +1,8 @@
 import type { Id } from '../../src/api/id'
 import { type Dossier, dossierOf } from './dossiers.ts'
-import { granted, type Move, moveHandlers, need } from './moves.ts'
+import { actionHandlers, granted, type OrderAction, requireValue } from './orderActions.ts'
 import type { Order } from './orders.ts'
-import { advance, leave } from './progress.ts'
+import { advance, cancelOrder } from './progress.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { roundToCents } from '../tools.ts'
 import type { World } from '../world.ts'
@@ -16,7 +16,7 @@ interface Sent {
 export interface Verdict {
   agreed: boolean
   by: string
-  said: string
+  remark: string
   sign: string
 }
 
@@ -25,7 +25,7 @@ interface Review {
   name: string
   right: string
   path: string
-  /** The parameters for the decision, the opinion and the signature. */
+  /** The names of the parameters for the decision, the opinion and the signature. */
   sent?: string
   opinion: string
   sign?: string
@@ -34,7 +34,7 @@ interface Review {
   reason?: true
   /** Decided without a work flow, even for boilers. */
   always?: true
-  despite?: Move['despite']
+  despite?: OrderAction['ignores']
   /** The message type for its result. */
   result?: number
   agreed: (order: Order, world: World) => void
@@ -44,7 +44,7 @@ interface Review {
 }
 
 /** Adds values to the first record, if there is one. */
-const onto = <Paper>([paper]: Paper[], answer: Partial<Paper>) => paper && Object.assign(paper, answer)
+const updateFirst = <Paper>([paper]: Paper[], answer: Partial<Paper>) => paper && Object.assign(paper, answer)
 
 const reviews = {
   add_shenhe: {
@@ -53,7 +53,7 @@ const reviews = {
     path: 'api/repair/repair_order/add_order_shenhe',
     opinion: 'shenhe_advice',
     agreed: (order, world) => advance(world, order, 'slgd'),
-    record: (dossier, { said }) => void (dossier.shenhe_advice = said),
+    record: (dossier, { remark }) => void (dossier.shenhe_advice = remark),
   },
   receipt_shenhe: {
     name: '回执审核',
@@ -65,10 +65,10 @@ const reviews = {
     sign: 'examine_user_sign',
     result: 2,
     agreed: (order, world) => advance(world, order),
-    record: ({ receipts }, { by, said, sign }, time) =>
-      onto(receipts, {
+    record: ({ receipts }, { by, remark, sign }, time) =>
+      updateFirst(receipts, {
         receipt_shenhe_user_name: by,
-        refund_content: said,
+        refund_content: remark,
         receipt_shenhe_time: time,
         examine_user_sign: sign,
       }),
@@ -90,7 +90,7 @@ const reviews = {
         has_pay_price: order.is_owed ? order.has_pay_price : roundToCents(order.has_pay_price - price),
       })
     },
-    record: (dossier, { said }) => void (dossier.pay_shenhe_advice = said),
+    record: (dossier, { remark }) => void (dossier.pay_shenhe_advice = remark),
   },
   huifang_shenhe: {
     name: '回访审核',
@@ -99,10 +99,10 @@ const reviews = {
     sign: 'shenhe_sign',
     path: 'api/repair/repair_order_visit/update_huifang_shenhe',
     agreed: order => void (order.is_return_visit = 1),
-    record: ({ visits }, { by, said, sign, agreed }, time) =>
-      onto(visits, {
+    record: ({ visits }, { by, remark, sign, agreed }, time) =>
+      updateFirst(visits, {
         shenhe_user_name: by,
-        shenhe_advice: said,
+        shenhe_advice: remark,
         shenhe_time: time,
         shenhe_sign: sign,
         huifang_shenhe: agreed ? 2 : 3,
@@ -117,9 +117,9 @@ const reviews = {
     always: true,
     despite: ['cancelling'],
     result: 1,
-    agreed: leave,
-    record: ({ cancels }, { by, said }, time) =>
-      onto(cancels, { cancel_shenhe_user_name: by, examine_cancel_content: said, cancel_shenhe_time: time }),
+    agreed: cancelOrder,
+    record: ({ cancels }, { by, remark }, time) =>
+      updateFirst(cancels, { cancel_shenhe_user_name: by, examine_cancel_content: remark, cancel_shenhe_time: time }),
   },
   zanting_shenhe: {
     name: '暂停审核',
@@ -135,10 +135,9 @@ const reviews = {
 export type ReviewState = keyof typeof reviews
 
 /** Boilers are dangerous, so their reviews need work flows. */
-export const byFlow = ({ type }: Order) => type === 3
+export const needsWorkFlow = ({ type }: Order) => type === 3
 
-/** Applies a decision to an order. */
-export function conclude(world: World, order: Order, state: ReviewState, verdict: Verdict) {
+export function applyDecision(world: World, order: Order, state: ReviewState, verdict: Verdict) {
   const review: Review = reviews[state]
   const dossier = dossierOf(world, order)
   order[state] = verdict.agreed ? 2 : (review.refusedAs ?? 3)
@@ -149,31 +148,31 @@ export function conclude(world: World, order: Order, state: ReviewState, verdict
 
 /** Reviews that staff decide without a work flow, each only once. */
 export const reviewHandlers = (world: World): Handlers =>
-  moveHandlers(
+  actionHandlers(
     world,
     Object.fromEntries(
-      Object.entries(reviews).map(([state, review]) => [review.path, moveOf(world, state as ReviewState, review)]),
+      Object.entries(reviews).map(([state, review]) => [review.path, actionOf(world, state as ReviewState, review)]),
     ),
   )
 
-function moveOf(world: World, state: ReviewState, review: Review): Move<Sent> {
-  const { name, right, opinion, sign = '', despite, reason, always, refusedAs = 3 } = review
+function actionOf(world: World, state: ReviewState, review: Review): OrderAction<Sent> {
+  const { name, right, opinion, sign = '', despite: ignores, reason, always, refusedAs = 3 } = review
   const agrees = (sent: Sent) => Number(sent[review.sent ?? state]) !== refusedAs
   return {
     name,
-    despite,
+    ignores,
     may: granted(right),
-    fits: order => order[state] === 1,
-    tells: 'all',
+    isPossible: order => order[state] === 1,
+    notifies: 'all',
     result: review.result,
     check(sent, order) {
-      if (byFlow(order) && !always) throw new Refusal('该订单按审批流程审核，请到审核详情中处理')
-      if (reason && !agrees(sent)) need(sent[opinion], '请输入审核意见')
+      if (needsWorkFlow(order) && !always) throw new Refusal('该订单按审批流程审核，请到审核详情中处理')
+      if (reason && !agrees(sent)) requireValue(sent[opinion], '请输入审核意见')
     },
     run(order, sent, { user }) {
-      const [agreed, said] = [agrees(sent), String(sent[opinion] ?? '')]
-      conclude(world, order, state, { agreed, said, by: user.name, sign: String(sent[sign] ?? '') })
-      return [agreed ? '通过' : '拒绝', said].filter(Boolean).join('，')
+      const [agreed, remark] = [agrees(sent), String(sent[opinion] ?? '')]
+      applyDecision(world, order, state, { agreed, remark, by: user.name, sign: String(sent[sign] ?? '') })
+      return [agreed ? '通过' : '拒绝', remark].filter(Boolean).join('，')
     },
   }
 }

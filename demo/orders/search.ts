@@ -2,8 +2,8 @@ import type { OrderQuery } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { inPool, type Order } from './orders.ts'
 import { customers, tagNames } from '../customers/customers.ts'
-import { concerns } from '../machines/parts.ts'
-import { dictionaries, withBelow } from '../products/dictionaries.ts'
+import { isAboutPart } from '../machines/parts.ts'
+import { dictionaries, withDescendants } from '../products/dictionaries.ts'
 import type { Member, World } from '../world.ts'
 
 type Test = (order: Order) => boolean
@@ -18,7 +18,7 @@ const is =
     return order => String(order[field] ?? 0) === text
   }
 
-const holds =
+const includes =
   (...fields: (keyof Order)[]): Condition =>
   wanted =>
   order =>
@@ -67,19 +67,19 @@ const plain = [
 
 const conditions: { [Name in keyof OrderQuery]?: Condition } = {
   ...Object.fromEntries(plain.map(field => [field, is(field)])),
-  keyword: holds('order_sn', 'trouble_des', 'contact', 'mobile', 'address', 'detail', 'custome_name'),
-  customer_name: holds('custome_name'),
-  depart_name: holds('depart_name'),
-  equip_part_id: (wanted, _, world) => order => concerns(world, order, wanted),
-  equip_code: holds('equip_code'),
-  equip_name: holds('equip_name'),
-  product_name: holds('product_name'),
+  keyword: includes('order_sn', 'trouble_des', 'contact', 'mobile', 'address', 'detail', 'custome_name'),
+  customer_name: includes('custome_name'),
+  depart_name: includes('depart_name'),
+  equip_part_id: (wanted, _, world) => order => isAboutPart(world, order, wanted),
+  equip_code: includes('equip_code'),
+  equip_name: includes('equip_name'),
+  product_name: includes('product_name'),
   cus_tags_name(wanted, _, world) {
     const tagged = customers(world).filter(one => tagNames(world, one).some(name => name.includes(wanted)))
     const ids = new Set(tagged.map(({ id }) => id))
     return ({ custome_id }) => ids.has(custome_id)
   },
-  author: holds('author'),
+  author: includes('author'),
   bqlx_name: wanted => order => !!order.tags_list?.some(({ name }) => name.includes(wanted)),
   leave_msg:
     (wanted, _, { leaveMessages }) =>
@@ -91,8 +91,8 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
   gzlx_id: (wanted, _, world) => {
     const chosen = [wanted].flat().map(String)
     const { faults } = dictionaries(world)
-    const types = faults.flatMap(withBelow).filter(({ id }) => chosen.includes(String(id)))
-    const ids = new Set(types.flatMap(withBelow).map(({ id }) => id))
+    const types = faults.flatMap(withDescendants).filter(({ id }) => chosen.includes(String(id)))
+    const ids = new Set(types.flatMap(withDescendants).map(({ id }) => id))
     return ({ gzlx_id }) => gzlx_id.some(id => ids.has(id))
   },
   is_remote_solve: oneOf(({ is_remote_solve }) => is_remote_solve),
@@ -155,7 +155,7 @@ export const tabs: [name: string, test: Test][] = [
   ['已退回', status(orderStates.returned)],
 ]
 
-/** Returns the orders that match a query, whatever its status tab. */
+/** Returns the orders that match a query, in all status tabs. */
 export function search(orders: Order[], query: OrderQuery, member: Member, world: World): Order[] {
   const asked = Object.entries(query).filter(([, wanted]) => wanted !== '' && wanted !== undefined && wanted !== null)
   const tests = asked.flatMap(

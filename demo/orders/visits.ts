@@ -3,15 +3,15 @@ import type { Visit } from '../../src/api/endpoints/order_detail'
 import type { SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { dossierOf, paperId } from './dossiers.ts'
-import { finished, granted, type Move, moveHandlers } from './moves.ts'
-import { handIn } from './orderApprovals.ts'
+import { dossierOf, newRecordId } from './dossiers.ts'
+import { actionHandlers, finished, granted, type OrderAction } from './orderActions.ts'
+import { submitStep } from './orderApprovals.ts'
 import { answersFrom } from './orderIntake.ts'
 import { rowOf } from './orderLists.ts'
 import { fieldsOf } from './orderTypes.ts'
 import { ordersOf } from './orders.ts'
 import type { Handlers } from '../answer.ts'
-import { insistOnAnswers } from '../tables.ts'
+import { requireAnswers } from '../tables.ts'
 import { pageOf, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
@@ -21,18 +21,18 @@ interface SentVisit extends Partial<Omit<Visit, 'more'>> {
   more?: SelfFieldEntry[]
 }
 
-/** Visits: asking customers afterwards if all is well. */
+/** Visits, which ask customers afterwards whether all is well. */
 export function visitHandlers(world: World): Handlers {
-  const visit: Move<SentVisit> = {
+  const visit: OrderAction<SentVisit> = {
     name: '回访客户',
     may: granted('huifang'),
-    fits: order => finished(order) && order.huifang_shenhe !== 1,
-    check: sent => Number(sent.is_edit) || insistOnAnswers(fieldsOf.gdhf, sent),
+    isPossible: order => finished(order) && order.huifang_shenhe !== 1,
+    check: sent => Number(sent.is_edit) || requireAnswers(fieldsOf.gdhf, sent),
     run(order, { record_id, more, ...sent }, { user }) {
       const { visits } = dossierOf(world, order)
       let record = visits.find(({ id, is_edit }) => same(id, record_id) && is_edit === 1)
       if (!record) {
-        record = { id: paperId(order, visits) } as Visit
+        record = { id: newRecordId(order, visits) } as Visit
         visits.unshift(record)
       }
       const is_edit = Number(sent.is_edit ?? 0)
@@ -41,13 +41,13 @@ export function visitHandlers(world: World): Handlers {
       const reviewed = !is_edit && order.type > 1
       Object.assign(record, { visiter_name: user.name, huifang_shenhe: reviewed ? 1 : 0 })
       if (is_edit) return '保存'
-      if (reviewed) handIn(world, order, user)
+      if (reviewed) submitStep(world, order, user)
       else Object.assign(order, { is_return_visit: 1, huifang_shenhe: 0 })
     },
   }
 
   return {
-    ...moveHandlers(world, { 'api/repair/repair_order_visit/add_visit_record': visit }),
+    ...actionHandlers(world, { 'api/repair/repair_order_visit/add_visit_record': visit }),
     'api/repair_app/order/order_visit_log'(
       { is_return_visit, keyword = '', page }: { is_return_visit: number; keyword?: string; page: number },
       member,

@@ -1,6 +1,6 @@
 import type { Cost } from '../../src/api/endpoints/goods'
 import { dealers } from '../company.ts'
-import { isKnownTo, ownerOf } from '../customers/customers.ts'
+import { isVisibleTo, ownerOf } from '../customers/customers.ts'
 import { required, self, system } from '../fields.ts'
 import type { Handlers } from '../answer.ts'
 import { is, table } from '../tables.ts'
@@ -92,8 +92,8 @@ export function costHandlers(world: World): Handlers {
       fields: costFields,
       search: ['name', 'goods_code'],
       // Dealers see the head office's costs and their own.
-      seen: (row, member) => !row.network_id || isKnownTo(member, row),
-      fresh: { status: 1, sales: 0 },
+      isVisible: (row, member) => !row.network_id || isVisibleTo(member, row),
+      defaults: { status: 1, sales: 0 },
       check: (sent, member, row) => void (sent.network_id = ownerOf(member, sent, row)),
       filters: { cate_id: (id, wanted) => isWithin(tree, id, wanted), network_id: is },
       more: ({ cate_id }) => ({ cate_name: branchOf(tree, cate_id)?.name ?? '' }),

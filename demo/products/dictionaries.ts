@@ -20,13 +20,16 @@ export const tagsOf = (world: World, chosen: unknown) =>
     .tags.filter(({ id }) => listOf(chosen).some(one => same(one, id)))
     .map(({ id, name, color }) => ({ id, name, color }))
 
-/** A fault type and all below it. */
-export const withBelow = (type: FaultType): FaultType[] => [type, ...(type.children ?? []).flatMap(withBelow)]
+/** A fault type and all types below it. */
+export const withDescendants = (type: FaultType): FaultType[] => [
+  type,
+  ...(type.children ?? []).flatMap(withDescendants),
+]
 
 /** Order types with their steps and fields, fault types, tags and purchase channels. */
 export function dictionaryHandlers(world: World): Handlers {
   const { faults, tags, channels } = dictionaries(world)
-  const insistOnNew = (name: string, known: { name: string }[]) => {
+  const checkNewName = (name: string, known: { name: string }[]) => {
     if (!name?.trim()) throw new Refusal('请输入名称')
     if (known.some(one => one.name === name.trim())) throw new Refusal(`“${name.trim()}”已存在`)
   }
@@ -50,14 +53,14 @@ export function dictionaryHandlers(world: World): Handlers {
       const trade = gdlx_id && tradeOf({ type: Number(gdlx_id) })
       // Top-level fault types added by staff are for all order types.
       const tree = faults.filter(one => !trade || !one.trade || one.trade === trade)
-      return { list: all_level ? tree.flatMap(withBelow).map(({ id, name }) => ({ id, name })) : tree }
+      return { list: all_level ? tree.flatMap(withDescendants).map(({ id, name }) => ({ id, name })) : tree }
     },
     'api/repair/repair_gzlx/add_post'({ name, parent_id }: { name: string; parent_id?: number }) {
-      const all = faults.flatMap(withBelow)
+      const all = faults.flatMap(withDescendants)
       const above = parent_id ? all.find(({ id }) => same(id, parent_id)) : undefined
       if (parent_id && !above) throw new Refusal('上级维修问题类型不存在')
       const siblings = above ? (above.children ??= []) : faults
-      insistOnNew(name, siblings)
+      checkNewName(name, siblings)
       siblings.push({ id: Math.max(...all.map(({ id }) => id)) + 1, name: name.trim(), children: [] })
       return new Success('添加成功')
     },
@@ -71,7 +74,7 @@ export function dictionaryHandlers(world: World): Handlers {
       rows: tags,
       search: ['name'],
       check: ({ name = '' }, _, row) =>
-        insistOnNew(
+        checkNewName(
           name,
           tags.filter(tag => tag !== row),
         ),
@@ -80,7 +83,7 @@ export function dictionaryHandlers(world: World): Handlers {
     'api/repair/install_order/repair_channel_list': () =>
       channels.toSorted((one, other) => one.list_order - other.list_order),
     'api/repair/repair_channel/add_post'({ name, list_order }: { name: string; list_order: number }) {
-      insistOnNew(name, channels)
+      checkNewName(name, channels)
       channels.push({ id: channels.length + 1, name: name.trim(), list_order: Number(list_order) || 0 })
       return new Success('添加成功')
     },

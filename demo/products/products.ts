@@ -12,7 +12,7 @@ import { perWorld, same, seededRows } from '../tools.ts'
 import { branchOf, grow, idOf, isWithin } from '../trees.ts'
 import type { World } from '../world.ts'
 
-/** A product in the library, with the first values for its machines. */
+/** A product in the library, with the initial values of its machines. */
 export type KeptProduct = Product & {
   more: Pair[]
   spare_ids: number[]
@@ -124,7 +124,7 @@ export function productHandlers(world: World): Handlers {
   const { spares } = catalogue(world)
 
   /** Adds answers to the company's own fields, without replacing other values. */
-  const named = (product: KeptProduct) => ({
+  const withAnswers = (product: KeptProduct) => ({
     ...Object.fromEntries(product.self_field_list.map(({ fieldName, field_value }) => [fieldName, field_value])),
     ...product,
     cate_name: categoryOf(product),
@@ -136,9 +136,9 @@ export function productHandlers(world: World): Handlers {
     rows,
     search: ['name', 'code', 'model'],
     idAs: 'product_id',
-    more: named,
+    more: withAnswers,
     fields: productFields.filter(({ fieldName }) => fieldName !== 'sn'),
-    fresh: { status: 1, spare_ids: [], more: [], self_field_list: [] },
+    defaults: { status: 1, spare_ids: [], more: [], self_field_list: [] },
     filters: {
       cate_id: inCategory,
       status: is,

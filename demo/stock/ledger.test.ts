@@ -33,7 +33,7 @@ test.each<[string, Partial<Move>, string]>([
   ['pieces without their serial numbers', { num: 4 }, '都有序列号'],
   ['a strict spare without serial numbers', { spare: board }, '不一致'],
   ['an existing serial number', { from: 'outside', to: 'store:2', pieces: named('P1') }, '序列号P1已存在'],
-])('%s: refused, and nothing is booked', (_, wrong, why) => {
+])('a booking with %s is refused completely', (_, wrong, why) => {
   const ledger = filled()
   const right = move({ spare: board, pieces: named('B1') })
   expect(() => ledger.book([right, move(wrong)])).toThrow(why)
@@ -45,7 +45,7 @@ test.each<[string, Partial<Move>, string]>([
   expect(ledger.piecesAt(2, 'store:1', 'good')).toHaveLength(2)
 })
 
-test('a damaged piece can get its serial number on leaving, once per piece without one', () => {
+test('a damaged piece can get a serial number when it leaves, unless all have one already', () => {
   const ledger = filled()
   const old = move({ condition: 'damaged', pieces: named('D1') })
   ledger.book([move({ from: 'outside', to: 'store:1', condition: 'damaged' }), old])

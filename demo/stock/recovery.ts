@@ -6,11 +6,11 @@ import type { Piece } from './ledger.ts'
 import type { Order } from '../orders/orders.ts'
 import { isEngineer, may } from '../people.ts'
 import { type Handlers, Refusal, Success } from '../answer.ts'
-import { decide, type Document, inRange, noLots, spareOf, stock, userName, write } from './stock.ts'
+import { createDocument, decide, type Document, inRange, noLots, spareOf, stock, userName } from './stock.ts'
 import { pageOf, perWorld, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** A spare part used on an order, whose old part is taken back. The engineer keeps that until it's returned. */
+/** A spare part used on an order whose old part is taken back. The engineer keeps the old part until he returns it. */
 interface Recovery {
   id: number
   order: Order
@@ -28,32 +28,32 @@ interface Recovery {
   update_time: string
 }
 
-const repaired = ({ status, repair_man_id }: Order) =>
+const isRepaired = ({ status, repair_man_id }: Order) =>
   (status === orderStates.underWay || status === orderStates.completed) && !!repair_man_id
 
-/** Past orders to include. */
+/** The number of past orders to include. */
 const ORDERS = 30
 
 /** The old parts from the last orders, newest first. */
 export const recoveries = perWorld((world: World): Recovery[] => {
   const logs: Recovery[] = []
   const completed = world.orders
-    .filter(order => repaired(order) && order.status === orderStates.completed)
+    .filter(order => isRepaired(order) && order.status === orderStates.completed)
     .slice(0, ORDERS)
-  for (const order of completed.reverse()) note(world, logs, order, order.complete_time ?? '')
+  for (const order of completed.reverse()) recordOldParts(world, logs, order, order.complete_time ?? '')
   return logs
 })
 
 /** Adds an order's old parts to its engineer's stock. An edited receipt may add more. */
-function note(world: World, logs: Recovery[], order: Order, time: string) {
+function recordOldParts(world: World, logs: Recovery[], order: Order, time: string) {
   const { ledger } = stock(world)
   const user_id = order.repair_man_id!
   const lines = dossierOf(world, order).spare_detail.filter(({ spare }) => spare?.is_recycle)
   for (const spare_id of new Set(lines.map(line => line.spare_id))) {
     const own = lines.filter(line => line.spare_id === spare_id)
-    const of = logs.filter(log => log.order === order)
-    const log = of.find(log => log.spare_id === spare_id) ?? {
-      id: order.id * 10 + of.length,
+    const logsOfOrder = logs.filter(log => log.order === order)
+    const log = logsOfOrder.find(log => log.spare_id === spare_id) ?? {
+      id: order.id * 10 + logsOfOrder.length,
       order,
       user_id,
       spare_id,
@@ -66,7 +66,7 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
       create_time: time,
       update_time: time,
     }
-    if (!of.includes(log)) logs.unshift(log)
+    if (!logsOfOrder.includes(log)) logs.unshift(log)
 
     const sum = (counts: (number | undefined)[]) => counts.reduce<number>((all, count = 0) => all + count, 0)
     const num = Math.max(0, sum(own.map(({ recycle_num }) => recycle_num)) - log.recycled)
@@ -82,11 +82,9 @@ function note(world: World, logs: Recovery[], order: Order, time: string) {
   }
 }
 
-/** Books the old parts on a receipt. */
-export const takeAlong = (world: World, order: Order) => note(world, recoveries(world), order, world.now())
+export const bookOldParts = (world: World, order: Order) => recordOldParts(world, recoveries(world), order, world.now())
 
-/** The number that the engineer still has. */
-const atHand = ({ recycled, returned, lost }: Recovery) => recycled - returned - lost
+const heldByEngineer = ({ recycled, returned, lost }: Recovery) => recycled - returned - lost
 
 /**
  * Counts the damaged parts of a return document as returned. Serial numbers tell which order they are from; those
@@ -97,12 +95,12 @@ export function countReturns(world: World, { type, status, user_id, lines, sh_ti
   for (const { spare_id, asked } of lines) {
     const own = recoveries(world).filter(log => log.user_id === user_id && log.spare_id === spare_id)
     const known = own.flatMap(log => log.pieces.map(({ number }) => number))
-    // A serial number that is new here doesn't tell the order.
+    // A new serial number doesn't tell which order the part is from.
     const gone = asked.damaged.pieces.map(({ number }) => number).filter(number => known.includes(number))
     let unnumbered = asked.damaged.num - gone.length
     for (const log of own.toReversed()) {
       const pieces = log.pieces.filter(({ number }) => !gone.includes(number))
-      const others = Math.max(0, Math.min(unnumbered, atHand(log) - log.pieces.length))
+      const others = Math.max(0, Math.min(unnumbered, heldByEngineer(log) - log.pieces.length))
       const taken = log.pieces.length - pieces.length + others
       if (!taken) continue
       Object.assign(log, { pieces, returned: log.returned + taken, update_time: sh_time })
@@ -142,7 +140,7 @@ const rights = {
 }
 const progress = (done: number, all: number) => (done <= 0 ? 1 : done < all ? 2 : 3)
 
-/** The spare parts used on orders, and what happened to the old ones. */
+/** The spare parts used on orders, and what happened to the old parts. */
 export function recoveryHandlers(world: World): Handlers {
   const logs = recoveries(world)
 
@@ -179,7 +177,7 @@ export function recoveryHandlers(world: World): Handlers {
     const there = log.used - log.recycled - log.scrapped + log.lost
     const fromEngineer =
       type === documentTypes.giveBack || (type === documentTypes.scrap && same(sent.scrap_use_type, 2))
-    const most = fromEngineer ? atHand(log) : there
+    const most = fromEngineer ? heldByEngineer(log) : there
     if (!(num > 0)) throw new Refusal('数量不能为空！')
     if (num > most) throw new Refusal(`最多可处理${Math.max(0, most)}件`)
     if (type !== documentTypes.scrap && !sent.store_id) throw new Refusal('请选择仓库！')
@@ -188,7 +186,7 @@ export function recoveryHandlers(world: World): Handlers {
     if (type === documentTypes.recovery || fromEngineer) {
       const line = { id: 1, spare_id: log.spare_id, store_id: Number(sent.store_id) || 0, staff_id: 0 }
       const asked = { ...noLots(), damaged: { num, pieces: given } }
-      const document = write(world, {
+      const document = createDocument(world, {
         type,
         user_id: log.user_id,
         author_id: member.user.id,
@@ -214,16 +212,16 @@ export function recoveryHandlers(world: World): Handlers {
   return {
     'api/repair/spare_recycle/index'(query: Query, member) {
       const text = (query.keyword ?? '').toLowerCase()
-      const fits = (wanted: unknown, value: unknown) => !wanted || same(wanted, value)
+      const matches = (wanted: unknown, value: unknown) => !wanted || same(wanted, value)
       const found = logs.filter(log => {
         const row = rowOf(log)
         const words = [row.spare_name, row.spare_code, row.param, row.model, row.order_sn].join(' ').toLowerCase()
         return (
           seen(member, log) &&
           words.includes(text) &&
-          fits(query.user_id, log.user_id) &&
-          fits(query.recycle_status, row.recycle_status) &&
-          fits(query.reback_status, row.reback_status) &&
+          matches(query.user_id, log.user_id) &&
+          matches(query.recycle_status, row.recycle_status) &&
+          matches(query.reback_status, row.reback_status) &&
           inRange(row.create_time, query.create_time) &&
           inRange(log.update_time, query.update_time)
         )
@@ -238,7 +236,7 @@ export function recoveryHandlers(world: World): Handlers {
       return new Success('处理成功')
     },
     'api/repair/spare/spare_detail'({ id }: { id: number }, member) {
-      const mine = (order: Order) => repaired(order) && order.repair_man_id === member.user.id
+      const mine = (order: Order) => isRepaired(order) && order.repair_man_id === member.user.id
       const order_list = (isEngineer(member) ? world.orders.filter(mine) : []).slice(0, 200).flatMap(order =>
         dossierOf(world, order)
           .spare_detail.filter(({ spare_id }) => same(spare_id, id))

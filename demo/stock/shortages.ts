@@ -3,7 +3,7 @@ import type { Shortage, ShortageEntry } from '../../src/api/endpoints/spare'
 import { may } from '../people.ts'
 import { type Handlers, Refusal, Success } from '../answer.ts'
 import { rounded } from './ledger.ts'
-import { concerns, type Document, inRange, spareOf, stock, userName } from './stock.ts'
+import { type Document, inRange, maySeeDocument, spareOf, stock, userName } from './stock.ts'
 import { pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
@@ -23,7 +23,9 @@ const stateOf = ({ status, handled }: Document) => ({ status, is_handle: status 
 /** Reported shortages, one row per spare part. Refused reports have their own rows, so that they can be deleted. */
 export function shortageHandlers(world: World): Handlers {
   const reports = (member: Member) =>
-    stock(world).documents.filter(document => document.type === documentTypes.shortage && concerns(document, member))
+    stock(world).documents.filter(
+      document => document.type === documentTypes.shortage && maySeeDocument(document, member),
+    )
 
   function rowsOf(member: Member, { network_id = '', create_time }: Query): Shortage[] {
     const rows = new Map<string, Shortage>()
@@ -39,7 +41,7 @@ export function shortageHandlers(world: World): Handlers {
         const row = rows.get(key) ?? { id: report.id, spare_id, spare_name, spare_code, nums: 0, ...state }
         rows.set(key, row)
         row.nums = rounded(Number(row.nums) + (state.is_handle === 1 ? 0 : asked.good.num))
-        // An unhandled report decides the row's state.
+        // One unhandled report makes the whole row unhandled.
         if (state.is_handle === 2) Object.assign(row, state)
       }
     return [...rows.values()]

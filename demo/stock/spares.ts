@@ -17,7 +17,12 @@ const categories = Object.entries(categoryTable).map(([name, below], index): Bra
   id: index + 1,
   name,
   is_disabled: 0,
-  children: below.map((child, place) => ({ id: (index + 1) * 10 + place, name: child, is_disabled: 0, children: [] })),
+  children: below.map((child, childIndex) => ({
+    id: (index + 1) * 10 + childIndex,
+    name: child,
+    is_disabled: 0,
+    children: [],
+  })),
 }))
 
 /** The first is the company's main store; the last one belongs to a dealer. */
@@ -106,10 +111,10 @@ const catalogueTable = table
     return { spare, stored: stored.split(' ').map(cell => cell.split('/').map(Number)) }
   })
 
-/** The catalogue at the start. */
+/** The initial catalogue. */
 export const spares = catalogueTable.map(({ spare }) => spare)
 
-/** The good and damaged pieces of a spare part that each store had at the start. */
+/** The good and damaged pieces of a spare part that each store had initially. */
 export const firstStock = (spare: SpareItem) =>
   catalogueTable[spare.id - 1].stored.map(([good, damaged = 0]) => ({ good, damaged }))
 

@@ -115,13 +115,13 @@ test('damaged parts from orders are returned to a store, and never twice', () =>
   expect(ledger.held('store:1', log.spare_id).damaged).toBe(before + 1)
 })
 
-test('damaged parts given back by document are no longer open on the order', () => {
+test('damaged parts returned by a document count as returned on their order', () => {
   const { demo, as, documents } = company()
   // An older log has the same spare part: only the serial number tells them apart.
   const log = recoveries(demo.world).find(
-    (one, place, all) =>
+    (one, index, all) =>
       one.recycled === 1 &&
-      all.slice(place + 1).some(({ user_id, spare_id }) => user_id === one.user_id && spare_id === one.spare_id),
+      all.slice(index + 1).some(({ user_id, spare_id }) => user_id === one.user_id && spare_id === one.spare_id),
   )!
   const { username } = demo.world.accounts.find(({ user }) => user.id === log.user_id)!
   const numbers = log.pieces.map(({ number }) => number)
@@ -132,7 +132,7 @@ test('damaged parts given back by document are no longer open on the order', () 
   expect(own.filter(({ returned }) => returned)).toEqual([log])
 })
 
-test('a damaged part whose serial number is only read on return is no longer open either', () => {
+test('a damaged part counts as returned even if its serial number is first read on return', () => {
   const { demo, as, documents, ledger } = company()
   const [log] = recoveries(demo.world)
   const spare = { ...spareOf(demo.world, log.spare_id), is_open_spare_strict: 0 }

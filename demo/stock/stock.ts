@@ -32,7 +32,7 @@ interface Step {
   lots: Lots[]
 }
 
-/** A stock document as the server keeps it. */
+/** A stock document as stored. */
 export interface Document {
   id: number
   order_sn: string
@@ -61,7 +61,7 @@ export interface Document {
 }
 
 /** The places between which pieces move, by document type. A shortage report moves nothing. */
-const ways: Record<number, (document: Document, line: Line) => [from: Place, to: Place, becomes?: Condition]> = {
+const movements: Record<number, (document: Document, line: Line) => [from: Place, to: Place, becomes?: Condition]> = {
   [documentTypes.stockIn]: (_, line) => ['outside', storeOf(line)],
   [documentTypes.stockOut]: (_, line) => [storeOf(line), 'outside'],
   [documentTypes.loss]: (_, line) => [storeOf(line), 'outside'],
@@ -89,7 +89,7 @@ export const steppable: number[] = [
 export const noLots = (): Lots => ({ good: { num: 0, pieces: [] }, damaged: { num: 0, pieces: [] } })
 const conditions: Condition[] = ['good', 'damaged']
 
-/** An engineer who has used more seals than he drew. */
+/** One engineer has used more seals than he drew, so that his stock is negative. */
 export const overdrawn = { spare_id: 33, num: -5 }
 
 /** The company's ledger of spare parts, and its stock documents, newest first. */
@@ -99,10 +99,10 @@ export const stock = perWorld((world: World) => {
   const ledger: Ledger = createLedger(nameOf)
   const documents: Document[] = []
 
-  /** Serial numbers for spare parts that need them. */
-  let printed = 260_100
+  let lastSerial = 260_100
+  /** Creates serial numbers for spare parts that need them. */
   const pieces = (strict: unknown, num: number, code: string): Piece[] =>
-    Array.from({ length: strict ? num : 0 }, () => ({ number: `${code.slice(2)}-${++printed}` }))
+    Array.from({ length: strict ? num : 0 }, () => ({ number: `${code.slice(2)}-${++lastSerial}` }))
 
   for (const spare of spares)
     firstStock(spare).forEach((counts, index) =>
@@ -138,7 +138,7 @@ export function spareOf(world: World, id: unknown) {
 
 /** The moves for the quantities requested, or for those issued in one step. */
 function movesOf(world: World, document: Document, lots: Lots[]): Move[] {
-  const way = ways[document.type]
+  const way = movements[document.type]
   if (!way) return []
   return document.lines.flatMap((line, index) => {
     const spare = spareOf(world, line.spare_id)
@@ -153,13 +153,13 @@ function movesOf(world: World, document: Document, lots: Lots[]): Move[] {
   })
 }
 
-/** Requests may ask for more than there is. All other documents are checked against the stock. */
+/** Requests may exceed the stock. All other documents are checked against it. */
 const unchecked: number[] = [documentTypes.draw, documentTypes.shortage]
 
 type Draft = Pick<Document, 'type' | 'user_id' | 'author_id' | 'lines'> & Partial<Document>
 
 /** Creates a document. Nothing moves until it's approved. */
-export function write(world: World, draft: Draft): Document {
+export function createDocument(world: World, draft: Draft): Document {
   const { documents } = stock(world)
   const { type, create_time = world.now() } = draft
   const id = (documents[0]?.id ?? 0) + 1
@@ -216,9 +216,9 @@ export function decide(world: World, document: Document, { now, ...decision }: D
   Object.assign(document, { sh_time: world.now(), ...decision, in_steps: in_steps && decision.status === 1 })
 }
 
-/** Issues a part of a document, at most what is left of it. */
+/** Issues a part of a document, at most what remains of it. */
 export function issue(world: World, document: Document, now: Lots[], user_id: number, date_time = world.now()) {
-  const left = leftOf(document)
+  const left = remainingOf(document)
   document.lines.forEach((line, index) => {
     const { spare_name } = spareOf(world, line.spare_id)
     for (const condition of conditions) {
@@ -235,7 +235,7 @@ export function issue(world: World, document: Document, now: Lots[], user_id: nu
 }
 
 /** The quantities still to be issued, by line. */
-export const leftOf = ({ lines, steps }: Document) =>
+export const remainingOf = ({ lines, steps }: Document) =>
   lines.map(({ asked }, index) => {
     const rest = (condition: Condition) => ({
       num: rounded(steps.reduce((sum, { lots }) => sum - lots[index][condition].num, asked[condition].num)),
@@ -246,18 +246,18 @@ export const leftOf = ({ lines, steps }: Document) =>
 /** 1 all issued, 2 a part, 3 nothing yet; 0 for documents that aren't issued in steps. */
 export function outboundState(document: Document) {
   if (!document.in_steps) return 0
-  const waits = leftOf(document).some(({ good, damaged }) => good.num || damaged.num)
+  const waits = remainingOf(document).some(({ good, damaged }) => good.num || damaged.num)
   if (!waits) return 1
   return document.steps.length ? 2 : 3
 }
 
 /** Whether a member may see a document: engineers see only their own, dealers' staff also their dealer's. */
-export function concerns(document: Document, member: Member) {
+export function maySeeDocument(document: Document, member: Member) {
   const { id, network_id } = member.user
   if ([document.user_id, document.author_id, document.staff_id].includes(id)) return true
   return !isEngineer(member) && (!network_id || document.network_id === network_id)
 }
 
-/** Whether a time is between two others, or two days. An empty end sets no limit. */
+/** Whether a time is between two others, or between two days. An empty end sets no limit. */
 export const inRange = (time: string, [from = '', to = '']: string[] = []) =>
   time >= from && (!to || time.slice(0, to.length) <= to)

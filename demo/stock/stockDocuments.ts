@@ -9,26 +9,26 @@ import { type Handlers, Refusal, Success } from '../answer.ts'
 import { spareOptions } from '../account/settings.ts'
 import {
   checkLines,
-  concerns,
+  createDocument,
   decide,
   type Document,
   inRange,
   issue,
-  leftOf,
   type Line,
   type Lots,
+  maySeeDocument,
   outboundState,
   placeName,
+  remainingOf,
   spareOf,
   steppable,
   stock,
   userName,
-  write,
 } from './stock.ts'
 import { countReturns } from './recovery.ts'
 import { makeStockHistory } from './stockHistory.ts'
 import { pageOf, same } from '../tools.ts'
-import { approvalsOf, begin, needsPeople, stageOf, waitingFor } from '../approvals/workFlow.ts'
+import { approvalsOf, needsPeople, stageOf, startApproval, waitingFor } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
 
 const isOneOf = (type: number, ...names: (keyof typeof documentTypes)[]) =>
@@ -103,8 +103,8 @@ export function stockDocumentHandlers(world: World): Handlers {
       const lot = (counts: Listed<number | string>, numbers: Numbers, photos?: Numbers) => {
         const num = Number(counts?.[index] ?? 0)
         if (!isCount(spare, num)) throw new Refusal(`${spare.spare_name}：数量应为不小于0的整数`)
-        const pieces = (numbers?.[index] ?? []).map((number, place): Piece => {
-          const photo = photos?.[index]?.[place]
+        const pieces = (numbers?.[index] ?? []).map((number, pieceIndex): Piece => {
+          const photo = photos?.[index]?.[pieceIndex]
           return photo ? { number, photo } : { number }
         })
         return { num, pieces }
@@ -143,7 +143,7 @@ export function stockDocumentHandlers(world: World): Handlers {
 
   function find(id: unknown, member: Member) {
     const document = documents.find(one => same(one.id, id))
-    if (!document || !concerns(document, member)) throw new Refusal('单据不存在')
+    if (!document || !maySeeDocument(document, member)) throw new Refusal('单据不存在')
     return document
   }
 
@@ -206,17 +206,17 @@ export function stockDocumentHandlers(world: World): Handlers {
 
   function search(query: Query, member: Member, of: (document: Document) => boolean = () => true) {
     const { keyword = '', manager_name = '', order_sn = '', create_time } = query
-    const fits = (wanted: unknown, value: unknown) => !isSet(wanted) || same(wanted, value)
+    const matches = (wanted: unknown, value: unknown) => !isSet(wanted) || same(wanted, value)
     const network = member.user.network_id ? undefined : query.network_id
     const found = documents.filter(
       document =>
         of(document) &&
-        concerns(document, member) &&
-        fits(query.type, document.type) &&
-        fits(network, document.network_id) &&
-        fits(query.status, document.status) &&
-        fits(query.is_all_outbound, outboundState(document)) &&
-        fits(query.is_handle, rowOf(document).is_handle) &&
+        maySeeDocument(document, member) &&
+        matches(query.type, document.type) &&
+        matches(network, document.network_id) &&
+        matches(query.status, document.status) &&
+        matches(query.is_all_outbound, outboundState(document)) &&
+        matches(query.is_handle, rowOf(document).is_handle) &&
         inRange(document.create_time, create_time) &&
         document.order_sn.toLowerCase().includes(order_sn.toLowerCase()) &&
         userName(world, document.user_id).includes(manager_name) &&
@@ -258,20 +258,20 @@ export function stockDocumentHandlers(world: World): Handlers {
   }
 
   /** Starts the work flow for a document. Reviewers may change its lines. */
-  function beginFlow(document: Document, { user }: Member) {
-    const flow = begin(world, {
+  function startFlow(document: Document, { user }: Member) {
+    const flow = startApproval(world, {
       about: { spare_inout_id: document.id },
       flow: lossFlow,
       by: user,
       time: document.create_time,
-      tell: () => {},
-      sent(along: SentLines, agreed) {
+      notify: () => {},
+      onSent(along: SentLines, agreed) {
         if (!along.spare_ids) return
         const lines = linesOf(along, 0, 0, document.lines)
         if (agreed) checkLines(world, { ...document, lines })
         document.lines = lines
       },
-      ended(agreed, last) {
+      onEnd(agreed, last) {
         const reviewer_id = last?.user.id ?? user.id
         decide(world, document, { status: agreed ? 1 : 2, reviewer_id, refund_content: last?.advice })
       },
@@ -298,9 +298,9 @@ export function stockDocumentHandlers(world: World): Handlers {
     isOneOf(document.type, 'draw', 'giveBack') && document.user_id === member.user.id
 
   for (const document of documents)
-    if (!document.status && isDearLoss(world, document)) {
+    if (!document.status && isExpensiveLoss(world, document)) {
       const author = world.accounts.find(({ user }) => user.id === document.author_id)
-      if (author) beginFlow(document, author)
+      if (author) startFlow(document, author)
     }
 
   return {
@@ -318,7 +318,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       if (type === documentTypes.transfer && same(sent.staff_id, user_id)) throw new Refusal('出货师傅与师傅为同一人')
       const store_id = Number([sent.store_id].flat()[0]) || 0
       const staff_id = Number(sent.staff_id) || 0
-      const document = write(world, {
+      const document = createDocument(world, {
         type,
         user_id,
         store_id,
@@ -329,7 +329,7 @@ export function stockDocumentHandlers(world: World): Handlers {
         self_fields: sent.self_fields ?? [],
         lines: linesOf(sent, type === documentTypes.draw ? 0 : store_id, staff_id),
       })
-      if (isDearLoss(world, document)) beginFlow(document, member)
+      if (isExpensiveLoss(world, document)) startFlow(document, member)
       return new Success('提交成功，请等待审核')
     },
     'api/repair/spare/update_apply_stock_data'(sent: SentDocument & { record_id: number }, member) {
@@ -433,7 +433,7 @@ export function stockDocumentHandlers(world: World): Handlers {
       }))
       withLines(document, lines, () => issue(world, document, now, member.user.id))
       return new Success(
-        leftOf(document).some(({ good, damaged }) => good.num || damaged.num) ? '出库成功' : '已全部出库',
+        remainingOf(document).some(({ good, damaged }) => good.num || damaged.num) ? '出库成功' : '已全部出库',
       )
     },
 
@@ -469,15 +469,16 @@ export function stockDocumentHandlers(world: World): Handlers {
 }
 
 /** Losses above this value need a work flow. */
-const DEAR = 1000
-const isDearLoss = (world: World, { type, lines }: Document) =>
+const EXPENSIVE = 1000
+const isExpensiveLoss = (world: World, { type, lines }: Document) =>
   type === documentTypes.loss &&
-  lines.reduce((sum, { spare_id, asked }) => sum + Number(spareOf(world, spare_id).money) * asked.good.num, 0) > DEAR
+  lines.reduce((sum, { spare_id, asked }) => sum + Number(spareOf(world, spare_id).money) * asked.good.num, 0) >
+    EXPENSIVE
 
 /** The number of documents that await this member's review. */
 export const waitingDocuments = (world: World, member: Member) =>
   may(member, 'spare', 'shenhe')
-    ? stock(world).documents.filter(document => !document.status && concerns(document, member)).length
+    ? stock(world).documents.filter(document => !document.status && maySeeDocument(document, member)).length
     : 0
 
 /** The number of a member's own pending requests. */

@@ -1,6 +1,16 @@
 import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { Condition, Piece, Place } from './ledger.ts'
-import { decide, type Document, type Line, type Lots, noLots, spareOf, steppable, stock, write } from './stock.ts'
+import {
+  createDocument,
+  decide,
+  type Document,
+  type Line,
+  type Lots,
+  noLots,
+  spareOf,
+  steppable,
+  stock,
+} from './stock.ts'
 import type { World } from '../world.ts'
 
 /**
@@ -61,7 +71,7 @@ const remarks = ['', '月度补货', '', '客户现场急用', '', '', '盘点�
 export function makeStockHistory(world: World) {
   const { ledger } = stock(world)
 
-  /** The serial numbers of a line: the first ones at its source, or new ones from outside. */
+  /** The serial numbers of a line: the first ones in stock, or new ones if the pieces come from outside. */
   function piecesFor(
     strict: boolean,
     place: Place | undefined,
@@ -87,7 +97,7 @@ export function makeStockHistory(world: World) {
     .forEach((row, index, rows) => {
       const [name, ago, user_id, author_id, source, state, sent] = row
         .split(/ +/)
-        .map((cell, place) => (place > 0 && place < 4 ? Number(cell) : cell)) as [
+        .map((cell, column) => (column > 0 && column < 4 ? Number(cell) : cell)) as [
         keyof typeof documentTypes,
         number,
         number,
@@ -101,7 +111,7 @@ export function makeStockHistory(world: World) {
       const [store_id, staff_id] = source.startsWith('u') ? [0, id] : [id, 0]
       const from: Place =
         type === documentTypes.giveBack ? `user:${user_id}` : staff_id ? `user:${staff_id}` : `store:${store_id}`
-      const lines = sent.split(',').map((text, place): Line => {
+      const lines = sent.split(',').map((text, lineIndex): Line => {
         const [, spare_id, num, mark] = /(\d+)\*(\d+)([dfb]?)/.exec(text)!
         const condition: Condition = mark === 'd' ? 'damaged' : 'good'
         const spare = spareOf(world, spare_id)
@@ -115,7 +125,7 @@ export function makeStockHistory(world: World) {
           mark === 'b' ? ' ' : '',
         )
         return {
-          id: place + 1,
+          id: lineIndex + 1,
           spare_id: spare.id,
           store_id,
           staff_id,
@@ -125,7 +135,7 @@ export function makeStockHistory(world: World) {
         }
       })
       const create_time = world.past(-ago, 8.2 + (9 * index) / rows.length)
-      const document = write(world, {
+      const document = createDocument(world, {
         type,
         user_id,
         author_id,

@@ -6,7 +6,7 @@ import { products } from '../products/products.ts'
 import { Refusal } from '../answer.ts'
 import type { Handlers } from '../answer.ts'
 import { catalogue } from './spares.ts'
-import { warningStates } from './spareUpkeep.ts'
+import { warningStates } from './catalogueHandlers.ts'
 import { placeName, spareOf, stock, userName } from './stock.ts'
 import { listOf, pageOf, same } from '../tools.ts'
 import { branchOf, isWithin } from '../trees.ts'
@@ -63,7 +63,7 @@ export function stockListHandlers(world: World): Handlers {
     return !!good || !!damaged
   }
 
-  const seenStores = ({ user }: Member, network?: unknown) =>
+  const visibleStores = ({ user }: Member, network?: unknown) =>
     stores.filter(({ network_id }) => {
       if (user.network_id) return network_id === user.network_id
       return network === undefined || network === '' || same(network_id, network)
@@ -77,19 +77,19 @@ export function stockListHandlers(world: World): Handlers {
       ...spare,
       cate_name: cateName(spare.spare_cate_id),
       ...stockOf(
-        Number(store_id) > 0 ? [`store:${Number(store_id)}`] : placesOf(seenStores(member, network_id)),
+        Number(store_id) > 0 ? [`store:${Number(store_id)}`] : placesOf(visibleStores(member, network_id)),
         spare.id,
       ),
     })
 
   /** The catalogue, or a dealer's spare parts. */
-  const whole = (member: Member, query: Query) => {
-    const ofDealer = Number(query.network_id) > 0 ? placesOf(seenStores(member, query.network_id)) : undefined
+  const catalogueRows = (member: Member, query: Query) => {
+    const ofDealer = Number(query.network_id) > 0 ? placesOf(visibleStores(member, query.network_id)) : undefined
     const found = search(query).filter(({ id }) => !ofDealer || ofDealer.some(place => isHeld(place, id)))
     return { list: pageOf(found, query).map(spareRow(member, query)), total: found.length }
   }
 
-  function runLow(member: Member, query: Query) {
+  function lowStockRows(member: Member, query: Query) {
     const states = warningStates(world)
     const found = search(query)
       .map(spareRow(member, query))
@@ -101,7 +101,7 @@ export function stockListHandlers(world: World): Handlers {
 
   /** A row for each spare and store that has any of it. */
   function storeRows(query: Query, member: Member) {
-    const chosen = seenStores(member).filter(({ id }) => !Number(query.store_id) || same(id, query.store_id))
+    const chosen = visibleStores(member).filter(({ id }) => !Number(query.store_id) || same(id, query.store_id))
     const found = search(query)
       .filter(({ id }) => !query.spare_id || same(id, query.spare_id))
       .flatMap(spare =>
@@ -162,7 +162,9 @@ export function stockListHandlers(world: World): Handlers {
     'api/repair/spare/detail'({ id, user_id }: { id: number; user_id?: number }, member) {
       const spare = spareOf(world, id)
       const linked = listOf(spare.store_ids)
-      const seen = seenStores(member).filter(one => member.user.network_id || linked.some(id => same(id, one.id)))
+      const shownStores = visibleStores(member).filter(
+        one => member.user.network_id || linked.some(id => same(id, one.id)),
+      )
       return {
         ...spareRow(member, { network_id: member.user.network_id })(spare),
         product_list: products(world)
@@ -170,19 +172,19 @@ export function stockListHandlers(world: World): Handlers {
           .map(({ id, name }) => ({ id, name })),
         // For an engineer, only good pieces count.
         ...(user_id && { stock: ledger.held(`user:${user_id}`, spare.id).good }),
-        store_stash: seen.map(({ id, name, address }) => {
+        store_stash: shownStores.map(({ id, name, address }) => {
           const { good, damaged } = ledger.held(`store:${id}`, spare.id)
           return { name, address, storenum: `CK0${id}`, liangpin_num: good, huaijian_num: damaged }
         }),
       }
     },
     'api/repair/sparemsg/spare_list': (query: Query, member) =>
-      query.select_type === 'warning' ? runLow(member, query) : whole(member, query),
-    'api/repair/spare/spareAll': (query: Query, member) => whole(member, query),
+      query.select_type === 'warning' ? lowStockRows(member, query) : catalogueRows(member, query),
+    'api/repair/spare/spareAll': (query: Query, member) => catalogueRows(member, query),
 
     'api/merchant_store/merchantstore/index'(query: Query & { name?: string }, member) {
       const text = query.keyword ?? query.name ?? ''
-      const found = seenStores(member, query.network_id).filter(({ name }) => name.includes(text))
+      const found = visibleStores(member, query.network_id).filter(({ name }) => name.includes(text))
       const list = pageOf(found, query).map(store => {
         const held = ledger.sparesAt(`store:${store.id}`).map(spare => ledger.held(`store:${store.id}`, spare))
         return {

@@ -1,7 +1,7 @@
 import type { SavedSpareLine } from '../../src/api/endpoints/order_detail'
 import { dossierOf } from '../orders/dossiers.ts'
 import { type Move, type Place, rounded } from './ledger.ts'
-import { linesFrom, type SentPapers } from '../orders/orderIntake.ts'
+import { linesFrom, type SentExtras } from '../orders/orderIntake.ts'
 import type { Order } from '../orders/orders.ts'
 import { Refusal } from '../answer.ts'
 import { spareOf, stock } from './stock.ts'
@@ -15,18 +15,18 @@ const countOf = (lines: SavedSpareLine[], spare_id: number) => {
 
 /**
  * Takes an order's spare parts from its engineer's stock, or the member's (`useBy` 2), and puts back those no longer
- * used. Refuses missing pieces.
+ * used. Refuses pieces that aren't in stock.
  */
-export function useSpares(
+export function bookUsedSpares(
   world: World,
   order: Order,
-  sent: SentPapers & { useBy?: unknown },
+  sent: SentExtras & { useBy?: unknown },
   { user }: Pick<Member, 'user'>,
 ) {
   const { spare_detail: now } = linesFrom(world, sent)
   if (!now) return
-  const greedy = now.find(({ recycle_num = 0, num }) => recycle_num > num)
-  if (greedy) throw new Refusal(`${greedy.spare?.spare_name}：回收数量不能大于使用数量`)
+  const invalid = now.find(({ recycle_num = 0, num }) => recycle_num > num)
+  if (invalid) throw new Refusal(`${invalid.spare?.spare_name}：回收数量不能大于使用数量`)
 
   const user_id = same(sent.useBy, 2) ? user.id : order.repair_man_id
   // Without an engineer, the order's spare parts are only planned.

@@ -2,7 +2,7 @@ import type { Reward, Statement } from '../../src/api/endpoints/settlement'
 import { rowOf } from '../orders/orderLists.ts'
 import { type Order } from '../orders/orders.ts'
 import { type Handlers, Refusal } from '../answer.ts'
-import { grouped, pageOf, same } from '../tools.ts'
+import { groupBy, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** Engineers' monthly pay: a share of every completed order, with rewards and penalties. */
@@ -13,7 +13,7 @@ export function settlementHandlers(world: World): Handlers {
     const settled = world.orders.filter(
       ({ repair_man_id, complete_time }) => repair_man_id === user.id && complete_time && complete_time < thisMonth,
     )
-    return [...grouped(settled, ({ complete_time }) => complete_time!.slice(0, 7))].map(([month, orders], index) => {
+    return [...groupBy(settled, ({ complete_time }) => complete_time!.slice(0, 7))].map(([month, orders], index) => {
       const rewards = rewardsFor(orders, user.name, month)
       const price = [
         ...orders.map(({ staff_price }) => Number(staff_price)),

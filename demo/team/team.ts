@@ -73,7 +73,7 @@ export function teamHandlers(world: World): Handlers {
       const { order_id, repair_man_name = '' } = query
       const order = order_id && ordersOf(world, member).find(({ id }) => same(id, order_id))
       const dealer = member.user.network_id || (query.network_id ?? '')
-      // Filters also offer the staff who assign orders.
+      // Filters also offer the office staff, who assign orders.
       const staff = query.user_all ? staffOf(world, member) : team(world, member)
       const found = staff.filter(
         ({ user }) => user.name.includes(repair_man_name) && (dealer === '' || same(user.network_id, dealer)),

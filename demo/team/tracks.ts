@@ -1,12 +1,12 @@
 import type { TrackNode } from '../../src/api/endpoints/repair_man'
 import { firstCustomers } from '../company.ts'
 import type { Account } from '../people.ts'
-import { kilometres, minutesFrom } from '../tools.ts'
+import { kilometres, minutesBetween } from '../tools.ts'
 
 type Point = { lat: string; lng: string }
 
 /** A working day: start, 0 moving, 1 staying or 2 offline, and duration. */
-const day: [start: string, is_stay: 0 | 1 | 2, minutes: number][] = [
+const workday: [start: string, is_stay: 0 | 1 | 2, minutes: number][] = [
   ['08:10', 0, 35],
   ['08:45', 1, 130],
   ['10:55', 2, 25],
@@ -16,9 +16,9 @@ const day: [start: string, is_stay: 0 | 1 | 2, minutes: number][] = [
   ['15:15', 1, 95],
 ]
 
-const worked = ({ lat }: Account, date: string) => !!lat && new Date(date).getUTCDay() !== 0
+const hasWorked = ({ lat }: Account, date: string) => !!lat && new Date(date).getUTCDay() !== 0
 
-/** First north or south, then east or west. */
+/** A route that goes north or south first, then east or west. */
 function drive(from: Point, to: Point): Point[] {
   const part = (a: string, b: string, share: number) => (Number(a) + (Number(b) - Number(a)) * share).toFixed(6)
   return Array.from({ length: 13 }, (_, step) => ({
@@ -34,14 +34,14 @@ export function trackOf(account: Account, now: string, start: string, end = `${s
   const date = start.slice(0, 10)
   const seed = account.user.id * 5 + Number(date.slice(8))
   const nearby = firstCustomers.filter(({ network_id }) => network_id === account.user.network_id)
-  let place = 0
-  const stop = () => nearby[(seed + place) % nearby.length]
+  let stopIndex = 0
+  const stop = () => nearby[(seed + stopIndex) % nearby.length]
 
-  const begun = day.filter(([time]) => `${date} ${time}` < now)
-  const nodes = (worked(account, date) ? begun : []).map(([node_time, is_stay, planned]): TrackNode => {
-    const minutes = Math.min(planned, minutesFrom(`${date} ${node_time}:00`, now))
-    const from = place ? stop() : account
-    if (!is_stay) place++
+  const begun = workday.filter(([time]) => `${date} ${time}` < now)
+  const nodes = (hasWorked(account, date) ? begun : []).map(([node_time, is_stay, planned]): TrackNode => {
+    const minutes = Math.min(planned, minutesBetween(`${date} ${node_time}:00`, now))
+    const from = stopIndex ? stop() : account
+    if (!is_stay) stopIndex++
     const { address, detail, lat, lng } = stop()
     const points = [drive(from, stop()), [{ lat, lng }], undefined][is_stay]
     return {
@@ -53,7 +53,7 @@ export function trackOf(account: Account, now: string, start: string, end = `${s
       ...(points && { guiji_list: points }),
     }
   })
-  const reported = account.way.filter(({ time }) => time.startsWith(date))
+  const reported = account.reportedPositions.filter(({ time }) => time.startsWith(date))
   if (reported.length)
     nodes.push({
       node_time: reported[0].time.slice(11, 16),
@@ -66,12 +66,15 @@ export function trackOf(account: Account, now: string, start: string, end = `${s
 
   const node_list = nodes.filter(({ node_time }) => `${date} ${node_time}` >= start && `${date} ${node_time}` <= end)
   const points = node_list.flatMap(({ guiji_list }) => guiji_list ?? []) as Point[]
-  const way = points.reduce((sum, point, index) => sum + (kilometres(points[Math.max(index - 1, 0)], point) ?? 0), 0)
+  const distance = points.reduce(
+    (sum, point, index) => sum + (kilometres(points[Math.max(index - 1, 0)], point) ?? 0),
+    0,
+  )
   const stayed = node_list
     .filter(({ is_stay }) => is_stay === 1)
     .reduce((sum, { node_total_hour, node_total_minute }) => sum + node_total_hour * 60 + node_total_minute, 0)
   return {
-    total_distance: way.toFixed(1),
+    total_distance: distance.toFixed(1),
     total_hour: Math.floor(stayed / 60),
     total_minute: stayed % 60,
     node_list,
@@ -83,5 +86,5 @@ export function trackDays(account: Account, month: string, today: string): strin
   const [year, number] = month.split('-').map(Number)
   return Array.from({ length: new Date(year, number, 0).getDate() }, (_, index) =>
     [year, number, index + 1].map(part => String(part).padStart(2, '0')).join('-'),
-  ).filter(date => date <= today && worked(account, date))
+  ).filter(date => date <= today && hasWorked(account, date))
 }

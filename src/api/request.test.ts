@@ -66,7 +66,7 @@ describe('replies', () => {
     ["a gateway's page", '<html></html>', 200],
     ["a gateway's error page", '<html></html>', 502],
     ['the error page of a crashed server', '<html></html>', 500],
-  ])('after %s, a write by query or body may have succeeded', async (_, body, status) => {
+  ])('after %s, it is unknown whether a write succeeded, by query or body', async (_, body, status) => {
     answer(body, status)
     expect(await settle(edit_order())).toMatchObject({ code: 0, unanswered: true })
     expect(await settle(order_sign({ order_id: 1, img: [] }))).toMatchObject({ code: 0, unanswered: true })

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { watch } from 'vue'
 import { appVisible } from './system'
 
-test('an app frozen by the browser stays visible, and is hidden for a moment when it returns', async () => {
+test('an app frozen by the browser counts as visible, and is hidden for a moment when it returns', async () => {
   const seen: boolean[] = []
   const stop = watch(appVisible, now => seen.push(now), { flush: 'sync' })
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)

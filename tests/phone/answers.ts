@@ -13,7 +13,7 @@ export class Refusal extends Error {
 
 type Options = Record<string, unknown>
 
-/** A plugin's method on Android. `tell` is for calls that get more than one answer. */
+/** A plugin's method on Android. `tell` is for calls with more than one answer. */
 export type Answer = (phone: Phone, options: Options, tell: (data: unknown, refusal?: Refusal) => void) => unknown
 
 const notices = async (phone: Phone) => ((await phone.allows('notifications')) ? 'granted' : 'denied')
@@ -23,7 +23,7 @@ const uri = (options: Options) => `file://${place(options)}`
 const bytes = ({ data, encoding }: Options) => Buffer.from(String(data), encoding ? 'utf8' : 'base64')
 const item = ({ prefixedKey }: Options) => `keychain:${String(prefixedKey)}`
 
-/** Follows the plugins' source code. */
+/** The plugins' methods, with the same results and errors as in their source code. */
 export const answers: Record<string, Answer> = {
   'App.exitApp': phone => phone.leave('closed'),
   'App.minimizeApp': phone => phone.leave('in the background'),
@@ -49,7 +49,7 @@ export const answers: Record<string, Answer> = {
   }),
   'PushNotifications.requestPermissions': async phone => ({ receive: await notices(phone) }),
   'PushNotifications.register': phone =>
-    void setTimeout(() => void phone.tell('PushNotifications', 'registration', { value: 'a-phone' }), 20),
+    void setTimeout(() => void phone.emit('PushNotifications', 'registration', { value: 'a-phone' }), 20),
   'TextToSpeech.speak': ({ seen }, { text }) => void seen.push(`voice: ${String(text)}`),
   'Badge.set': () => {},
 
@@ -74,12 +74,12 @@ export const answers: Record<string, Answer> = {
     return { location: state(location), backgroundLocation: 'prompt', notification: state(notification) }
   },
   async 'BackgroundGeolocation.start'(phone, _, tell) {
-    if (phone.reports) throw new Refusal('Service already started', 'ALREADY_STARTED')
+    if (phone.reportPosition) throw new Refusal('Service already started', 'ALREADY_STARTED')
     if (!(await phone.allows('location'))) throw new Refusal('User denied location permission', 'NOT_AUTHORIZED')
-    phone.reports = position => tell({ ...position, time: Date.now() })
-    phone.reports(phone.position)
+    phone.reportPosition = position => tell({ ...position, time: Date.now() })
+    phone.reportPosition(phone.position)
   },
-  'BackgroundGeolocation.stop': phone => void (phone.reports = undefined),
+  'BackgroundGeolocation.stop': phone => void (phone.reportPosition = undefined),
   'NativeSettings.open': ({ seen }, { optionAndroid }) => void seen.push(`settings: ${String(optionAndroid)}`),
 
   'WebView.getServerBasePath': () => ({ path: 'public' }),

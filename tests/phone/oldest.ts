@@ -32,7 +32,7 @@ function isMissing(entry: Entry, browser: string, version: string) {
 const isNew = (entry: Entry) =>
   isMissing(entry, 'webview_android', oldest.webView) || isMissing(entry, 'safari_ios', oldest.ios)
 
-/** What the oldest supported phones lack: whole objects, and members as `Object.member`. */
+/** The APIs that the oldest supported phones lack: whole objects, and members as `Object.member`. */
 const missing = [api, javascript.builtins].flatMap(objects =>
   Object.entries(objects).flatMap(([name, members]) => {
     if (isNew(members as Entry)) return [name]
@@ -50,7 +50,7 @@ export const makeOld = `for (const name of ${JSON.stringify(missing)}) {
   else for (const place of [globalThis[object], globalThis[object]?.prototype]) if (place) delete place[member]
 }`
 
-/** Lists entries at any depth, since CSS functions are nested. */
+/** Lists entries at any depth, since the data of CSS functions is nested. */
 const functions = (entries: object): [string, Entry][] =>
   Object.entries(entries).flatMap(([name, entry]: [string, Entry]) =>
     name === '__compat' ? [] : [[name, entry], ...functions(entry)],

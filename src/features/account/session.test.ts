@@ -58,7 +58,7 @@ test.each([
   [user(1), false],
   [user(1, { roler_type: '1' }), true],
   [user(1, { network_roler_type: 1 }), true],
-])('administrator: %o', (someone, expected) => {
+])('whether %o is an administrator: %s', (someone, expected) => {
   if (someone) stored.user = someone
   expect(isAdmin()).toBe(expected)
 })

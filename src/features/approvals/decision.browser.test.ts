@@ -16,7 +16,7 @@ interface Order {
   state: string
 }
 
-test('an opinion survives a tap beside the sheet, and stays visible if a colleague has decided first', async () => {
+test('a typed opinion survives a tap beside the sheet, and stays visible if a colleague was faster', async () => {
   stored.using = []
   let state = '待审核'
   const send = vi.fn(async () => {

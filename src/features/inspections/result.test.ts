@@ -102,7 +102,7 @@ test.each([
   [{ answer: '', status: 0 }, '1', '正常'],
   [{ answer: undefined, status: '1' }, '2', '异常'],
   [{}, '', ''],
-])('the older verdict %o is %s, shown as %s', (saved, expected, words) => {
+])('the verdict %o of an older record is read as %s and shown as %s', (saved, expected, words) => {
   const verdict = { ...fields[0]!, ...saved }
   expect([answersOf([verdict]).zongjie, saidBy(verdict)]).toEqual([expected, words])
 })

@@ -42,7 +42,7 @@ test.each<[string, StockLine[], boolean | 'leaving', string | undefined]>([
   ],
 ])('%s', (_, lines, strictly, error) => expect(outboundError(lines, strictly)).toBe(error))
 
-test('pieces from another place have other numbers, and the same ones back in the place of the document', () => {
+test('a change of store removes the serial numbers, and a change back restores them', () => {
   const home = { store_id: 1, name: '中心仓' }
   const read = line(lots(2, 'a', 'b'), lots(2, 'a', 'b'), { id: 1, holder: home })
   const document = { ...review(2), lines: [read] }
@@ -115,7 +115,7 @@ test.each<[string, Lots, Lots, Lots, Lots]>([
   expect(withLot(line(asked, now, strict), 'good', changed.good).now).toEqual(left),
 )
 
-test('a strict spare from another store needs its serial numbers again, but none that were missing before', () => {
+test('after a change of store, a strict spare needs its serial numbers again, unless they were missing before', () => {
   const untold = { ...review(6), lines: [line(lots(1), lots(1), strict), line(lots(2, 'a', 'b'), lots(2), strict)] }
   const stored = untold.lines.map(one => ({ ...one, holder: { store_id: 1, name: '' } }))
   expect(reviewError(untold, stored, true)).toBeUndefined()

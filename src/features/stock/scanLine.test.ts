@@ -40,7 +40,7 @@ test.each<[StockFormName, good: number, damaged: number, taken: number[] | undef
 test.each([
   [3, 1],
   [0, undefined],
-])('an engineer with %i of a labelled spare, and ten others like it: %j is taken', async (stock, taken) => {
+])('if an engineer has %i of a labelled spare, scanning it adds %j', async (stock, taken) => {
   vi.mocked(scan).mockResolvedValue('https://vantrelo.example/customer/index/index/abc')
   vi.mocked(get_qr_data).mockResolvedValue(reply({ type: 'spare', id: 7 }))
   vi.mocked(spare_detail).mockImplementation(async ({ user_id }) =>

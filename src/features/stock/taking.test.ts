@@ -24,7 +24,7 @@ test.each<[string, StockLine[], Scope, [good: number, damaged: number][]]>([
   expect(lines.map(({ asked }) => [asked.good.num, asked.damaged.num])).toEqual(taken)
 })
 
-test('saved lines of one spare in one store change separately, and share no serial number', () => {
+test('two saved lines of the same spare and store change separately, and share no serial number', () => {
   const [first, second] = [line(7, 9, 0, 1, { id: 1 }), line(7, 9, 0, 2, { id: 2 })]
   expect(keyOf(first)).toBe(keyOf(second))
   const changed = put([first, second], withLot(second, 'good', lot(1, 'A1')))

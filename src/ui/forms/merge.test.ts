@@ -16,7 +16,7 @@ test.for([
     sent: photos('x'),
     taken: false,
   },
-])('changes by others are used if the user has $what: $taken', ({ mine, before, now, sent, taken }) => {
+])('if the user has $what, changes by others are used: $taken', ({ mine, before, now, sent, taken }) => {
   const others = changesByOthers({ it: mine }, { it: before }, { it: now }, sent && { it: sent })
   expect(others).toEqual(taken ? { it: now } : {})
 })

@@ -58,7 +58,7 @@ test('a draft is offered again only for the same work and user, and removed when
 
 const refused: Reply = { code: 0, msg: '订单已取消', data: null }
 test.each<[string, Promise<Reply>, RegExp]>([
-  ['is on its way when the app ends', new Promise(() => {}), /的提交可能已经成功/],
+  ['is being sent when the app ends', new Promise(() => {}), /的提交可能已经成功/],
   ['was refused', Promise.resolve(refused), /尚未提交/],
 ])('a draft that %s is offered as such', async (_, answer, told) => {
   const work = newWork()
@@ -74,7 +74,7 @@ test.each<[string, Promise<Reply>, RegExp]>([
 
 const sentBefore = page.getByText('上次提交的结果未知，可能已经成功。确定要再次提交吗？')
 
-test('after a save without a reply, a new start still asks before sending again', async () => {
+test('after a save without a reply, a new form still asks before sending again', async () => {
   const work = newWork()
   const form = openForm(work)
   await quiet()
@@ -92,7 +92,7 @@ test('after a save without a reply, a new start still asks before sending again'
   expect(send).not.toHaveBeenCalled()
 })
 
-test('重新填写 gives up what was typed; who only leaves the question is asked again', async () => {
+test('重新填写 discards the draft; if the user only closes the question, it is asked again', async () => {
   const work = newWork()
   const first = openForm(work)
   await quiet()

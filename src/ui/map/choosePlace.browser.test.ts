@@ -2,7 +2,7 @@ import { page, userEvent } from 'vitest/browser'
 import { expect, test } from 'vitest'
 import { choosePlace } from './choosePlace'
 
-test('a place is set by dragging the map, also twice', async () => {
+test('a place is set by dragging the map, even repeatedly', async () => {
   const chosen = choosePlace({ lat: '23.1', lng: '113.3', address: '体育东路128号' })
   const map = page.getByRole('region', { name: 'Map' })
   await expect.element(map).toBeVisible()

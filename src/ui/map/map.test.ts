@@ -14,7 +14,7 @@ test.each([
   [{ lat: 113.3, lng: 23.1 }, undefined],
 ])('%o is the point %o', (place, point) => expect(pointOf(place)).toEqual(point))
 
-test('a map around a place includes the nearest other one', () => {
+test('a map around a place also shows the nearest other place', () => {
   const here = { lat: 23.1, lng: 113.3 }
   const others = [{ lat: 22.9, lng: 113.4 }, { lat: '' }, { lat: '23.0', lng: '113.3' }]
   expect(withNearest(here, others)).toEqual([
@@ -62,7 +62,7 @@ test.each([
   expect(drawn.ends.map(({ lat }) => lat)).toEqual(ends)
 })
 
-test('the first row of a timeline is the start, whatever it is', () =>
+test('the first row of a timeline is always called the start', () =>
   expect([node(2), node(0, 23.1), node(1, 23.1), node(2)].map(nameStay)).toEqual([
     '出发',
     '移动0小时5分钟',

@@ -13,6 +13,6 @@ test.each([
   ['continues behind the label, row by row', 'abcdefghijklm', 150, ['20 地点：abcde', '50 fghij', '50 klm']],
   ['is not broken within a character', 'abcd𠮷f', 150, ['20 地点：abcd𠮷', '50 f']],
   ['has no room at all', 'ab', 60, ['20 地', '50 点', '50 ：', '50 a', '50 b']],
-])('a line that %s', (_, text, width, expected) => {
+])('a watermark line that %s', (_, text, width, expected) => {
   expect(rows(text, width)).toEqual(expected)
 })

@@ -85,7 +85,7 @@ test('a file that is no photo is refused', async () => {
   await expect(drawWatermark(new File(['x'], 'x.jpg'), [])).rejects.toThrow('照片无法读取')
 })
 
-test('a field sets the lines and their order', async () => {
+test('a field sets the lines of its watermark and their order', async () => {
   stored.user = { name: '王海波' } as User
   const [time, name] = await watermarkLines(['cur_time', 'other', 'cur_name'])
   expect(time).toEqual({ name: '时间：', addText: expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/) })

@@ -150,7 +150,7 @@ test('chosen approvers survive a search; a step for one approver accepts only on
   expect(one).toEqual([[liu]])
 })
 
-test('leaving a question means no, and a text stays until it is accepted', async () => {
+test('closing a question means no, and a typed text stays until it is accepted', async () => {
   const answer = confirm('确认吗？')
   await expect.element(page.getByText('确认吗？')).toBeVisible()
   dispatchEvent(new PopStateEvent('popstate'))

@@ -73,7 +73,7 @@ test('a record that fails to load can be reloaded, and only the latest reply cou
 test.each<[string, (rows?: { name: string }[]) => string[] | undefined]>([
   ['fails', rows => rows!.map(({ name }) => name)],
   ['finds nothing', rows => rows?.map(({ name }) => name)],
-])('reading a reply %s: an error is shown, and it can be reloaded', async (_, derive) => {
+])('if reading a reply %s, an error is shown, and the record can be reloaded', async (_, derive) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   let rows = undefined as { name: string }[] | undefined
   mount({
@@ -178,7 +178,7 @@ test.each([
   await expect.element(page.getByText(told)).toBeVisible()
 })
 
-test('later changes by others and refusals of other records close no page', async () => {
+test('a page stays open after later changes by others and refusals of other records', async () => {
   const { hide, record, opened } = await openOrder(async () => good())
   await userEvent.click(button('拒绝'))
   await expect.element(page.getByText('操作成功')).toBeVisible()

@@ -47,7 +47,7 @@ test('a department is required if the customer has any', async () => {
   await vi.waitFor(() => expect(form.check()).toBeUndefined())
 })
 
-test('of two daily fees with one title, the chosen one is charged', async () => {
+test('of two daily fees with the same title, the chosen one is charged', async () => {
   const fee_standard = ['300', '480'].map(content => ({ title: '工程师', content }))
   const answers = shallowReactive<Answers>({ equipment_id: [{ id: 1, name: '冷水机', fee_standard }] })
   const form = { fields: [ownField('equipment_id', '维修项目', 'select')], answers, reload() {} }

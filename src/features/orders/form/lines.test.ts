@@ -45,7 +45,7 @@ test('pieces of a spare are one row, and its changes apply to all of them', () =
   expect(removeRow(lines, rows[1]!)).toEqual([lines[1]])
 })
 
-test('a copy of a spare is changed alone if pieces are not linked to machines', () => {
+test('two lines of one spare change separately if pieces are not linked to machines', () => {
   const lines = [line(7), line(7)]
   const [, copy] = rowsOfSpares(lines, false)
   expect(withChange(lines, copy!, { num: 3 }).map(({ num }) => num)).toEqual([1, 3])

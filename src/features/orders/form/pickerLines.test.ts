@@ -54,7 +54,7 @@ test.each([
   ['half a piece', [piece({ num: 0.5, equip_id: 1 })]],
   ['pieces with and without serial numbers', [piece({ serial_arr: ['a'], numbered: true }), piece({ equip_id: 1 })]],
   ['a line with fewer serial numbers than pieces', [piece({ num: 3, serial_arr: ['a'], numbered: true })]],
-])('%s: unchanged by choosing another spare', (_, before) => {
+])('choosing another spare does not change %s', (_, before) => {
   expect(fromPicker(toPicker(before), before, true)).toEqual(before)
 })
 
@@ -131,7 +131,7 @@ test('a piece is matched by its serial number, and keeps its machine when that c
   ])
 })
 
-test('a piece lacking its serial number is kept while its row is open, then removed', () => {
+test('a piece without its serial number is kept while its row is open, then removed', () => {
   const before = [piece({ serial_arr: ['a'], equip_id: 1 }), piece({ store_id: 2 })]
   const opened = { ...row(0), numbered: true }
   expect(withoutNumbers([opened, row(0, [], 2)], before)).toEqual(before.slice(0, 1))

@@ -84,7 +84,7 @@ test('cash can be paid while the state of a code is unknown', async () => {
   await vi.waitFor(() => expect(pay).toHaveBeenCalledWith(expect.objectContaining({ pay_type: '现金' }), 96))
 })
 
-test('the rest can be paid after a closed code for a part turns out to be paid', async () => {
+test('if a closed code for a part turns out to be paid, the rest can still be paid', async () => {
   latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }
   const pay = vi.fn<(payment: Payment, order_id?: Id) => Promise<Reply>>(async () => code)
   const work = ['payment', 'order', 8]

@@ -6,7 +6,7 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import add from './add.vue'
 
-test('two people can edit one record: each save changes only its own fields', async () => {
+test('two people can edit one record, since each save changes only the edited fields', async () => {
   stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
   const { data: before } = await goods_detail({ id: 1 })
   mount(add, { type: 'edit', goods_id: '1' })

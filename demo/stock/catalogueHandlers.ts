@@ -32,7 +32,7 @@ const spareFields = [
   }),
 ]
 
-/** The answers to low stock warnings: 2 handled, 3 ignored. */
+/** What the staff did about low stock, by spare part: 2 handled, 3 ignored. */
 export const warningStates = perWorld(() => new Map<number, 2 | 3>([[40, 2]]))
 
 type SentSpare = SpareItem & { product_ids?: unknown[] }
@@ -44,14 +44,14 @@ interface Store {
 }
 
 /** Editing the catalogue of spare parts, its categories, and the stores. */
-export function spareUpkeepHandlers(world: World): Handlers {
+export function catalogueHandlers(world: World): Handlers {
   const { spares, categories, stores } = catalogue(world)
   const path = 'api/repair/sparemsg'
   const family = table<SpareItem>(world, path, {
     rows: spares,
     module: 'spare',
     fields: spareFields,
-    fresh: { store_ids: '', img: [] },
+    defaults: { store_ids: '', img: [] },
     check(sent, { user }, row) {
       if (user.network_id) throw new Refusal('经销商不能维护总部物料')
       if (spares.some(one => one.id !== row?.id && one.spare_code === sent.spare_code))

@@ -1,6 +1,6 @@
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { note } from './dossiers.ts'
-import { tell } from '../messages/messages.ts'
+import { addEvent } from './dossiers.ts'
+import { notify } from '../messages/messages.ts'
 import { findOrder } from './orderLists.ts'
 import type { StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
@@ -11,19 +11,19 @@ import { listOf } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** An action on an order: who may do it, and when. */
-export interface Move<Sent = Params> {
+export interface OrderAction<Sent = Params> {
   name: string
   may: (order: Order, member: Member) => unknown
-  fits: (order: Order) => unknown
-  /** Obstacles that don't prevent this action. */
-  despite?: (keyof typeof obstacles)[]
+  isPossible: (order: Order) => unknown
+  /** Obstacles that don't prevent this action, such as a pause. */
+  ignores?: (keyof typeof obstacles)[]
   /** Refuses incomplete values, before anything is changed. */
   check?: (sent: Sent, order: Order, member: Member) => void
   /** Changes the order, and returns the entry for its history. */
-  run: (order: Order, sent: Sent, member: Member) => string | void | Parameters<typeof note>[4]
+  run: (order: Order, sent: Sent, member: Member) => string | void | Parameters<typeof addEvent>[4]
   /** The people to notify, apart from the member. */
-  tells?: keyof typeof people
-  /** The message type, if it tells a review's result. */
+  notifies?: keyof typeof recipients
+  /** The message type, if it reports a review's result. */
   result?: number
 }
 
@@ -35,10 +35,10 @@ const obstacles = {
 
 const desk = ({ paidan_user_id, author_id }: Order) => [paidan_user_id || author_id]
 const engineers = ({ repair_man_id, coworkers }: Order) => [repair_man_id, ...coworkers.map(({ id }) => id)]
-const people = { desk, engineers, all: (order: Order) => [...desk(order), ...engineers(order)] }
+const recipients = { desk, engineers, all: (order: Order) => [...desk(order), ...engineers(order)] }
 
-/** For actions that don't affect the work. */
-export const aside: Move['despite'] = ['paused', 'cancelling']
+/** Actions that don't affect the work ignore these. */
+export const interruptions: OrderAction['ignores'] = ['paused', 'cancelling']
 
 export const mine = (order: Order, { user }: Member) => order.repair_man_id === user.id
 export const helps = (order: Order, { user }: Member) => order.coworkers.some(({ id }) => id === user.id)
@@ -49,66 +49,66 @@ export const granted =
   (_: Order, member: Member) =>
     may(member, 'repair_order', ...codes)
 export const either =
-  (...tests: Move['may'][]): Move['may'] =>
+  (...tests: OrderAction['may'][]): OrderAction['may'] =>
   (order, member) =>
     tests.some(test => test(order, member))
 export const both =
-  (...tests: Move['may'][]): Move['may'] =>
+  (...tests: OrderAction['may'][]): OrderAction['may'] =>
   (order, member) =>
     tests.every(test => test(order, member))
 
-export const at =
+export const atStep =
   (...steps: StepId[]) =>
   ({ step }: Order) =>
     steps.includes(step as StepId)
 export const unfinished = ({ status }: Order) => status < orderStates.completed
 export const finished = ({ status }: Order) => status === orderStates.completed
 
-/** Refuses an empty value. */
-export function need(value: unknown, what: string) {
+export function requireValue(value: unknown, what: string) {
   if (!String(value ?? '').trim()) throw new Refusal(what)
 }
 
-/** Refuses actions not allowed now, or not to this member. */
-export function insist<Sent>(move: Move<Sent>, order: Order, member: Member) {
-  if (!move.may(order, member)) throw new Refusal(`您没有${move.name}的权限`)
-  for (const [name, [stands, why]] of Object.entries(obstacles))
-    if (stands(order) && !move.despite?.includes(name as keyof typeof obstacles)) throw new Refusal(why)
-  if (!move.fits(order)) throw new Refusal(`订单${order.order_sn}当前状态不能${move.name}`)
+/** Refuses an action that is impossible now or not allowed to this member. */
+export function checkAllowed<Sent>(action: OrderAction<Sent>, order: Order, member: Member) {
+  if (!action.may(order, member)) throw new Refusal(`您没有${action.name}的权限`)
+  for (const [name, [applies, why]] of Object.entries(obstacles))
+    if (applies(order) && !action.ignores?.includes(name as keyof typeof obstacles)) throw new Refusal(why)
+  if (!action.isPossible(order)) throw new Refusal(`订单${order.order_sn}当前状态不能${action.name}`)
 }
 
 /** Applies an action to all orders in `sent`, or to none. */
-export function make<Sent extends object>(world: World, move: Move<Sent>, sent: Sent, member: Member) {
+export function runAction<Sent extends object>(world: World, action: OrderAction<Sent>, sent: Sent, member: Member) {
   const { order_ids, order_id, id } = sent as Params
   const orders = listOf(order_ids ?? order_id ?? id).map(one => findOrder(world, member, one))
   if (!orders.length) throw new Refusal('请选择订单')
   for (const order of orders) {
-    insist(move, order, member)
-    move.check?.(sent, order, member)
+    checkAllowed(action, order, member)
+    action.check?.(sent, order, member)
   }
   for (const order of orders) {
-    const whoIn = () => (move.tells ? people[move.tells](order) : [])
-    const before = whoIn()
-    const told = move.run(order, sent, member) ?? ''
+    const recipientsNow = () => (action.notifies ? recipients[action.notifies](order) : [])
+    const before = recipientsNow()
+    const result = action.run(order, sent, member) ?? ''
     // A lower price may already be paid in full.
-    if (at('gdzf')(order) && order.pay_shenhe !== 1 && dueOf(order) <= 0) advance(world, order)
-    const { said = '', ...kept } = typeof told === 'string' ? { said: told } : told
-    note(world, order, member, move.name, { said, ...kept })
-    for (const to of new Set([...before, ...whoIn()]))
+    if (atStep('gdzf')(order) && order.pay_shenhe !== 1 && dueOf(order) <= 0) advance(world, order)
+    const { remark = '', ...kept } = typeof result === 'string' ? { remark: result } : result
+    addEvent(world, order, member, action.name, { remark, ...kept })
+    for (const to of new Set([...before, ...recipientsNow()]))
       if (to && to !== member.user.id)
-        tell(world, to, order, `${member.user.name} ${move.name}${said && `（${said}）`}`, move.result)
+        notify(world, to, order, `${member.user.name} ${action.name}${remark && `（${remark}）`}`, action.result)
   }
-  return new Success(`${move.name}成功`)
+  return new Success(`${action.name}成功`)
 }
 
-/** Creates an endpoint for each action. A function picks one by the values sent. */
-export const moveHandlers = (
+/** Creates an endpoint for each action. If a path has several, a function picks one by the values sent. */
+export const actionHandlers = (
   world: World,
-  moves: Record<string, Move<never> | ((sent: never) => Move<never>)>,
+  actions: Record<string, OrderAction<never> | ((sent: never) => OrderAction<never>)>,
 ): Handlers =>
   Object.fromEntries(
-    Object.entries(moves).map(([path, move]) => [
+    Object.entries(actions).map(([path, action]) => [
       path,
-      (sent: never, member: Member) => make(world, typeof move === 'function' ? move(sent) : move, sent, member),
+      (sent: never, member: Member) =>
+        runAction(world, typeof action === 'function' ? action(sent) : action, sent, member),
     ]),
   )

@@ -5,13 +5,13 @@ import type { Dossier } from './dossiers.ts'
 import { fieldsOf, nodeOf, type StepId, stepsOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
-import { addWorkingMinutes, durationText, workBetween } from '../tools.ts'
+import { addWorkingMinutes, durationText, workingMinutesBetween } from '../tools.ts'
 import type { World } from '../world.ts'
 
 const photo = (number: number) => ({ url: `${FILES}photo/${number}.svg`, thumbUrl: `${FILES}photo/${number}.svg` })
 const sign = (number: number) => `${FILES}sign/${number}.svg`
 
-/** The answers given, by field name. */
+/** Example answers, by field name. */
 const answers: Record<string, unknown> = {
   yuanyin: '接触器触点烧蚀，吸合不稳',
   jiance_pic: [photo(2), photo(3)],
@@ -36,7 +36,7 @@ const answersTo = (fields: FieldDef[], given = answers): SavedValue[] =>
     }))
 
 /** The text for a completed step, and who does the step. */
-const done: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> = {
+const stepTexts: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> = {
   xzgd: ['提交订单', 'author'],
   slgd: ['受理订单', 'desk'],
   fpwd: ['分配经销商', 'desk'],
@@ -53,7 +53,7 @@ const done: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> 
 }
 
 /** The completed steps of an order. A step under review counts as completed. */
-function stepsBehind(order: Order): StepId[] {
+function completedSteps(order: Order): StepId[] {
   const { add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe, is_return_visit, repair_man_id, network_id } = order
   // Orders of the head office skip the choice of a dealer.
   const stepIds = stepsOf(order).filter(step => step !== 'fpwd' || network_id || order.step === 'fpwd')
@@ -64,11 +64,11 @@ function stepsBehind(order: Order): StepId[] {
   return stepIds.slice(0, stepIds.indexOf(order.step) + (submitted ? 1 : 0))
 }
 
-/** The steps that engineers do at the customer's. */
+/** The steps that engineers do on site. */
 const onSite: StepId[] = ['gzjc', 'fwbj', 'own_parts', 'own_trial', 'gdhz', 'gdzf']
 
-/** Whether some work at the customer's was done before the demo began. */
-export const wasWorkedOn = (order: Order) => stepsBehind(order).some(step => onSite.includes(step))
+/** Whether some work on site was done before the demo began. */
+export const wasWorkedOn = (order: Order) => completedSteps(order).some(step => onSite.includes(step))
 
 /** Durations in working minutes. */
 const MINUTES = {
@@ -83,17 +83,21 @@ const MINUTES = {
 }
 
 /**
- * The time of each step: the office's soon after the call, those on site between the appointment and the end. An
+ * The time of each step: the office's soon after the call, those on site between the appointment and the completion. An
  * engineer with a later appointment hasn't arrived yet.
  */
-function timetable({ begun }: World, { create_time, yjsm_time, complete_time, is_sign }: Order, behind: StepId[]) {
-  const wasDue = !!yjsm_time && yjsm_time < begun
+function timetable(
+  { startedAt }: World,
+  { create_time, yjsm_time, complete_time, is_sign }: Order,
+  completed: StepId[],
+) {
+  const wasDue = !!yjsm_time && yjsm_time < startedAt
   const arrived = wasDue && is_sign !== 2
-  const there = behind.filter(step => onSite.includes(step))
-  const before = behind.filter(step => !onSite.includes(step) && step !== 'gdhf')
-  const paceOf = (steps: StepId[], from: string, to: string) => workBetween(from, to) / (steps.length + 1)
-  const deskPace = Math.min(MINUTES.step, paceOf(before, create_time, wasDue ? yjsm_time : begun))
-  const wholePace = arrived ? paceOf(there, yjsm_time, complete_time || begun) : 0
+  const onSiteSteps = completed.filter(step => onSite.includes(step))
+  const deskSteps = completed.filter(step => !onSite.includes(step) && step !== 'gdhf')
+  const paceOf = (steps: StepId[], from: string, to: string) => workingMinutesBetween(from, to) / (steps.length + 1)
+  const deskPace = Math.min(MINUTES.step, paceOf(deskSteps, create_time, wasDue ? yjsm_time : startedAt))
+  const wholePace = arrived ? paceOf(onSiteSteps, yjsm_time, complete_time || startedAt) : 0
   const pace = complete_time ? wholePace : Math.min(MINUTES.step, wholePace)
 
   return {
@@ -101,22 +105,22 @@ function timetable({ begun }: World, { create_time, yjsm_time, complete_time, is
     arrival: arrived ? addWorkingMinutes(yjsm_time, Math.min(MINUTES.delay, pace / 2)) : undefined,
     timeOf(step: StepId) {
       if (step === 'gdhf') return addWorkingMinutes(complete_time!, MINUTES.untilVisit)
-      const place = there.indexOf(step)
-      return place < 0
-        ? addWorkingMinutes(create_time, before.indexOf(step) * deskPace)
-        : addWorkingMinutes(yjsm_time!, (place + 1) * pace)
+      const index = onSiteSteps.indexOf(step)
+      return index < 0
+        ? addWorkingMinutes(create_time, deskSteps.indexOf(step) * deskPace)
+        : addWorkingMinutes(yjsm_time!, (index + 1) * pace)
     },
   }
 }
 
 /** The history of an order before the demo began. */
-export function past(world: World, order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
+export function historyOf(world: World, order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
   const { id, create_time, complete_time, repair_man_name: engineer = '' } = order
   const names = { author: order.author, desk: '陈思远', engineer }
-  const behind = stepsBehind(order)
-  const { pace, arrival, timeOf } = timetable(world, order, behind)
-  const steps = behind.map(step => {
-    const [what, who] = done[step]
+  const completed = completedSteps(order)
+  const { pace, arrival, timeOf } = timetable(world, order, completed)
+  const steps = completed.map(step => {
+    const [what, who] = stepTexts[step]
     return { step, what, name: names[who], time: timeOf(step) }
   })
 
@@ -130,8 +134,8 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
       imgs: step === 'gdhz' ? [photo(5)] : [],
     }
   })
-  const isThere = arrival && behind.includes('ljjd') && !order.is_remote_solve
-  const signs = isThere ? [{ address: order.address!, imgs: [] }] : []
+  const hasSignedIn = arrival && completed.includes('ljjd') && !order.is_remote_solve
+  const signs = hasSignedIn ? [{ address: order.address!, imgs: [] }] : []
   if (signs.length) {
     const des = `<b>${engineer}</b> 签到：${order.address}`
     events.push({ status: { value: 1, msg: '签到' }, update_time: arrival!, des })
@@ -174,13 +178,13 @@ export function past(world: World, order: Order, lines: Required<Lines>): Omit<D
   const receipts: Receipt[] = sent ? [receiptOf(order, lines, sent.time, pace)] : []
   const paid = steps.find(({ step }) => step === 'gdzf')
   const { status, has_pay_price, star } = order
-  const wasNoted = arrival && (status === orderStates.completed || (status === orderStates.underWay && id % 2))
+  const hasRecord = arrival && (status === orderStates.completed || (status === orderStates.underWay && id % 2))
   return {
     events,
     nodes: nodes.toReversed(),
     receipts,
     signs,
-    records: wasNoted ? [recordOf(order, arrival, Math.min(MINUTES.step, pace / 2))] : [],
+    records: hasRecord ? [recordOf(order, arrival, Math.min(MINUTES.step, pace / 2))] : [],
     visits: steps.some(({ step }) => step === 'gdhf') ? [visitOf(order, steps.at(-1)!.time)] : [],
     comments: star
       ? [
