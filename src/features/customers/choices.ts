@@ -70,7 +70,7 @@ const forms = {
 } as const
 
 /** Lets the user add a missing row to the source, if allowed. */
-export const orNew = <Row extends Named>(
+export const withAddButton = <Row extends Named>(
   source: Source<Row>,
   module: keyof typeof forms,
   customer_id?: Id,

@@ -77,7 +77,7 @@ export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow
 }
 
 /** The quantities to issue now, if the document is issued in steps. */
-export const leavingRows = (document: StockDocument, { now }: StockLine) =>
+export const issueRows = (document: StockDocument, { now }: StockLine) =>
   rows({
     本次良品: `${now?.good.num ?? 0}`,
     本次损耗: kindOf(document).conditions.includes('damaged') && `${now?.damaged.num ?? 0}`,

@@ -156,7 +156,7 @@ export const stockForms = {
     dropped: ['distribute_type', 'store_id'],
     conditions: ['good'],
     capped: true,
-    most: '数量不能再多了',
+    maxMessage: '数量不能再多了',
     from: 'engineer',
     source: sources.usable,
     columns: ['spare_ids', 'nums'],
@@ -195,7 +195,7 @@ export const formNumbers = {
 } satisfies Partial<Record<StockFormName, number>>
 
 /** Returns the form for a number in the address. */
-export function formNumbered(number: string): StockFormName {
+export function formByNumber(number: string): StockFormName {
   const names = Object.keys(formNumbers) as (keyof typeof formNumbers)[]
   return names.find(name => String(formNumbers[name]) === number) ?? 'in'
 }
@@ -260,6 +260,6 @@ export function linesError({ bare }: StockForm, { spare_ids = [] }: Answers): st
 }
 
 /** The lines with which a form can be opened. */
-export interface BegunForm {
+export interface StockFormGiven {
   stock_lines: StockLine[]
 }

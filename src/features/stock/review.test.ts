@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DocumentLine, StockDocument } from '@/api/endpoints/spare'
 import { type Lots, lotOf, type StockLine, withLot, withSerials } from './lines'
-import { decidedLines, leavingOf, moveLine, outboundError, type Review, reviewError, saidOf } from './review'
+import { reviewBody, linesToIssue, moveLine, outboundError, type Review, reviewError, savedValues } from './review'
 import { lineOf } from './saved'
 import type { StockRules } from './stockRules'
 
@@ -21,7 +21,7 @@ const few = { store_id: 2, name: '备件车' }
 const held = { good: 1, damaged: 0 }
 const UNEVEN = '驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致'
 
-test.each<[string, StockLine[], boolean | 'leaving', string | undefined]>([
+test.each<[string, StockLine[], boolean | 'issued', string | undefined]>([
   ['all is issued', [line(lots(2), lots(2))], true, undefined],
   ['more than requested', [line(lots(2), lots(3))], false, '驱动板 物料：本次良品数量不能大于申请良品数量'],
   [
@@ -31,9 +31,9 @@ test.each<[string, StockLine[], boolean | 'leaving', string | undefined]>([
     '驱动板 物料：本次良品序列号中：c，不存在于申请良品序列号',
   ],
   ['strict pieces without serial numbers', [line(lots(1), lots(0), strict)], true, UNEVEN],
-  ['strict pieces that leave without numbers', [line(lots(1), lots(1), strict)], 'leaving', UNEVEN],
+  ['strict pieces that leave without numbers', [line(lots(1), lots(1), strict)], 'issued', UNEVEN],
   ['unchecked strict pieces without serial numbers', [line(lots(1), lots(1), strict)], false, undefined],
-  ['strict pieces without numbers that stay', [line(lots(1), lots(0), strict)], 'leaving', undefined],
+  ['strict pieces without numbers that stay', [line(lots(1), lots(0), strict)], 'issued', undefined],
   [
     'the last error is shown',
     [line(lots(1), lots(2)), line(lots(2, 'a', 'b'), lots(1, 'c'))],
@@ -87,16 +87,16 @@ test('free goods stay free, and only a line without a price gets the catalogue p
   const read = (cost_price: number | undefined, money: number) =>
     lineOf({ ...saved, cost_price, spare: { ...saved.spare!, money } }, document, false)
   const lines = [read(0, 86), read(undefined, 86)]
-  expect(decidedLines({ document, inSteps: false }, lines).cost_price_arr).toEqual([0, 86])
+  expect(reviewBody({ document, inSteps: false }, lines).cost_price_arr).toEqual([0, 86])
   // A new price in the catalogue doesn't change the document.
-  expect(lines.map(saidOf)).toEqual([read(0, 90), read(undefined, 90)].map(saidOf))
+  expect(lines.map(savedValues)).toEqual([read(0, 90), read(undefined, 90)].map(savedValues))
 })
 
 test('the next step starts with everything that is left', () => {
   const spare_data = { spare_name: '驱动板', spare_code: 'W7' }
   const list = [{ spare_id: 7, num: 1, huaijian_num: 0, serial_nums: 'b', spare_data }]
   const log = [{ action_user_name: '', date_time: '', list }]
-  expect(leavingOf({ ...review(2), log })).toMatchObject([{ asked: lots(2, 'a', 'c'), now: lots(2, 'a', 'c') }])
+  expect(linesToIssue({ ...review(2), log })).toMatchObject([{ asked: lots(2, 'a', 'c'), now: lots(2, 'a', 'c') }])
 })
 
 test.each<[string, Lots, Lots, Lots, Lots]>([

@@ -16,7 +16,7 @@ import {
   keyOf,
   type Lots,
   numbersOf,
-  leavingColumns,
+  issueColumns,
   pack,
   serialColumns,
   type Condition,
@@ -91,7 +91,7 @@ const savedLines = (document: StockDocument, { serialized }: StockRules) =>
  * What a document says of a line, without the stock that lies in its place. Photos are left out, since their addresses
  * may change each time that the document loads.
  */
-export const saidOf = ({ spare, holder, asked, money, remark }: StockLine) => [
+export const savedValues = ({ spare, holder, asked, money, remark }: StockLine) => [
   spare.id,
   holder,
   ...conditions.flatMap(condition => [asked[condition].num, numbersOf(asked[condition])]),
@@ -104,7 +104,7 @@ export const refuseChangedLines = ({ document, rules }: Review) =>
   refuseChanged(
     document,
     () => spare_shenhe_detail({ id: document.id }),
-    now => savedLines(now, rules).map(saidOf),
+    now => savedLines(now, rules).map(savedValues),
     '物料',
   )
 
@@ -115,7 +115,7 @@ function isInSteps(document: StockDocument, log: OutboundStep[], rules: StockRul
 }
 
 /** The lines of an approved document with the pieces that are not issued yet. By default, all are issued now. */
-export const leavingOf = ({ lines, log }: Review): StockLine[] => {
+export const linesToIssue = ({ lines, log }: Review): StockLine[] => {
   const left = leftOf(lines, log)
   return lines.map((line, index) => ({ ...line, asked: left[index]!, now: left[index] }))
 }
@@ -127,11 +127,11 @@ const UNEVEN = '开启严密模式后，数量与序列号数量必须保持一�
  * Why a step cannot be as it is: the last fault there is, with the name of the spare. `strictly`: strict spares must
  * have their numbers, or only those that leave now.
  */
-export function outboundError(lines: StockLine[], strictly: boolean | 'leaving'): string | undefined {
+export function outboundError(lines: StockLine[], strictly: boolean | 'issued'): string | undefined {
   return lines
     .flatMap(({ spare, strict, asked, now = asked }) => {
       const differs = ({ num, serials }: Lots[Condition]) => num !== serials.length
-      const counted = strictly === 'leaving' ? [now] : [asked, now]
+      const counted = strictly === 'issued' ? [now] : [asked, now]
       const uncounted =
         strictly && strict && counted.some(lots => conditions.some(condition => differs(lots[condition])))
       const findForeign = (condition: Condition) =>
@@ -163,7 +163,7 @@ export function reviewError(review: Review, lines: StockLine[], agreed: boolean)
   const { document, inSteps } = review
   const error = inSteps ? outboundError(lines, false) : undefined
   if (error || !agreed) return error
-  if (kindOf(document).stored && lines.some(({ holder }) => !holder?.store_id)) return '部分物料未选择仓库'
+  if (kindOf(document).needsStore && lines.some(({ holder }) => !holder?.store_id)) return '部分物料未选择仓库'
   return movedError(review, lines)
 }
 
@@ -178,19 +178,19 @@ export function movedError({ lines: saved }: Review, lines: StockLine[]): string
 const placeOf = ({ type }: StockDocument): Column => (type === documentTypes.transfer ? 'staff_ids' : 'store_ids')
 
 /** Converts the reviewed lines for the server. */
-export function decidedLines({ document, inSteps }: Pick<Review, 'document' | 'inSteps'>, lines: StockLine[]) {
+export function reviewBody({ document, inSteps }: Pick<Review, 'document' | 'inSteps'>, lines: StockLine[]) {
   const { type } = document
   const keys: Column[] = ['spare_ids', 'nums', 'huaijian_num', ...serialColumns, placeOf(document)]
   if (type === documentTypes.stockIn) keys.push('cost_price_arr')
-  if (inSteps) keys.push(...leavingColumns)
+  if (inSteps) keys.push(...issueColumns)
   return pack(lines, keys)
 }
 
 /** Converts the lines of a further step: all of them, even those without pieces to issue. */
-export const leavingLines = (document: StockDocument, lines: StockLine[]) =>
+export const issueBody = (document: StockDocument, lines: StockLine[]) =>
   pack(lines, [
     'spare_ids',
-    ...leavingColumns,
+    ...issueColumns,
     placeOf(document),
     ...(document.type === documentTypes.stockOut ? (['bjremark'] as const) : []),
   ])

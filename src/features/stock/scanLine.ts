@@ -99,7 +99,7 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
     if (error) throw new NotFound(error)
     if (form.from === 'lines') {
       // Without a store, the stock is that of the whole company.
-      line.unmeasured = !line.holder
+      line.stockUnknown = !line.holder
       line.holder ??= await chooseStore()
       if (!line.holder) return undefined
       line.placed = true

@@ -3,13 +3,13 @@ import { useUnsaved } from '@/ui/forms/unsaved'
 import { useRecord } from '@/ui/records/record'
 import type { Work } from '@/ui/work'
 import { keyOf, lineKey, type StockLine, withCurrentStock } from './lines'
-import { loadReview, type Review, saidOf } from './review'
+import { loadReview, type Review, savedValues } from './review'
 
 /** The lines that the user has changed, by their keys. */
 type Changes = Record<string, { line: StockLine; said: string }>
 
 /** The saved values of a line, as text. If they change later, the user's change is dropped. */
-const stampOf = ({ document: { status } }: Review, line: StockLine) => JSON.stringify([status, ...saidOf(line)])
+const stampOf = ({ document: { status } }: Review, line: StockLine) => JSON.stringify([status, ...savedValues(line)])
 
 /**
  * A document to review or issue, and its lines with the user's changes. A change is dropped if the saved line has
