@@ -85,13 +85,13 @@ export function customerBody(built: Body, answers: Answers, extras: CustomerExtr
 }
 
 /**
- * Checks that a reminder is before the end or, with `soon`, at the latest on its last day. An end that has no field
+ * Checks that a reminder is before the end or, with `allowsLastDay`, at the latest on its last day. An end that has no field
  * anymore isn't in the body, since the user couldn't correct it.
  */
-export function reminderError({ expire_time }: Body, { tixing_time }: { tixing_time?: string }, soon = false) {
+export function reminderError({ expire_time }: Body, { tixing_time }: { tixing_time?: string }, allowsLastDay = false) {
   if (!expire_time || !tixing_time) return
   const end = String(expire_time)
-  const late = soon ? tixing_time > end : tixing_time >= end
+  const late = allowsLastDay ? tixing_time > end : tixing_time >= end
   return late ? '到期前提醒时间不能大于到期时间' : undefined
 }
 

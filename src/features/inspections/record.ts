@@ -23,7 +23,7 @@ export const formerOf = (object: AcceptanceObject) => ({
 export const placeName = ({ address }: Position) =>
   address ? address.city + address.district + address.street + address.streetNum + address.poiName : ''
 
-interface Work {
+interface RecordInput {
   task_id: Id
   /** The server's last version. */
   object: AcceptanceObject
@@ -35,7 +35,7 @@ interface Work {
   here?: Position
 }
 
-export function recordOf({ task_id, object, fields, answers, is_save, here }: Work): AcceptanceRecord {
+export function recordOf({ task_id, object, fields, answers, is_save, here }: RecordInput): AcceptanceRecord {
   const { xh, lat, lng, address, object_id, object_name, object_type, template_id, template_name } = object
   return {
     task_ordinal: xh,

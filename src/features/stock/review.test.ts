@@ -17,7 +17,7 @@ const line = (asked: Lots, now: Lots, more: Partial<StockLine> = {}): StockLine 
   ...more,
 })
 const strict = { strict: true }
-const few = { store_id: 2, name: '备件车' }
+const van = { store_id: 2, name: '备件车' }
 const held = { good: 1, damaged: 0 }
 const UNEVEN = '驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致'
 
@@ -46,8 +46,8 @@ test('pieces from another place have other numbers, and the same ones back in th
   const home = { store_id: 1, name: '中心仓' }
   const read = line(lots(2, 'a', 'b'), lots(2, 'a', 'b'), { id: 1, holder: home })
   const document = { ...review(2), lines: [read] }
-  const moved = moveLine(document, { ...read, now: lots(1, 'a') }, few, held)
-  expect(moved).toMatchObject({ holder: few, held, asked: lots(2), now: lots(1) })
+  const moved = moveLine(document, { ...read, now: lots(1, 'a') }, van, held)
+  expect(moved).toMatchObject({ holder: van, held, asked: lots(2), now: lots(1) })
   expect(moveLine(document, moved, home, held)).toMatchObject({ asked: lots(2, 'a', 'b'), now: lots(1, 'a') })
   const more = { ...moved, asked: lots(3, 'c') }
   expect(moveLine(document, more, home, held)).toMatchObject({ holder: home, asked: lots(3), now: lots(1) })
@@ -116,10 +116,10 @@ test.each<[string, Lots, Lots, Lots, Lots]>([
 )
 
 test('a strict spare from another store needs its serial numbers again, but none that were missing before', () => {
-  const untold = { ...review(6), lines: [line(lots(1), lots(1), strict), line(lots(2, 'a', 'b'), lots(2), strict)] }
-  const stored = untold.lines.map(one => ({ ...one, holder: { store_id: 1, name: '' } }))
-  expect(reviewError(untold, stored, true)).toBeUndefined()
+  const unnumbered = { ...review(6), lines: [line(lots(1), lots(1), strict), line(lots(2, 'a', 'b'), lots(2), strict)] }
+  const stored = unnumbered.lines.map(one => ({ ...one, holder: { store_id: 1, name: '' } }))
+  expect(reviewError(unnumbered, stored, true)).toBeUndefined()
   const moved = [stored[0]!, { ...stored[1]!, asked: lots(2) }]
-  expect(reviewError(untold, moved, true)).toBe(UNEVEN)
-  expect(reviewError(untold, moved, false)).toBeUndefined()
+  expect(reviewError(unnumbered, moved, true)).toBe(UNEVEN)
+  expect(reviewError(unnumbered, moved, false)).toBeUndefined()
 })

@@ -77,9 +77,9 @@ export async function loadReview(id: Id): Promise<Reply<Review>> {
   const log = logged.data.list
   const inSteps = isInSteps(document, log, rules)
   const read = savedLines(document, rules)
-  const gone = issuedOf(read, log)
+  const issued = issuedOf(read, log)
   const lines = read.map((line, index): StockLine => {
-    return inSteps ? { ...line, now: is(document.status, 0) ? line.asked : gone[index] } : line
+    return inSteps ? { ...line, now: is(document.status, 0) ? line.asked : issued[index] } : line
   })
   return { ...found, data: { document, lines, log, rules, inSteps } }
 }

@@ -118,13 +118,13 @@ export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
 
 /** Returns the pieces of each line that are not issued yet. */
 export function leftOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
-  const gone = issuedOf(lines, log)
-  const rest = (asked: Lot, left: Lot): Lot => ({
-    num: remaining(asked.num, left.num),
-    serials: asked.serials.filter(({ number }) => !numbersOf(left).includes(number)),
+  const issued = issuedOf(lines, log)
+  const rest = (asked: Lot, issued: Lot): Lot => ({
+    num: remaining(asked.num, issued.num),
+    serials: asked.serials.filter(({ number }) => !numbersOf(issued).includes(number)),
   })
   return lines.map(({ asked }, index) => ({
-    good: rest(asked.good, gone[index]!.good),
-    damaged: rest(asked.damaged, gone[index]!.damaged),
+    good: rest(asked.good, issued[index]!.good),
+    damaged: rest(asked.damaged, issued[index]!.damaged),
   }))
 }

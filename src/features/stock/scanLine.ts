@@ -67,8 +67,8 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
 function stockError({ isNew, from, conditions }: StockForm, { held }: StockLine): string | undefined {
   if (isNew || from === 'lines' || from === 'nobody') return undefined
   if (!conditions.includes('good')) return held.damaged > 0 ? undefined : '该物料损耗库存为0'
-  const isThere = from === 'store' ? conditions.some(condition => held[condition] > 0) : held.good > 0
-  return isThere ? undefined : '该物料库存为0，请先进行物料入库操作'
+  const isInStock = from === 'store' ? conditions.some(condition => held[condition] > 0) : held.good > 0
+  return isInStock ? undefined : '该物料库存为0，请先进行物料入库操作'
 }
 
 async function loadSpare(text: string, form: StockForm, holder: Holder) {

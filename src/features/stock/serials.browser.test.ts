@@ -72,7 +72,7 @@ test('given serial numbers can only be chosen and removed', async () => {
 test('opening the serial numbers does not change the quantity', async () => {
   const changes = vi.fn()
   const { spare, condition, from } = ask
-  const props = { modelValue: { num: 20, serials: [] }, ask: { spare, condition, from }, byHand: true, here: true }
+  const props = { modelValue: { num: 20, serials: [] }, ask: { spare, condition, from }, byHand: true, inSheet: true }
   mount({ render: () => h(LotInput, { ...props, 'onUpdate:modelValue': changes }) })
   await tap('序列号')
   await tap('确定')
