@@ -1,4 +1,4 @@
-/** The data that these forms send besides the answers to the company's fields. */
+/** Builds the requests of the forms for customers and their records. */
 import type { Contact, Department } from '@/api/endpoints/customer'
 import type { Answers, FieldDef, FileItem, MediaItem, StoredFile } from '@/api/fields'
 import type { Id } from '@/api/id'
@@ -85,8 +85,8 @@ export function customerBody(built: Body, answers: Answers, extras: CustomerExtr
 }
 
 /**
- * Checks that a reminder is before the end or, with `allowsLastDay`, at the latest on its last day. An end that has no field
- * anymore isn't in the body, since the user couldn't correct it.
+ * Checks that a reminder comes before the end or, with `allowsLastDay`, not after it. An end that has no field anymore
+ * isn't in the body, since the user couldn't correct it.
  */
 export function reminderError({ expire_time }: Body, { tixing_time }: { tixing_time?: string }, allowsLastDay = false) {
   if (!expire_time || !tixing_time) return

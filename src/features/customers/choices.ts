@@ -28,7 +28,7 @@ export const customersByLetter: Source<LetteredCustomer> = {
   },
 }
 
-/** The address of a customer, by which those of one name are told apart. */
+/** The address of a customer, to tell apart customers of the same name. */
 export const addressOf = ({ address, detail }: Named & { address?: string; detail?: string }) =>
   [address, detail].join('')
 

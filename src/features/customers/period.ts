@@ -1,7 +1,7 @@
 import type { SettlementPeriod } from '@/api/endpoints/customer'
 import { listOf } from '@/ui/forms/definition'
 
-/** When to send settlement reminders: never, or on certain days of each week, month or year. */
+/** The schedule of settlement reminders: never, or certain days of each week, month or year. */
 export interface Period {
   type: '0' | '1' | '2' | '3'
   month: string[]

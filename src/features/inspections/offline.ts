@@ -43,7 +43,7 @@ export interface OfflineTask {
 const ownFolder = () => `acceptance/${stored.user?.merchant_id}-${stored.user?.id}`
 const folderOf = (task_id: Id) => `${ownFolder()}/${task_id}`
 
-/** Names of a record's files begin with this name, which shows where they belong. */
+/** Names of a record's files begin with this name, which links them to the record. */
 export const recordName = (task_id: Id, key: string) => `${folderOf(task_id)}/${key}`
 
 /** The piece of work of inspecting an object. */
@@ -202,7 +202,7 @@ export const keepRecord = (offline: OfflineTask, record: AcceptanceRecord) =>
 type Change = () => [name: string, value: KeptRecord] | undefined
 let next: { changes: Change[]; written: Promise<void> } | undefined
 
-/** Changes made during a write are written together after it. */
+/** Batches changes: those made during a write are saved together after it. */
 function batchWrite(change: Change) {
   if (!next) {
     const changes: Change[] = []

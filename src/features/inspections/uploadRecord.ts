@@ -41,7 +41,6 @@ function toReply(error: unknown): Reply {
 
 interface Control {
   setState: (state: string) => void
-  /** Whether the upload may continue. */
   mayContinue: () => boolean
 }
 
@@ -86,7 +85,7 @@ export async function markSent(offline: OfflineTask, kept: KeptRecord) {
   if (noted) await forget(...names).catch(() => {})
 }
 
-/** Loads the server's version of the object, if the answer to a record was lost or the record has changed. */
+/** Loads the server's version of the object, since an earlier attempt may have saved the record. */
 async function loadKnown(record: AcceptanceRecord) {
   const reply = await xunjian_task_detail({ id: record.task_id }).catch(() => {
     throw new ConnectionLost()

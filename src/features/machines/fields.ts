@@ -6,7 +6,7 @@ import { allChildrenOf, isCustom } from '@/ui/forms/definition'
 /** The company's fields for machines. */
 export const machineFields = cached(get_equip_self_fields)
 
-/** Loads the custom fields among them, each name once, to search lists by. */
+/** Loads the company's custom fields for machines, each name once, to filter lists by. */
 export async function customMachineFields() {
   const reply = await get_equip_self_fields()
   const own = reply.data?.list.filter(isCustom) ?? []

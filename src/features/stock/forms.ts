@@ -259,7 +259,7 @@ export function linesError({ bare }: StockForm, { spare_ids = [] }: Answers): st
   return empty && `${nameOf(empty)}：数量为0时，不能提交`
 }
 
-/** The lines with which a form can be opened. */
+/** The lines that a form starts with, such as those from stock warnings. */
 export interface StockFormGiven {
   stock_lines: StockLine[]
 }

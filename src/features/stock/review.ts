@@ -45,8 +45,8 @@ const withoutNumbers = ({ good, damaged }: Lots): Lots => ({
 })
 
 /**
- * Moves a line to another place, where pieces have other numbers. What comes in brings its own. Back in the document's
- * place and with its quantity, the line gets its numbers again.
+ * Moves a line to another place, without its serial numbers. New and returned pieces keep theirs. Back in the saved
+ * place with the saved quantity, the line gets them again.
  */
 export function moveLine(
   { document, lines }: Pick<Review, 'document' | 'lines'>,
@@ -88,8 +88,8 @@ const savedLines = (document: StockDocument, { serialized }: StockRules) =>
   (document.detail_data ?? []).map(line => lineOf(line, document, serialized))
 
 /**
- * What a document says of a line, without the stock that lies in its place. Photos are left out, since their addresses
- * may change each time that the document loads.
+ * The values that a document has saved for a line. Photos are left out, since their addresses may change with each
+ * load.
  */
 export const savedValues = ({ spare, holder, asked, money, remark }: StockLine) => [
   spare.id,
@@ -124,8 +124,8 @@ const conditions: Condition[] = ['good', 'damaged']
 const UNEVEN = '开启严密模式后，数量与序列号数量必须保持一致'
 
 /**
- * Why a step cannot be as it is: the last fault there is, with the name of the spare. `strictly`: strict spares must
- * have their numbers, or only those that leave now.
+ * Returns the last error in a step, with the spare part's name. `strictly`: strict parts need all serial numbers;
+ * `issued`: only for the pieces issued now.
  */
 export function outboundError(lines: StockLine[], strictly: boolean | 'issued'): string | undefined {
   return lines

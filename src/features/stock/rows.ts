@@ -6,7 +6,7 @@ import { yuan } from '@/ui/money'
 
 type Fact = [name: string, value: unknown]
 
-/** A spare part's data from the catalogue. `first`: the page's first rows; `beforePrices`: its rows before the prices. */
+/** A spare part's data from the catalogue, after the `first` rows of the page. */
 export const rowsOfSpare = (spare: SpareItem, first: Fact[], beforePrices: Fact[] = []): ValueRow[] =>
   [
     ...first,

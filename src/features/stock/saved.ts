@@ -91,7 +91,7 @@ const isByLine = (lines: StockLine[], log: OutboundStep[]) =>
 
 /**
  * Returns the issued pieces of each line. The log only names spare parts. If its rows don't match the lines and several
- * lines have the same spare part, serial numbers tell the line, and the rest fills the lines in order.
+ * lines have the same spare part, serial numbers identify the line, and the rest fills the lines in order.
  */
 export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
   if (isByLine(lines, log)) return lines.map((_, index) => addRows(log.map(({ list }) => list[index]!)))

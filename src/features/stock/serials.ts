@@ -17,7 +17,6 @@ export interface SerialAsk {
   taken?: string[]
   /** At least one number must stay. */
   min?: 1
-  /** The maximum count. */
   max?: number
   /** The message if a number is missing; empty if pieces may have none. */
   blank?: string
@@ -67,13 +66,12 @@ export function useSerialAsk() {
 }
 
 const serialOf = ({ serial_num, img }: SerialRecord): Serial => ({ number: serial_num, photo: img || undefined })
-/** Matches serial numbers that contain a text. */
+/** Matches serial numbers that contain a text, ignoring case. */
 export const numberIncludes = (text: string) => {
   const wanted = text.toLowerCase()
   return ({ number }: Serial) => number.toLowerCase().includes(wanted)
 }
 
-/** The page size for serial numbers. */
 export const SERIALS_PER_PAGE = 10
 
 /** Loads a page of the allowed serial numbers. */

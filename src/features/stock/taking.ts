@@ -1,6 +1,6 @@
 import { type Condition, isEmptyLine, noLots, put, remaining, type Scope, type StockLine, withLot } from './lines'
 
-/** The condition that a first tap takes: if pieces leave, one that is in stock. */
+/** The condition of the first piece that a tap adds: one in stock, unless the pieces are new. */
 export function firstCondition({ conditions, isNew }: Scope, { held }: StockLine): Condition {
   return (!isNew && conditions.find(condition => held[condition] > 0)) || conditions[0]!
 }

@@ -38,7 +38,7 @@ function read(answer?: Answer | null): Offer | undefined {
   return undefined
 }
 
-/** Asks the server, without the login, so that the reply can't end it. Undefined if none comes. */
+/** Asks the server, without the login, so that the reply can't end it. Undefined if the server can't be reached. */
 async function ask() {
   // A code that the update service requires, but that secures nothing.
   const code: string = import.meta.env.VITE_UPDATE_CODE ?? ''
