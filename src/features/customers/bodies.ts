@@ -6,7 +6,7 @@ import type { Flag } from '@/api/stored'
 import { filesOf } from '@/ui/forms/answers'
 import type { Shape } from '@/ui/forms/build'
 import type { Named } from '@/ui/lists/tree'
-import { type Period, sentPeriod } from './period'
+import { type Period, encodePeriod } from './period'
 
 type Body = Record<string, unknown>
 
@@ -41,7 +41,7 @@ export interface DepartmentAnswers {
 }
 
 /** Returns the ids from the top level down to the parent department. */
-const pathBelow = ({ floor = '', id }: Department): Id[] => [...floor.split('-').filter(Boolean), id]
+const pathTo = ({ floor = '', id }: Department): Id[] => [...floor.split('-').filter(Boolean), id]
 
 export const departmentShape: Shape<DepartmentAnswers> = {
   emptied: true,
@@ -54,7 +54,7 @@ export const departmentShape: Shape<DepartmentAnswers> = {
 export const departmentBody = (built: Body, answers: Answers & Partial<DepartmentAnswers>, customer_id: Id) => ({
   ...built,
   customer_id,
-  floor: answers.parent_id ? pathBelow(answers.parent_id) : [],
+  floor: answers.parent_id ? pathTo(answers.parent_id) : [],
   ...only(answers, 'lat', 'lng', 'bind_contact_id'),
   expire_time: answers.expire_time ?? '',
 })
@@ -80,7 +80,7 @@ export function customerBody(built: Body, answers: Answers, extras: CustomerExtr
     user_list: idsOf(users),
     repair_gdlx_id: idsOf(types).join(),
     ...only(answers, 'tixing_time'),
-    ...sentPeriod(period),
+    ...encodePeriod(period),
   }
 }
 
@@ -96,8 +96,9 @@ export function reminderError({ expire_time }: Body, { tixing_time }: { tixing_t
 }
 
 /** The company's field lists may contain these, but contracts and follow-ups have no control for them. */
-const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
-export const askedFor = ({ fieldName, fieldType }: FieldDef) => fieldType !== 'select' || !unasked.includes(fieldName)
+const withoutControl = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
+export const hasControl = ({ fieldName, fieldType }: FieldDef) =>
+  fieldType !== 'select' || !withoutControl.includes(fieldName)
 
 export interface ContractAnswers {
   customer_id: Named

@@ -32,7 +32,7 @@ export const periodError = (period: Period) =>
     .map(part => (parts[period.type] as Record<string, string>)[part])[0]
 
 /** Returns a settlement period in the server's format; empty without a reminder. */
-export function sentPeriod(period: Period): SettlementPeriod {
+export function encodePeriod(period: Period): SettlementPeriod {
   if (period.type === '0') return {}
   const ascending = (ids: string[]) => [...ids].sort((one, other) => Number(one) - Number(other)).join(',')
   return {

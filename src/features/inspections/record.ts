@@ -14,7 +14,7 @@ export const isOwn = ({ merchant_user_name }: Pick<AcceptanceObject, 'merchant_u
   merchant_user_name === stored.user?.name
 
 /** The draft that a new record replaces, or the submitted record that it edits. */
-export const formerOf = (object: AcceptanceObject) => ({
+export const previousIds = (object: AcceptanceObject) => ({
   xunjian_record_id: is(object.is_save, 1) ? (object.xunjian_record_id ?? '0') : '0',
   task_record_id: isSubmitted(object) ? object.xunjian_record_id : undefined,
 })
@@ -54,7 +54,7 @@ export function recordOf({ task_id, object, fields, answers, is_save, here }: Re
     template_name,
     is_add_order: 0,
     is_save,
-    ...formerOf(object),
+    ...previousIds(object),
     result: resultOf(fields, answers),
   }
 }

@@ -11,7 +11,7 @@ import { forget, readFile } from '@/platform/fileStore'
 import { makeQueue } from '@/platform/queue'
 import { uploadFile } from '@/ui/media/uploadFile'
 import { changeRecord, filesOf, type KeptRecord, type OfflineTask } from './offline'
-import { formerOf, isOwn } from './record'
+import { previousIds, isOwn } from './record'
 import { type Addresses, writeResult } from './recordFiles'
 import { isSameRecord } from './result'
 import { keyOf } from './tree'
@@ -49,16 +49,16 @@ interface Control {
  * version, or the run was stopped. Throws the reason for a refusal, or `ConnectionLost`.
  */
 export async function uploadRecord(offline: OfflineTask, kept: KeptRecord, control: Control): Promise<boolean> {
-  const known = kept.unconfirmed ? await loadKnown(kept.record) : undefined
+  const known = kept.unconfirmed ? await loadServerVersion(kept.record) : undefined
   if (!isOnServer(kept.record, kept.files, known)) {
     const files = await storeFiles(offline, kept, control)
     // If an earlier version has arrived, it is edited. A colleague's record is not.
-    const record = { ...kept.record, ...(known && isOwn(known) && formerOf(known)) }
+    const record = { ...kept.record, ...(known && isOwn(known) && previousIds(known)) }
     if (!files || !(await changeRecord(offline, kept, { record, unconfirmed: true })) || !control.mayContinue())
       return false
     control.setState('上传记录中...')
     const reply = await sendRecord(record, files, { upload_status: 4 }).catch(toReply)
-    const taken = succeeded(reply) || (!!reply.unanswered && isOnServer(record, files, await loadKnown(record)))
+    const taken = succeeded(reply) || (!!reply.unanswered && isOnServer(record, files, await loadServerVersion(record)))
     if (!taken) {
       // Without an answer, the server may still save it.
       await changeRecord(offline, kept, { unconfirmed: !!reply.unanswered })
@@ -86,7 +86,7 @@ export async function markSent(offline: OfflineTask, kept: KeptRecord) {
 }
 
 /** Loads the server's version of the object, since an earlier attempt may have saved the record. */
-async function loadKnown(record: AcceptanceRecord) {
+async function loadServerVersion(record: AcceptanceRecord) {
   const reply = await xunjian_task_detail({ id: record.task_id }).catch(() => {
     throw new ConnectionLost()
   })

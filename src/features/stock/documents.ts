@@ -63,21 +63,21 @@ export interface State {
   color: string
 }
 
-const waits = (text: string): State => ({ text, color: 'var(--orange)' })
+const pending = (text: string): State => ({ text, color: 'var(--orange)' })
 const done = (text: string): State => ({ text, color: 'var(--blue)' })
 const refused = (text: string): State => ({ text, color: 'var(--red)' })
 
 /** The state of a document's review; for approved shortages, whether they were handled. */
 export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'type' | 'status' | 'is_handle'>) {
-  if (is(status, 0)) return waits('待审核')
+  if (is(status, 0)) return pending('待审核')
   if (is(status, 2)) return refused('已拒绝')
   if (type !== documentTypes.shortage) return done('已审核')
-  return [undefined, done('已处理'), waits('待处理')][Number(is_handle)]
+  return [undefined, done('已处理'), pending('待处理')][Number(is_handle)]
 }
 
 /** The progress of issuing; undefined if not issued in steps. */
 export const outboundOf = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>): State | undefined =>
-  [undefined, done('已出库'), waits('部分出库'), waits('待出库')][Number(is_all_outbound)]
+  [undefined, done('已出库'), pending('部分出库'), pending('待出库')][Number(is_all_outbound)]
 
 /** Whether some pieces are not issued yet. */
 export const hasUnissued = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>) =>
@@ -85,8 +85,8 @@ export const hasUnissued = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_
 
 /** A shortage can await its review and its handling at the same time. */
 export const shortageStates = ({ status, is_handle }: Pick<StockDocumentRow, 'status' | 'is_handle'>): State[] => [
-  ...(is(status, 0) ? [waits('待审核')] : []),
-  ...(is(is_handle, 2) ? [waits('待处理')] : []),
+  ...(is(status, 0) ? [pending('待审核')] : []),
+  ...(is(is_handle, 2) ? [pending('待处理')] : []),
   ...(is(is_handle, 1) ? [done('已处理')] : []),
   ...(is(status, 2) ? [refused('已拒绝')] : []),
 ]

@@ -54,7 +54,7 @@ export interface StockForm extends Scope {
 }
 
 const both: Condition[] = ['good', 'damaged']
-const usual = ['distribute_type', 'staff_id']
+const droppedByDefault = ['distribute_type', 'staff_id']
 const counted: Column[] = ['spare_ids', 'store_ids', 'nums', 'huaijian_num']
 
 /** The stores of the lines; without lines, that of the form. */
@@ -66,7 +66,7 @@ const storesOf = (answers: Answers, lines: StockLine[]) => {
 const stockForm = (type: number, title: string, more: Partial<StockForm>): StockForm => ({
   title,
   fields: type,
-  dropped: usual,
+  dropped: droppedByDefault,
   conditions: both,
   from: 'store',
   source: sources.all,
@@ -76,7 +76,7 @@ const stockForm = (type: number, title: string, more: Partial<StockForm>): Stock
 })
 
 const draw = stockForm(documentTypes.draw, '我的申请', {
-  dropped: [...usual, 'store_id'],
+  dropped: [...droppedByDefault, 'store_id'],
   conditions: ['good'],
   from: 'lines',
   source: sources.stores,

@@ -19,7 +19,7 @@ const line = (asked: Lots, now: Lots, more: Partial<StockLine> = {}): StockLine 
 const strict = { strict: true }
 const van = { store_id: 2, name: '备件车' }
 const held = { good: 1, damaged: 0 }
-const UNEVEN = '驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致'
+const MISMATCH = '驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致'
 
 test.each<[string, StockLine[], boolean | 'issued', string | undefined]>([
   ['all is issued', [line(lots(2), lots(2))], true, undefined],
@@ -30,10 +30,10 @@ test.each<[string, StockLine[], boolean | 'issued', string | undefined]>([
     false,
     '驱动板 物料：本次良品序列号中：c，不存在于申请良品序列号',
   ],
-  ['strict pieces without serial numbers', [line(lots(1), lots(0), strict)], true, UNEVEN],
-  ['strict pieces that leave without numbers', [line(lots(1), lots(1), strict)], 'issued', UNEVEN],
+  ['strict pieces without serial numbers', [line(lots(1), lots(0), strict)], true, MISMATCH],
+  ['strict pieces issued without serial numbers', [line(lots(1), lots(1), strict)], 'issued', MISMATCH],
   ['unchecked strict pieces without serial numbers', [line(lots(1), lots(1), strict)], false, undefined],
-  ['strict pieces without numbers that stay', [line(lots(1), lots(0), strict)], 'issued', undefined],
+  ['strict pieces without serial numbers, not issued yet', [line(lots(1), lots(0), strict)], 'issued', undefined],
   [
     'the last error is shown',
     [line(lots(1), lots(2)), line(lots(2, 'a', 'b'), lots(1, 'c'))],
@@ -42,7 +42,7 @@ test.each<[string, StockLine[], boolean | 'issued', string | undefined]>([
   ],
 ])('%s', (_, lines, strictly, error) => expect(outboundError(lines, strictly)).toBe(error))
 
-test('pieces from another place have other numbers, and the same ones back in the place of the document', () => {
+test('a moved line loses its serial numbers, and gets them back in its old place', () => {
   const home = { store_id: 1, name: '中心仓' }
   const read = line(lots(2, 'a', 'b'), lots(2, 'a', 'b'), { id: 1, holder: home })
   const document = { ...review(2), lines: [read] }
@@ -76,7 +76,7 @@ function review(type: number): Review {
   return { document, lines, log: [], rules: {} as StockRules, inSteps: false }
 }
 
-test('incoming goods need a store; for outgoing ones the server decides', () => {
+test('incoming goods need a store, outgoing ones do not', () => {
   const errors = [1, 5, 6, 2, 7].map(type => reviewError(review(type), review(type).lines, true))
   expect(errors).toEqual([...Array(3).fill('部分物料未选择仓库'), undefined, undefined])
   expect(reviewError(review(1), review(1).lines, false)).toBeUndefined()
@@ -120,6 +120,6 @@ test('a strict spare from another store needs its serial numbers again, but none
   const stored = unnumbered.lines.map(one => ({ ...one, holder: { store_id: 1, name: '' } }))
   expect(reviewError(unnumbered, stored, true)).toBeUndefined()
   const moved = [stored[0]!, { ...stored[1]!, asked: lots(2) }]
-  expect(reviewError(unnumbered, moved, true)).toBe(UNEVEN)
+  expect(reviewError(unnumbered, moved, true)).toBe(MISMATCH)
   expect(reviewError(unnumbered, moved, false)).toBeUndefined()
 })

@@ -24,7 +24,7 @@ import {
   type StockLine,
   withLot,
 } from './lines'
-import { issuedOf, leftOf, lineOf } from './saved'
+import { issuedOf, unissuedOf, lineOf } from './saved'
 import { loadStockRules, type StockRules } from './stockRules'
 
 /** A document with all data for its review. */
@@ -116,12 +116,12 @@ function isInSteps(document: StockDocument, log: OutboundStep[], rules: StockRul
 
 /** The lines of an approved document with the pieces that are not issued yet. By default, all are issued now. */
 export const linesToIssue = ({ lines, log }: Review): StockLine[] => {
-  const left = leftOf(lines, log)
+  const left = unissuedOf(lines, log)
   return lines.map((line, index) => ({ ...line, asked: left[index]!, now: left[index] }))
 }
 
 const conditions: Condition[] = ['good', 'damaged']
-const UNEVEN = '开启严密模式后，数量与序列号数量必须保持一致'
+const MISMATCH = '开启严密模式后，数量与序列号数量必须保持一致'
 
 /**
  * Returns the last error in a step, with the spare part's name. `strictly`: strict parts need all serial numbers;
@@ -131,20 +131,20 @@ export function outboundError(lines: StockLine[], strictly: boolean | 'issued'):
   return lines
     .flatMap(({ spare, strict, asked, now = asked }) => {
       const differs = ({ num, serials }: Lots[Condition]) => num !== serials.length
-      const counted = strictly === 'issued' ? [now] : [asked, now]
-      const uncounted =
-        strictly && strict && counted.some(lots => conditions.some(condition => differs(lots[condition])))
-      const findForeign = (condition: Condition) =>
+      const checked = strictly === 'issued' ? [now] : [asked, now]
+      const isMismatched =
+        strictly && strict && checked.some(lots => conditions.some(condition => differs(lots[condition])))
+      const findUnrequested = (condition: Condition) =>
         numbersOf(now[condition]).filter(number => !numbersOf(asked[condition]).includes(number))
       const errors = [
-        uncounted && UNEVEN,
+        isMismatched && MISMATCH,
         ...conditions.map(
           condition =>
             now[condition].num > asked[condition].num &&
             `本次${conditionNames[condition]}数量不能大于申请${conditionNames[condition]}数量`,
         ),
         ...conditions.map(condition => {
-          const numbers = findForeign(condition)
+          const numbers = findUnrequested(condition)
           return (
             numbers.length > 0 &&
             `本次${conditionNames[condition]}序列号中：${numbers}，不存在于申请${conditionNames[condition]}序列号`
@@ -153,7 +153,7 @@ export function outboundError(lines: StockLine[], strictly: boolean | 'issued'):
       ]
       return errors
         .filter(error => error !== false && error !== undefined)
-        .map(why => `${spare.spare_name ?? ''} 物料：${why}`)
+        .map(message => `${spare.spare_name ?? ''} 物料：${message}`)
     })
     .at(-1)
 }
@@ -172,7 +172,7 @@ export function movedError({ lines: saved }: Review, lines: StockLine[]): string
   const lacksNumbers = ({ strict, asked }: StockLine) =>
     strict && conditions.some(condition => asked[condition].num > asked[condition].serials.length)
   const lacking = lines.find((line, index) => lacksNumbers(line) && !lacksNumbers(saved[index]!))
-  return lacking && `${lacking.spare.spare_name ?? ''} 物料：${UNEVEN}`
+  return lacking && `${lacking.spare.spare_name ?? ''} 物料：${MISMATCH}`
 }
 
 const placeOf = ({ type }: StockDocument): Column => (type === documentTypes.transfer ? 'staff_ids' : 'store_ids')

@@ -117,7 +117,7 @@ export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
 }
 
 /** Returns the pieces of each line that are not issued yet. */
-export function leftOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
+export function unissuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
   const issued = issuedOf(lines, log)
   const rest = (asked: Lot, issued: Lot): Lot => ({
     num: remaining(asked.num, issued.num),

@@ -40,17 +40,20 @@ test.each<[StockFormName, good: number, damaged: number, taken: number[] | undef
 test.each([
   [3, 1],
   [0, undefined],
-])('an engineer with %i of a labelled spare, and ten others like it: %j is taken', async (stock, taken) => {
-  vi.mocked(scan).mockResolvedValue('https://vantrelo.example/customer/index/index/abc')
-  vi.mocked(get_qr_data).mockResolvedValue(reply({ type: 'spare', id: 7 }))
-  vi.mocked(spare_detail).mockImplementation(async ({ user_id }) =>
-    reply({ id: 7, spare_name: '皮带', spare_code: 'P7', stock: user_id === 3 ? stock : 40 }),
-  )
-  const others = Array.from({ length: 10 }, (_, index) => ({ spare_id: 70 + index, user_id: 3, stock: 9 }))
-  vi.mocked(my_stock).mockResolvedValue(reply({ list: others }))
-  const line = await scanLine(stockForms.transfer, { user_id: 3, name: '王海波' }, [])
-  expect(line?.asked.good.num).toBe(taken)
-})
+])(
+  'scanning a spare of which the engineer has %i, beyond the first page of his stock, adds %j',
+  async (stock, taken) => {
+    vi.mocked(scan).mockResolvedValue('https://vantrelo.example/customer/index/index/abc')
+    vi.mocked(get_qr_data).mockResolvedValue(reply({ type: 'spare', id: 7 }))
+    vi.mocked(spare_detail).mockImplementation(async ({ user_id }) =>
+      reply({ id: 7, spare_name: '皮带', spare_code: 'P7', stock: user_id === 3 ? stock : 40 }),
+    )
+    const others = Array.from({ length: 10 }, (_, index) => ({ spare_id: 70 + index, user_id: 3, stock: 9 }))
+    vi.mocked(my_stock).mockResolvedValue(reply({ list: others }))
+    const line = await scanLine(stockForms.transfer, { user_id: 3, name: '王海波' }, [])
+    expect(line?.asked.good.num).toBe(taken)
+  },
+)
 
 test('an application asks for the store of a scanned spare, which can be changed later', async () => {
   vi.mocked(scan).mockResolvedValue('https://vantrelo.example/customer/index/index/abc')

@@ -24,7 +24,7 @@ import {
 import { loadStockRules } from './stockRules'
 import { allStores } from './loadForm'
 import { editSerials } from './serials'
-import { type FoundSpare, inStore, ofEngineer, withEngineer } from './sources'
+import { type FoundSpare, loadStoreStock, ofEngineer, loadEngineerStock } from './sources'
 import { firstCondition } from './taking'
 
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
@@ -48,9 +48,9 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
     if (target.type !== 'spare') return undefined
     const spare = await dataOrThrow(spare_detail({ id: target.id }))
     // `spare` has the stock of the whole company, not the holder's.
-    if (isOwn) return dataOrThrow(withEngineer(spare, holder, source))
+    if (isOwn) return dataOrThrow(loadEngineerStock(spare, holder, source))
     // Without a store, the spare part may be in any.
-    return store_id ? dataOrThrow(inStore(spare, holder)) : { spare }
+    return store_id ? dataOrThrow(loadStoreStock(spare, holder)) : { spare }
   }
   const asked = { page: 1, pageSize: 10, qrcode_param: text }
   if (isOwn) {

@@ -55,7 +55,7 @@ test.each([
   ['no data', { code: 1 }, ['已经是最新版本']],
   ['a refusal', { code: 0, msg: '忙' }, ['请求升级出错：忙']],
   ['an unreadable reply', '<html>', ['请求升级出错：']],
-])('a check that brings %s', async (_, reply, texts) => {
+])('a check that returns %s', async (_, reply, texts) => {
   answer(reply, 200)
   const { offer, check_update } = useUpdate()
   await check_update(true)

@@ -135,7 +135,7 @@ test('a new product replaces the values of the old one, not typed ones', async (
   expect(answers).toMatchObject({ name: '锅炉', param: '先关总阀', remark: '钥匙在保安处', brand: undefined })
 })
 
-test('a company field named like a record property changes only itself', () => {
+test('a company field has its own answer, even if a record property has its name', () => {
   const fields = [field('name'), field('id', 'text', 'self')]
   const record = { id: 12, name: '机组', self_field_list: [{ fieldName: 'id', field_value: '资产 7' }] }
   expect(answersOf(fields, record)).toEqual({ name: '机组', id: '资产 7' })
