@@ -13,7 +13,7 @@ import {
   followUpShape,
   reminderError,
 } from './bodies'
-import { periodError, readPeriod, encodePeriod } from './period'
+import { encodePeriod, periodError, readPeriod } from './period'
 
 const field = (fieldName: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 1,

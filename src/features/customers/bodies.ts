@@ -6,7 +6,7 @@ import type { Flag } from '@/api/stored'
 import { filesOf } from '@/ui/forms/answers'
 import type { Shape } from '@/ui/forms/build'
 import type { Named } from '@/ui/lists/tree'
-import { type Period, encodePeriod } from './period'
+import { encodePeriod, type Period } from './period'
 
 type Body = Record<string, unknown>
 
@@ -85,8 +85,8 @@ export function customerBody(built: Body, answers: Answers, extras: CustomerExtr
 }
 
 /**
- * Checks that a reminder comes before the end or, with `allowsLastDay`, not after it. An end that has no field anymore
- * isn't in the body, since the user couldn't correct it.
+ * Checks that a reminder comes before the end or, with `allowsLastDay`, not after it. If the field of the end was
+ * removed, the body has no end: the user couldn't correct it.
  */
 export function reminderError({ expire_time }: Body, { tixing_time }: { tixing_time?: string }, allowsLastDay = false) {
   if (!expire_time || !tixing_time) return

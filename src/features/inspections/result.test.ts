@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Answers, FieldDef } from '@/api/fields'
 import { prepare } from '@/ui/forms/answers'
-import { answersOf, askedFields, resultOf, verdictText, isSameRecord, verdictOf } from './result'
+import { answersOf, askedFields, isSameRecord, resultOf, verdictOf, verdictText } from './result'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 1,

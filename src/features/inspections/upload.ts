@@ -8,8 +8,8 @@ import {
   type KeptRecord,
   type OfflineTask,
   removeIfFinished,
-  updateOfflineTask,
   unsentOf,
+  updateOfflineTask,
 } from './offline'
 import { keyOf } from './tree'
 import { ConnectionLost, markSent, uploadRecord } from './uploadRecord'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DocumentLine, StockDocument } from '@/api/endpoints/spare'
 import { type Lots, lotOf, type StockLine, withLot, withSerials } from './lines'
-import { reviewBody, linesToIssue, moveLine, outboundError, type Review, reviewError, savedValues } from './review'
+import { linesToIssue, moveLine, outboundError, type Review, reviewBody, reviewError, savedValues } from './review'
 import { lineOf } from './saved'
 import type { StockRules } from './stockRules'
 

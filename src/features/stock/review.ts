@@ -24,7 +24,7 @@ import {
   type StockLine,
   withLot,
 } from './lines'
-import { issuedOf, unissuedOf, lineOf } from './saved'
+import { issuedOf, lineOf, unissuedOf } from './saved'
 import { loadStockRules, type StockRules } from './stockRules'
 
 /** A document with all data for its review. */

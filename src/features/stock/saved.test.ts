@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DocumentLine, OutboundStep } from '@/api/endpoints/spare'
-import { unissuedOf, lineOf } from './saved'
+import { lineOf, unissuedOf } from './saved'
 
 const belt = { id: 7, spare_name: '皮带', spare_code: 'W7' }
 const saved = (id: number, num: number, serial_nums = ''): DocumentLine => ({

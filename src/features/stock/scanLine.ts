@@ -24,7 +24,7 @@ import {
 import { loadStockRules } from './stockRules'
 import { allStores } from './loadForm'
 import { editSerials } from './serials'
-import { type FoundSpare, loadStoreStock, ofEngineer, loadEngineerStock } from './sources'
+import { type FoundSpare, loadEngineerStock, loadStoreStock, ofEngineer } from './sources'
 import { firstCondition } from './taking'
 
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'

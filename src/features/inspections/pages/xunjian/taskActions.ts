@@ -7,9 +7,9 @@ import { isOpen } from '@/features/inspections/objects'
 import {
   type OfflineTask,
   removeOfflineTask,
-  updateOfflineTask,
   unsentOf,
   unsubmittedFiles,
+  updateOfflineTask,
 } from '@/features/inspections/offline'
 import { currentPage, leave } from '@/navigation/stack'
 import { confirmRemoval } from '@/ui/dialogs'
