@@ -13,7 +13,7 @@ import {
   followUpShape,
   reminderError,
 } from './bodies'
-import { periodError, readPeriod, sentPeriod } from './period'
+import { encodePeriod, periodError, readPeriod } from './period'
 
 const field = (fieldName: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 1,
@@ -175,8 +175,8 @@ test.each(cases)('%s', (_, fields, answers, shape, body, expected) => {
 test('a period is sent only if complete', () => {
   expect(periodError(readPeriod({ type: 3, month: '1,6' }))).toBe('请选择天')
   expect(periodError(readPeriod({ type: 3 }))).toBe('请选择月份')
-  expect(sentPeriod(readPeriod({ type: '2', day: '25,3', week: '1' }))).toEqual({ type: 2, day: '3,25' })
-  expect(sentPeriod(readPeriod({ type: 0, day: '3' }))).toEqual({})
+  expect(encodePeriod(readPeriod({ type: '2', day: '25,3', week: '1' }))).toEqual({ type: 2, day: '3,25' })
+  expect(encodePeriod(readPeriod({ type: 0, day: '3' }))).toEqual({})
 })
 
 test('a reminder on the expiry day is refused for customers only', () => {

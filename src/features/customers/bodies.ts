@@ -1,4 +1,4 @@
-/** The data that these forms send besides the answers to the company's fields. */
+/** Builds the requests of the forms for customers and their records. */
 import type { Contact, Department } from '@/api/endpoints/customer'
 import type { Answers, FieldDef, FileItem, MediaItem, StoredFile } from '@/api/fields'
 import type { Id } from '@/api/id'
@@ -6,7 +6,7 @@ import type { Flag } from '@/api/stored'
 import { filesOf } from '@/ui/forms/answers'
 import type { Shape } from '@/ui/forms/build'
 import type { Named } from '@/ui/lists/tree'
-import { type Period, sentPeriod } from './period'
+import { encodePeriod, type Period } from './period'
 
 type Body = Record<string, unknown>
 
@@ -41,7 +41,7 @@ export interface DepartmentAnswers {
 }
 
 /** Returns the ids from the top level down to the parent department. */
-const pathBelow = ({ floor = '', id }: Department): Id[] => [...floor.split('-').filter(Boolean), id]
+const pathTo = ({ floor = '', id }: Department): Id[] => [...floor.split('-').filter(Boolean), id]
 
 export const departmentShape: Shape<DepartmentAnswers> = {
   emptied: true,
@@ -54,7 +54,7 @@ export const departmentShape: Shape<DepartmentAnswers> = {
 export const departmentBody = (built: Body, answers: Answers & Partial<DepartmentAnswers>, customer_id: Id) => ({
   ...built,
   customer_id,
-  floor: answers.parent_id ? pathBelow(answers.parent_id) : [],
+  floor: answers.parent_id ? pathTo(answers.parent_id) : [],
   ...only(answers, 'lat', 'lng', 'bind_contact_id'),
   expire_time: answers.expire_time ?? '',
 })
@@ -80,24 +80,25 @@ export function customerBody(built: Body, answers: Answers, extras: CustomerExtr
     user_list: idsOf(users),
     repair_gdlx_id: idsOf(types).join(),
     ...only(answers, 'tixing_time'),
-    ...sentPeriod(period),
+    ...encodePeriod(period),
   }
 }
 
 /**
- * Checks that a reminder is before the end or, with `soon`, at the latest on its last day. An end that has no field
- * anymore isn't in the body, since the user couldn't correct it.
+ * Checks that a reminder comes before the end or, with `allowsLastDay`, not after it. If the field of the end was
+ * removed, the body has no end: the user couldn't correct it.
  */
-export function reminderError({ expire_time }: Body, { tixing_time }: { tixing_time?: string }, soon = false) {
+export function reminderError({ expire_time }: Body, { tixing_time }: { tixing_time?: string }, allowsLastDay = false) {
   if (!expire_time || !tixing_time) return
   const end = String(expire_time)
-  const late = soon ? tixing_time > end : tixing_time >= end
+  const late = allowsLastDay ? tixing_time > end : tixing_time >= end
   return late ? '到期前提醒时间不能大于到期时间' : undefined
 }
 
 /** The company's field lists may contain these, but contracts and follow-ups have no control for them. */
-const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
-export const askedFor = ({ fieldName, fieldType }: FieldDef) => fieldType !== 'select' || !unasked.includes(fieldName)
+const withoutControl = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
+export const hasControl = ({ fieldName, fieldType }: FieldDef) =>
+  fieldType !== 'select' || !withoutControl.includes(fieldName)
 
 export interface ContractAnswers {
   customer_id: Named

@@ -28,7 +28,7 @@ export const customersByLetter: Source<LetteredCustomer> = {
   },
 }
 
-/** The address of a customer, by which those of one name are told apart. */
+/** The address of a customer, to tell apart customers of the same name. */
 export const addressOf = ({ address, detail }: Named & { address?: string; detail?: string }) =>
   [address, detail].join('')
 
@@ -70,7 +70,7 @@ const forms = {
 } as const
 
 /** Lets the user add a missing row to the source, if allowed. */
-export const orNew = <Row extends Named>(
+export const withAddButton = <Row extends Named>(
   source: Source<Row>,
   module: keyof typeof forms,
   customer_id?: Id,

@@ -31,7 +31,7 @@ function periodOf({ type, month, day, week }: Customer) {
 const units = ['', '年', '月', '日']
 
 /** Returns a customer's details, except for name and address, which are shown above them. */
-export function aboutCustomer(customer: Customer, fields?: FieldDef[]): ValueRow[] {
+export function customerRows(customer: Customer, fields?: FieldDef[]): ValueRow[] {
   const answers: { self_field_list?: SavedValue[] } = customer
   const { contact, expire_time, follow_cycle_num, follow_cycle_unit } = customer
   const known: [name: string, value: unknown, more?: Partial<ValueRow>][] = [

@@ -1,7 +1,7 @@
 import type { SettlementPeriod } from '@/api/endpoints/customer'
 import { listOf } from '@/ui/forms/definition'
 
-/** When to send settlement reminders: never, or on certain days of each week, month or year. */
+/** The schedule of settlement reminders: never, or certain days of each week, month or year. */
 export interface Period {
   type: '0' | '1' | '2' | '3'
   month: string[]
@@ -32,7 +32,7 @@ export const periodError = (period: Period) =>
     .map(part => (parts[period.type] as Record<string, string>)[part])[0]
 
 /** Returns a settlement period in the server's format; empty without a reminder. */
-export function sentPeriod(period: Period): SettlementPeriod {
+export function encodePeriod(period: Period): SettlementPeriod {
   if (period.type === '0') return {}
   const ascending = (ids: string[]) => [...ids].sort((one, other) => Number(one) - Number(other)).join(',')
   return {

@@ -8,17 +8,17 @@ export interface Entry {
   title: string
   icon: Component
   /** The path of the entry in the user's menu, from the module down. */
-  place: string
+  menuPath: string
   route: Route
   query?: Query
 }
 
-export const entry = (title: string, icon: Component, place: string, route: Route, query?: Query): Entry => ({
+export const entry = (title: string, icon: Component, menuPath: string, route: Route, query?: Query): Entry => ({
   title,
   icon,
-  place,
+  menuPath,
   route,
   query,
 })
 
-export const filterGranted = (entries: Entry[]) => entries.filter(({ place }) => hasRoute(...place.split('/')))
+export const filterGranted = (entries: Entry[]) => entries.filter(({ menuPath }) => hasRoute(...menuPath.split('/')))

@@ -29,7 +29,7 @@ export const findTarget = (query: CodeQuery) =>
 let busy = false
 
 /** Reads a code or tag, and finds its record. */
-async function look(read: () => Promise<string | undefined>, query: (text: string) => CodeQuery) {
+async function readTarget(read: () => Promise<string | undefined>, query: (text: string) => CodeQuery) {
   if (busy) return
   busy = true
   try {
@@ -40,7 +40,7 @@ async function look(read: () => Promise<string | undefined>, query: (text: strin
   }
 }
 
-export const scanTarget = () => look(scan, text => ({ type: 'scan', qrcode_param: codeOnLabel(text) }))
+export const scanTarget = () => readTarget(scan, text => ({ type: 'scan', qrcode_param: codeOnLabel(text) }))
 
 function openTarget(found?: CodeTarget) {
   const target = found && targets[found.type]?.(found)
@@ -53,6 +53,6 @@ export const usingScan = async () => openTarget(await scanTarget())
 
 /** The same with a tag. Spare parts have none. */
 export async function usingTag() {
-  const found = await look(readTag, nfc_id => ({ type: 'nfc', nfc_id }))
+  const found = await readTarget(readTag, nfc_id => ({ type: 'nfc', nfc_id }))
   if (found?.type !== 'spare') openTarget(found)
 }

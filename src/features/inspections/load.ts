@@ -16,7 +16,7 @@ export interface LoadedTask {
 export async function loadTask(task_id: Id): Promise<Reply<LoadedTask>> {
   const offline = await offlineTask(task_id)
   if (offline) await removeIfFinished(offline)
-  if (offline && !offline.gone) {
+  if (offline && !offline.removed) {
     // The app may have ended before it heard that the server has the records.
     void catchUp(offline)
     return { code: 1, msg: '', data: { known: offline.task, offline } }

@@ -53,7 +53,7 @@ export function outOfTurn(object: ObjectNode, task: AcceptanceTask) {
   return next && keyOf(next) !== keyOf(object) ? '该验收任务要求有序验收，请按验收对象的顺序进行验收！' : undefined
 }
 
-const coded: Partial<Record<CodeTarget['type'], number>> = {
+const typesByCode: Partial<Record<CodeTarget['type'], number>> = {
   custome: objectTypes.customer,
   depart: objectTypes.department,
   equipment: objectTypes.machine,
@@ -63,7 +63,7 @@ const coded: Partial<Record<CodeTarget['type'], number>> = {
 
 /** Returns the object for a scanned code, or why there is none. */
 export function matchOf({ type, id, depart_id }: CodeTarget, objects: ObjectNode[]): ObjectNode | string {
-  const object_type = coded[type]
+  const object_type = typesByCode[type]
   if (!object_type) return '没有匹配到该对象！'
   const key = keyOf({ object_type, object_id: type === 'depart' ? depart_id! : id })
   return objects.find(object => keyOf(object) === key) ?? `当前验收任务没有匹配到该${typeNames[object_type]}！`

@@ -18,7 +18,7 @@ export interface KeptRecord {
   /** The files that are uploaded already. */
   files: Addresses
   /** This or an earlier version may have arrived, so the server is asked first. */
-  asked?: boolean
+  unconfirmed?: boolean
   /** Why the server refused it. */
   error?: string
   /** The server has it. It is deleted once the task has been reloaded. */
@@ -36,26 +36,26 @@ export interface OfflineTask {
   /** The number of open forms, which still need the task. */
   forms: number
   /** Removed from the phone. Updates that are still running must not save it again. */
-  gone?: boolean
+  removed?: boolean
 }
 
 /** Other users neither see nor upload what is in this folder. It survives a logout. */
 const ownFolder = () => `acceptance/${stored.user?.merchant_id}-${stored.user?.id}`
 const folderOf = (task_id: Id) => `${ownFolder()}/${task_id}`
 
-/** Names of a record's files begin with this name, which shows where they belong. */
+/** Names of a record's files begin with this name, which links them to the record. */
 export const recordName = (task_id: Id, key: string) => `${folderOf(task_id)}/${key}`
 
 /** The piece of work of inspecting an object. */
 export const inspectionOf = (task_id: Id, key: string): Work => ['inspection', 'task', task_id, key]
 
-const held = new Map<string, Promise<OfflineTask | undefined>>()
+const cache = new Map<string, Promise<OfflineTask | undefined>>()
 
 /** Returns the task if it is on the phone. It is read once, then cached. */
 export function offlineTask(task_id: Id): Promise<OfflineTask | undefined> {
   const folder = folderOf(task_id)
-  if (!held.has(folder)) held.set(folder, readTask(folder))
-  return held.get(folder)!
+  if (!cache.has(folder)) cache.set(folder, readTask(folder))
+  return cache.get(folder)!
 }
 
 async function readTask(folder: string): Promise<OfflineTask | undefined> {
@@ -138,13 +138,13 @@ export const saveOfflineTask = (task: AcceptanceTask) =>
     // The app may have ended while removing the task earlier: its old records must not be uploaded.
     await deleteSaved(...(await listNames(folder)))
     await saveValue(`${folder}/task`, task)
-    held.set(folder, Promise.resolve(makeOffline(folder, task)))
+    cache.set(folder, Promise.resolve(makeOffline(folder, task)))
   })
 
 async function remove(offline: OfflineTask) {
   const { folder, records } = offline
-  offline.gone = true
-  held.delete(folder)
+  offline.removed = true
+  cache.delete(folder)
   records.clear()
   // The task first: if the app ends here, the rest is deleted later.
   await deleteSaved(`${folder}/task`)
@@ -163,10 +163,10 @@ export const removeIfFinished = (offline: OfflineTask) =>
   })
 
 /** Updates a task with values from the server. */
-export const renew = (offline: OfflineTask, told: Partial<AcceptanceTask>) =>
+export const updateOfflineTask = (offline: OfflineTask, values: Partial<AcceptanceTask>) =>
   inTurn(async () => {
-    if (offline.gone) return
-    offline.task = { ...offline.task, ...told }
+    if (offline.removed) return
+    offline.task = { ...offline.task, ...values }
     await saveValue(`${offline.folder}/task`, offline.task)
   })
 
@@ -186,13 +186,13 @@ export const keepRecord = (offline: OfflineTask, record: AcceptanceRecord) =>
     )
     const saved = Math.max(Date.now(), (before?.saved ?? 0) + 1)
     // The server may have the earlier one, which is then edited.
-    const asked = before?.asked || before?.sent
-    const kept: KeptRecord = { record: { ...record, result }, saved, files: {}, asked }
+    const unconfirmed = before?.unconfirmed || before?.sent
+    const kept: KeptRecord = { record: { ...record, result }, saved, files: {}, unconfirmed }
     const files = filesOf(offline, kept.record)
     // If the task was removed as finished meanwhile, it is saved again.
-    if (offline.gone) await saveValue(`${offline.folder}/task`, offline.task)
-    if (offline.gone) held.set(offline.folder, Promise.resolve(offline))
-    offline.gone = false
+    if (offline.removed) await saveValue(`${offline.folder}/task`, offline.task)
+    if (offline.removed) cache.set(offline.folder, Promise.resolve(offline))
+    offline.removed = false
     await saveValue(`${offline.folder}/${key}`, kept)
     offline.records.set(key, kept)
     const names = await listNames(offline.folder)
@@ -202,15 +202,15 @@ export const keepRecord = (offline: OfflineTask, record: AcceptanceRecord) =>
 type Change = () => [name: string, value: KeptRecord] | undefined
 let next: { changes: Change[]; written: Promise<void> } | undefined
 
-/** Changes made during a write are written together after it. */
-function writeTogether(change: Change) {
+/** Batches changes: those made during a write are saved together after it. */
+function batchWrite(change: Change) {
   if (!next) {
     const changes: Change[] = []
     const written = inTurn(async () => {
       next = undefined
       const values = changes.map(change => change()).filter(value => value !== undefined)
       // Records must still be uploaded if the phone is full.
-      await saveValues(values).catch(error => console.warn('not noted', error))
+      await saveValues(values).catch(error => console.warn('record state not saved', error))
     })
     next = { changes, written }
   }
@@ -222,7 +222,7 @@ function writeTogether(change: Change) {
 export async function changeRecord(offline: OfflineTask, { record, saved }: KeptRecord, change: Partial<KeptRecord>) {
   const key = keyOf(record)
   let changed: KeptRecord | undefined
-  await writeTogether(() => {
+  await batchWrite(() => {
     const present = offline.records.get(key)
     if (present?.saved !== saved) return undefined
     changed = { ...present, ...change }
@@ -244,15 +244,15 @@ export const dropRecords = (offline: OfflineTask, taken: KeptRecord[]) =>
 
 /** Returns the server's version of the task with the records made since. */
 export function withRecords({ task, records }: OfflineTask): AcceptanceTask {
-  const withWork = (object: ObjectNode): ObjectNode => {
+  const withRecord = (object: ObjectNode): ObjectNode => {
     const kept = records.get(keyOf(object))
-    return kept ? { ...object, ...workOf(kept) } : object
+    return kept ? { ...object, ...valuesOf(kept) } : object
   }
-  return { ...task, xunjian_object: task.xunjian_object?.map(withWork) }
+  return { ...task, xunjian_object: task.xunjian_object?.map(withRecord) }
 }
 
 /** The values of an object for which there is a record on the phone. */
-const workOf = ({ record, saved, sent, error }: KeptRecord): Partial<ObjectNode> => ({
+const valuesOf = ({ record, saved, sent, error }: KeptRecord): Partial<ObjectNode> => ({
   is_xunjian: 1,
   is_save: record.is_save,
   xunjian_status: record.status,

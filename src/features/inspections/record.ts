@@ -14,7 +14,7 @@ export const isOwn = ({ merchant_user_name }: Pick<AcceptanceObject, 'merchant_u
   merchant_user_name === stored.user?.name
 
 /** The draft that a new record replaces, or the submitted record that it edits. */
-export const formerOf = (object: AcceptanceObject) => ({
+export const previousIds = (object: AcceptanceObject) => ({
   xunjian_record_id: is(object.is_save, 1) ? (object.xunjian_record_id ?? '0') : '0',
   task_record_id: isSubmitted(object) ? object.xunjian_record_id : undefined,
 })
@@ -23,7 +23,7 @@ export const formerOf = (object: AcceptanceObject) => ({
 export const placeName = ({ address }: Position) =>
   address ? address.city + address.district + address.street + address.streetNum + address.poiName : ''
 
-interface Work {
+interface RecordInput {
   task_id: Id
   /** The server's last version. */
   object: AcceptanceObject
@@ -35,7 +35,7 @@ interface Work {
   here?: Position
 }
 
-export function recordOf({ task_id, object, fields, answers, is_save, here }: Work): AcceptanceRecord {
+export function recordOf({ task_id, object, fields, answers, is_save, here }: RecordInput): AcceptanceRecord {
   const { xh, lat, lng, address, object_id, object_name, object_type, template_id, template_name } = object
   return {
     task_ordinal: xh,
@@ -54,7 +54,7 @@ export function recordOf({ task_id, object, fields, answers, is_save, here }: Wo
     template_name,
     is_add_order: 0,
     is_save,
-    ...formerOf(object),
+    ...previousIds(object),
     result: resultOf(fields, answers),
   }
 }

@@ -11,7 +11,7 @@ interface FileEntry {
   blob_url?: unknown
 }
 
-/** Whether it is the name of a file on the phone. These all begin like this. */
+/** Whether it is the name of a file on the phone. */
 const isKept = (name: unknown): name is string => typeof name === 'string' && name.startsWith('acceptance/')
 
 /** Returns the files of a record. They are in lists, also in fields that an option has added. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Answers, FieldDef } from '@/api/fields'
 import { prepare } from '@/ui/forms/answers'
-import { answersOf, askedFields, resultOf, saidBy, sayTheSame, verdictOf } from './result'
+import { answersOf, askedFields, isSameRecord, resultOf, verdictOf, verdictText } from './result'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 1,
@@ -104,7 +104,7 @@ test.each([
   [{}, '', ''],
 ])('the verdict %o of an older record is read as %s and shown as %s', (saved, expected, words) => {
   const verdict = { ...fields[0]!, ...saved }
-  expect([answersOf([verdict]).zongjie, saidBy(verdict)]).toEqual([expected, words])
+  expect([answersOf([verdict]).zongjie, verdictText(verdict)]).toEqual([expected, words])
 })
 
 test('only the verdict sets the result; without one, it stays as it was', () => {
@@ -116,9 +116,9 @@ test('a record is recognised, however the server stores it', () => {
   const sent = { is_save: 0 as const, result: resultOf(fields, answers) }
   const object = { object_type: 3, object_id: 1, object_name: '', is_xunjian: 1, is_save: 0 }
   const held = sent.result.filter(({ answer }) => String(answer)).reverse()
-  expect(sayTheSame(sent, { ...object, xunjian_result: held })).toBe(true)
-  expect(sayTheSame(sent, { ...object, is_save: 1, xunjian_result: held })).toBe(false)
-  expect(sayTheSame(sent, { ...object, is_xunjian: 0 })).toBe(false)
+  expect(isSameRecord(sent, { ...object, xunjian_result: held })).toBe(true)
+  expect(isSameRecord(sent, { ...object, is_save: 1, xunjian_result: held })).toBe(false)
+  expect(isSameRecord(sent, { ...object, is_xunjian: 0 })).toBe(false)
   const other = resultOf(fields, { ...answers, photos: [{ ...photo, url: 'https://files/b.jpg' }] })
-  expect(sayTheSame(sent, { ...object, xunjian_result: other })).toBe(false)
+  expect(isSameRecord(sent, { ...object, xunjian_result: other })).toBe(false)
 })

@@ -11,7 +11,7 @@ const VERDICT = 'zongjie'
 type Named = Pick<FieldDef, 'fieldName'>
 
 /** Returns the fields with their names in the form. Repeated names get a number. */
-function namedApart<Field extends Named>(fields: Field[]): [field: Field, name: string][] {
+function withUniqueNames<Field extends Named>(fields: Field[]): [field: Field, name: string][] {
   const counts = new Map<string, number>()
   return fields.map(field => {
     const count = (counts.get(field.fieldName) ?? 0) + 1
@@ -25,12 +25,12 @@ const nameBelow = (check: string, child: string) => `${check}.${child}`
 
 /** Converts the fields of a template for the form. */
 export const askedFields = (fields: FieldDef[]): FieldDef[] =>
-  namedApart(fields).map(([field, fieldName]) => ({
+  withUniqueNames(fields).map(([field, fieldName]) => ({
     ...field,
     fieldName,
     // One entry for each option, even if the server leaves out those that add no fields.
     rules: optionsOf(field).map((_, place) =>
-      namedApart(listOf<FieldDef>(field.rules?.[place])).map(([child, name]) => ({
+      withUniqueNames(listOf<FieldDef>(field.rules?.[place])).map(([child, name]) => ({
         ...child,
         fieldName: nameBelow(fieldName, name),
       })),
@@ -39,7 +39,7 @@ export const askedFields = (fields: FieldDef[]): FieldDef[] =>
 
 /** Converts answers for a record, together with the template as it was at that time. */
 export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] =>
-  namedApart(fields).map(([field, name], indexSet) => {
+  withUniqueNames(fields).map(([field, name], indexSet) => {
     const answer = answers[name]
     return {
       ...field,
@@ -48,7 +48,7 @@ export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] 
       }),
       ...writeAnswer(field, answer),
       ...(['radio', 'select'].includes(field.fieldType) && {
-        fodderList: namedApart(fieldsBelow(field, answer)).map(([child, childName]) => ({
+        fodderList: withUniqueNames(fieldsBelow(field, answer)).map(([child, childName]) => ({
           ...child,
           field_val: writeAnswer(child, answers[nameBelow(name, childName)]).answer,
         })),
@@ -75,9 +75,10 @@ function writeAnswer(field: FieldDef, answer: unknown): Pick<AnsweredField, 'ans
 /** Converts a record to the answers of its form. */
 export function answersOf(result?: AnsweredField[]): Answers {
   const answers: Answers = {}
-  for (const [field, name] of namedApart(result ?? [])) {
+  for (const [field, name] of withUniqueNames(result ?? [])) {
     const { fieldName, fieldType, answer, status, fodderList } = field
-    for (const [child, childName] of namedApart(fodderList || [])) answers[nameBelow(name, childName)] = child.field_val
+    for (const [child, childName] of withUniqueNames(fodderList || []))
+      answers[nameBelow(name, childName)] = child.field_val
     if (fieldType === 'boolean') answers[name] = booleanOf(fieldName, answer, status)
     else answers[name] = fieldType === 'sign' ? signOf(answer) : answer
   }
@@ -92,7 +93,7 @@ function booleanOf(fieldName: string, answer: unknown, status: unknown) {
 }
 
 /** Returns the answer to a `boolean` as a word; empty if there is none. */
-export function saidBy({ fieldName, answer, status }: AnsweredField) {
+export function verdictText({ fieldName, answer, status }: AnsweredField) {
   const said = booleanOf(fieldName, answer, status)
   return said && (said === '2' ? '异常' : '正常')
 }
@@ -104,19 +105,19 @@ export function verdictOf(answers: Answers, before: unknown): 0 | 1 {
 }
 
 /** Whether the server already has exactly this record, as a lost answer may have been a success. */
-export const sayTheSame = (sent: Pick<AcceptanceRecord, 'is_save' | 'result'>, object: AcceptanceObject) =>
+export const isSameRecord = (sent: Pick<AcceptanceRecord, 'is_save' | 'result'>, object: AcceptanceObject) =>
   is(object.is_xunjian, 1) &&
   is(object.is_save || 0, sent.is_save) &&
-  wordsOf(sent.result) === wordsOf(object.xunjian_result)
+  answersAsText(sent.result) === answersAsText(object.xunjian_result)
 
 /** The answers as text, without anything that the server has added. */
-const wordsOf = (result?: AnsweredField[]) =>
+const answersAsText = (result?: AnsweredField[]) =>
   JSON.stringify(
     Object.entries(answersOf(result))
       .filter(([, answer]) => !isEmpty(answer))
-      .map(([name, answer]) => [name, plainly(answer)])
+      .map(([name, answer]) => [name, answerAsText(answer)])
       .sort(),
   )
 
-const plainly = (answer: unknown) =>
+const answerAsText = (answer: unknown) =>
   Array.isArray(answer) ? answer.map(item => (item as Partial<MediaItem>).url ?? String(item)) : String(answer)

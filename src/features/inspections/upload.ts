@@ -8,8 +8,8 @@ import {
   type KeptRecord,
   type OfflineTask,
   removeIfFinished,
-  renew,
   unsentOf,
+  updateOfflineTask,
 } from './offline'
 import { keyOf } from './tree'
 import { ConnectionLost, markSent, uploadRecord } from './uploadRecord'
@@ -38,24 +38,24 @@ const runs = new WeakMap<OfflineTask, Run>()
  */
 export function upload(offline: OfflineTask): Run {
   const login = stored.user_token
-  const goesOn = () => run.running && stored.user_token === login
+  const mayContinue = () => run.running && stored.user_token === login
   const queue = unsentOf(offline)
   const states = shallowReactive(new Map(queue.map(({ record }) => [keyOf(record), '准备上传'])))
   const stopped = new AbortController()
   const before = runs.get(offline)?.ended
 
   /** Changes that are being saved while further records are sent. */
-  const notes: Promise<void>[] = []
+  const saves: Promise<void>[] = []
 
   async function work() {
-    for (let kept = queue.shift(); kept && goesOn(); kept = queue.shift()) {
+    for (let kept = queue.shift(); kept && mayContinue(); kept = queue.shift()) {
       const key = keyOf(kept.record)
       const sent = await send(key, text => states.set(key, text))
-      notes.push(note(key, sent))
+      saves.push(noteResult(key, sent))
     }
   }
 
-  async function note(key: string, sent?: KeptRecord) {
+  async function noteResult(key: string, sent?: KeptRecord) {
     if (sent) await markSent(offline, sent)
     // The user may have saved a new version meanwhile.
     const present = offline.records.get(key)
@@ -63,27 +63,27 @@ export function upload(offline: OfflineTask): Run {
   }
 
   /** Tries until the server answers. Returns the record if it was accepted. */
-  async function send(key: string, say: (text: string) => void): Promise<KeptRecord | undefined> {
-    for (let wait = 1000; goesOn(); wait = Math.min(wait * 2, 30_000)) {
+  async function send(key: string, setState: (text: string) => void): Promise<KeptRecord | undefined> {
+    for (let wait = 1000; mayContinue(); wait = Math.min(wait * 2, 30_000)) {
       const kept = offline.records.get(key)
       // The previous run may have sent it after all.
       if (!kept || kept.sent) {
-        say('上传成功')
+        setState('上传成功')
         return undefined
       }
       try {
-        return (await uploadRecord(offline, kept, { say, goesOn })) ? kept : undefined
+        return (await uploadRecord(offline, kept, { setState, mayContinue })) ? kept : undefined
       } catch (error) {
         // After a logout, the error isn't about the record.
-        if (!goesOn()) return undefined
+        if (!mayContinue()) return undefined
         if (!(error instanceof ConnectionLost)) {
           const message = (error as Error).message
-          say(message)
+          setState(message)
           await changeRecord(offline, kept, { error: message })
           return undefined
         }
       }
-      say(WAITING)
+      setState(WAITING)
       await waitForNetwork(wait, stopped.signal)
     }
     return undefined
@@ -93,8 +93,8 @@ export function upload(offline: OfflineTask): Run {
     await before
     do {
       await Promise.all(Array.from({ length: AT_ONCE }, work))
-      await Promise.all(notes.splice(0))
-    } while (queue.length && goesOn())
+      await Promise.all(saves.splice(0))
+    } while (queue.length && mayContinue())
     if (stored.user_token === login) await catchUp(offline)
     run.running = false
   }
@@ -127,19 +127,19 @@ function waitForNetwork(wait: number, stopped: AbortSignal) {
 /** Updates an offline task from the server. If nothing is left to do, it is removed. */
 export async function catchUp(offline: OfflineTask) {
   const records = [...offline.records.values()]
-  if (records.some(({ sent, error }) => sent || error)) await takeWord(offline, records)
+  if (records.some(({ sent, error }) => sent || error)) await reloadTask(offline, records)
   await removeIfFinished(offline)
 }
 
 /** Reloads the task, which then replaces the uploaded records and may show why others were refused. */
-async function takeWord(offline: OfflineTask, records: KeptRecord[]) {
+async function reloadTask(offline: OfflineTask, records: KeptRecord[]) {
   const task = await ask(xunjian_task_detail({ id: offline.task.id }), 'silent')
   if (!task) return
   try {
-    await renew(offline, task)
+    await updateOfflineTask(offline, task)
   } catch (error) {
     // If there is no room for it, the records stay and show what was done.
-    return console.warn('task not brought in line', error)
+    return console.warn('task not updated', error)
   }
   await dropRecords(
     offline,

@@ -27,7 +27,7 @@ const makeOffline = (kept: KeptRecord): OfflineTask => ({
   records: new Map([['2-5', kept]]),
   forms: 0,
 })
-const way = { say: () => {}, goesOn: () => true }
+const control = { setState: () => {}, mayContinue: () => true }
 
 /** Sets the server's answers by the last part of a path. Returns the list of requests. */
 function serve(answers: Record<string, () => Response>) {
@@ -41,12 +41,12 @@ function serve(answers: Record<string, () => Response>) {
 }
 
 test('a record that may have arrived is not resent if the server cannot be asked', async () => {
-  const kept: KeptRecord = { record, saved: 1, files: {}, asked: true }
+  const kept: KeptRecord = { record, saved: 1, files: {}, unconfirmed: true }
   const offline = makeOffline(kept)
   const asked = serve({ detail: () => new Response('{"code":0,"msg":"系统繁忙"}') })
-  await expect(uploadRecord(offline, kept, way)).rejects.toThrow('系统繁忙')
+  await expect(uploadRecord(offline, kept, control)).rejects.toThrow('系统繁忙')
   expect(asked).toEqual(['detail'])
-  expect(offline.records.get('2-5')).toMatchObject({ asked: true })
+  expect(offline.records.get('2-5')).toMatchObject({ unconfirmed: true })
 })
 
 const broken = () => new Response('', { status: 502 })
@@ -58,7 +58,7 @@ test('after a server error, an upload has failed only if the server does not hav
     const kept: KeptRecord = { record, saved: 1, files: {} }
     const offline = makeOffline(kept)
     serve({ add_xj_record: broken, detail })
-    return { offline, sent: uploadRecord(offline, kept, way) }
+    return { offline, sent: uploadRecord(offline, kept, control) }
   }
   expect(await send(holding(1)).sent).toBe(true)
   const missing = send(holding(0))
@@ -66,13 +66,13 @@ test('after a server error, an upload has failed only if the server does not hav
   const unknown = send(broken)
   await expect(unknown.sent).rejects.toThrow(ConnectionLost)
   // It may still be saved, so the next attempt asks the server first.
-  for (const { offline } of [missing, unknown]) expect(offline.records.get('2-5')).toMatchObject({ asked: true })
+  for (const { offline } of [missing, unknown]) expect(offline.records.get('2-5')).toMatchObject({ unconfirmed: true })
 })
 
 test('an upload edits only a record of the same user, not that of a faster colleague', async () => {
   stored.user = { name: '王海波' } as User
   const send = async (merchant_user_name: string) => {
-    const kept: KeptRecord = { record, saved: 1, files: {}, asked: true }
+    const kept: KeptRecord = { record, saved: 1, files: {}, unconfirmed: true }
     const object = {
       object_type: 2,
       object_id: 5,
@@ -87,7 +87,7 @@ test('an upload edits only a record of the same user, not that of a faster colle
       edit_xj_record: good,
       detail: () => Response.json({ code: 1, data: { xunjian_object: [object] } }),
     })
-    await uploadRecord(makeOffline(kept), kept, way)
+    await uploadRecord(makeOffline(kept), kept, control)
     return asked.at(-1)
   }
   expect(await send('王海波')).toBe('edit_xj_record')

@@ -11,9 +11,9 @@ import { deleteSaved, readFile } from '@/platform/fileStore'
 import { makeQueue } from '@/platform/queue'
 import { uploadFile } from '@/ui/media/uploadFile'
 import { changeRecord, filesOf, type KeptRecord, type OfflineTask } from './offline'
-import { formerOf, isOwn } from './record'
+import { isOwn, previousIds } from './record'
 import { type Addresses, writeResult } from './recordFiles'
-import { sayTheSame } from './result'
+import { isSameRecord } from './result'
 import { keyOf } from './tree'
 
 /** Sends a record, with the files' addresses instead of their names. With a `task_record_id`, it edits that record. */
@@ -25,47 +25,47 @@ export function sendRecord(record: AcceptanceRecord, files: Addresses = {}, more
 /** The server could not be reached. The upload is tried again. */
 export class ConnectionLost extends Error {}
 
-const hasNoNetwork = (error: unknown) => error instanceof RequestError && error.status === undefined
+const isConnectionError = (error: unknown) => error instanceof RequestError && error.status === undefined
 
 /** Puts the failed step before the error's message. */
 const failedAs = (what: string) => (error: unknown) => {
-  throw hasNoNetwork(error) ? new ConnectionLost() : new Error(`${what}：${(error as Error).message}`)
+  throw isConnectionError(error) ? new ConnectionLost() : new Error(`${what}：${(error as Error).message}`)
 }
 
 /** Turns an error into a reply. A server that failed may still have saved the record. */
-function heard(error: unknown): Reply {
-  if (hasNoNetwork(error)) throw new ConnectionLost()
+function toReply(error: unknown): Reply {
+  if (isConnectionError(error)) throw new ConnectionLost()
   if (!(error instanceof RequestError)) throw error
   return { code: 0, msg: error.message, data: null, unanswered: error.unanswered }
 }
 
-interface Way {
-  say: (state: string) => void
-  /** Whether the upload may continue. */
-  goesOn: () => boolean
+interface Control {
+  setState: (state: string) => void
+  mayContinue: () => boolean
 }
 
 /**
  * Uploads a record, from where the last attempt stopped. True if the server has it; false if the user has saved a new
  * version, or the run was stopped. Throws the reason for a refusal, or `ConnectionLost`.
  */
-export async function uploadRecord(offline: OfflineTask, kept: KeptRecord, way: Way): Promise<boolean> {
-  const known = kept.asked ? await loadKnown(kept.record) : undefined
-  if (!isHeld(kept.record, kept.files, known)) {
-    const files = await storeFiles(offline, kept, way)
+export async function uploadRecord(offline: OfflineTask, kept: KeptRecord, control: Control): Promise<boolean> {
+  const known = kept.unconfirmed ? await loadServerVersion(kept.record) : undefined
+  if (!isOnServer(kept.record, kept.files, known)) {
+    const files = await storeFiles(offline, kept, control)
     // If an earlier version has arrived, it is edited. A colleague's record is not.
-    const record = { ...kept.record, ...(known && isOwn(known) && formerOf(known)) }
-    if (!files || !(await changeRecord(offline, kept, { record, asked: true })) || !way.goesOn()) return false
-    way.say('上传记录中...')
-    const reply = await sendRecord(record, files, { upload_status: 4 }).catch(heard)
-    const taken = succeeded(reply) || (!!reply.unanswered && isHeld(record, files, await loadKnown(record)))
+    const record = { ...kept.record, ...(known && isOwn(known) && previousIds(known)) }
+    if (!files || !(await changeRecord(offline, kept, { record, unconfirmed: true })) || !control.mayContinue())
+      return false
+    control.setState('上传记录中...')
+    const reply = await sendRecord(record, files, { upload_status: 4 }).catch(toReply)
+    const taken = succeeded(reply) || (!!reply.unanswered && isOnServer(record, files, await loadServerVersion(record)))
     if (!taken) {
       // Without an answer, the server may still save it.
-      await changeRecord(offline, kept, { asked: !!reply.unanswered })
+      await changeRecord(offline, kept, { unconfirmed: !!reply.unanswered })
       throw new Error(`上传失败：${reply.msg}`)
     }
   }
-  way.say('上传成功')
+  control.setState('上传成功')
   return true
 }
 
@@ -75,12 +75,18 @@ export async function markSent(offline: OfflineTask, kept: KeptRecord) {
   const { files } = offline.records.get(keyOf(kept.record)) ?? kept
   const result = names.length ? JSON.parse(writeResult(kept.record.result, files)) : kept.record.result
   const record = { ...kept.record, result }
-  const noted = await changeRecord(offline, kept, { record, files: {}, sent: true, asked: false, error: undefined })
+  const noted = await changeRecord(offline, kept, {
+    record,
+    files: {},
+    sent: true,
+    unconfirmed: false,
+    error: undefined,
+  })
   if (noted) await deleteSaved(...names).catch(() => {})
 }
 
-/** Loads the server's version of the object, if the answer to a record was lost or the record has changed. */
-async function loadKnown(record: AcceptanceRecord) {
+/** Loads the server's version of the object, since an earlier attempt may have saved the record. */
+async function loadServerVersion(record: AcceptanceRecord) {
   const reply = await xunjian_task_detail({ id: record.task_id }).catch(() => {
     throw new ConnectionLost()
   })
@@ -90,20 +96,20 @@ async function loadKnown(record: AcceptanceRecord) {
 }
 
 /** Whether the server has exactly this record. */
-const isHeld = (record: AcceptanceRecord, files: Addresses, known?: AcceptanceObject) =>
-  !!known && sayTheSame({ ...record, result: JSON.parse(writeResult(record.result, files)) }, known)
+const isOnServer = (record: AcceptanceRecord, files: Addresses, known?: AcceptanceObject) =>
+  !!known && isSameRecord({ ...record, result: JSON.parse(writeResult(record.result, files)) }, known)
 
 async function storeFiles(
   offline: OfflineTask,
   kept: KeptRecord,
-  { say, goesOn }: Way,
+  { setState, mayContinue }: Control,
 ): Promise<Addresses | undefined> {
   const names = filesOf(offline, kept.record)
   let { files } = kept
   for (const [index, name] of names.entries()) {
     if (files[name]) continue
-    say(`上传图片、视频、附件中... ${index + 1}/${names.length}`)
-    const url = await oneByOne(async () => (goesOn() ? store(name) : undefined)).catch(
+    setState(`上传图片、视频、附件中... ${index + 1}/${names.length}`)
+    const url = await oneByOne(async () => (mayContinue() ? store(name) : undefined)).catch(
       failedAs('上传图片、视频、附件失败'),
     )
     if (!url) return undefined

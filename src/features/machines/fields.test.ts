@@ -3,7 +3,7 @@ import type { FieldDef } from '@/api/fields'
 import { rowsOf } from '@/ui/forms/rows'
 import { answersUnder } from './fields'
 
-test('0 counts as an answer only in fields that an option shows', () => {
+test('0 counts as an answer only in fields that an option adds', () => {
   const field = (fieldName: string, more?: Partial<FieldDef>): FieldDef => {
     return { id: 1, name: fieldName, fieldName, fieldType: 'number', defType: 'self', display: 1, ...more }
   }

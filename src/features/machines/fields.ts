@@ -6,8 +6,8 @@ import { allChildrenOf, isCustom } from '@/ui/forms/definition'
 /** The company's fields for machines. */
 export const machineFields = cached(get_equip_self_fields)
 
-/** Loads the custom fields among them, each name once, to search lists by. */
-export async function ownFields() {
+/** Loads the company's custom fields for machines, each name once, to filter lists by. */
+export async function customMachineFields() {
   const reply = await get_equip_self_fields()
   const own = reply.data?.list.filter(isCustom) ?? []
   const list = own.filter(({ name }, place) => own.findIndex(field => field.name === name) === place)
@@ -18,7 +18,7 @@ export async function ownFields() {
 const kinds: Record<string, string> = { more: 'pairs', fee_standard: 'pairs', imgs: 'image', img: 'image' }
 
 /** Returns the fields of a machine, part or product, with types that fit their values. */
-export const readable = (fields: FieldDef[] = []) =>
+export const withDisplayTypes = (fields: FieldDef[] = []) =>
   fields.map(field => (isCustom(field) ? field : { ...field, fieldType: kinds[field.fieldName] ?? field.fieldType }))
 
 /**

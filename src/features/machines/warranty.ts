@@ -7,7 +7,7 @@ const units: Record<string, string> = { 1: '年', 2: '月' }
 export const termOf = ({ sanbao_time, sanbao_time_type }: WarrantyTerm) =>
   Number(sanbao_time) ? `${sanbao_time}${units[String(sanbao_time_type)] ?? '日'}` : undefined
 
-/** Asks for the unit of a warranty: without one, it would be days. */
+/** Returns the error if a warranty has no unit: it would count as days. */
 export const unitError = ({ name }: FieldDef, { sanbao_time, sanbao_time_type }: WarrantyTerm) =>
   Number(sanbao_time) && !Number(sanbao_time_type) ? `请选择${name}的单位` : undefined
 

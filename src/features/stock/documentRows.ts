@@ -47,7 +47,7 @@ export function moreRows(document: StockDocument): ValueRow[] {
 
 const listNumbers = (lot: Lot) => numbersOf(lot).join('\n')
 /** The issued serial numbers, unless all were issued. */
-const listLeft = (asked: Lot, left: Lot) => left.serials.length !== asked.serials.length && listNumbers(left)
+const listIssued = (asked: Lot, issued: Lot) => issued.serials.length !== asked.serials.length && listNumbers(issued)
 
 /** A line's details, besides its quantities. A shortage has no place and no price yet. */
 export function spareRows(
@@ -77,7 +77,7 @@ export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow
 }
 
 /** The quantities to issue now, if the document is issued in steps. */
-export const leavingRows = (document: StockDocument, { now }: StockLine) =>
+export const issueRows = (document: StockDocument, { now }: StockLine) =>
   rows({
     本次良品: `${now?.good.num ?? 0}`,
     本次损耗: kindOf(document).conditions.includes('damaged') && `${now?.damaged.num ?? 0}`,
@@ -94,7 +94,7 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
         处理状态: is(document.status, 1) && stateOf({ ...document, is_handle: line.is_handle })?.text,
       }),
     ]
-  const left = inSteps && is(document.status, 1) && line.now
+  const issued = inSteps && is(document.status, 1) && line.now
   const { conditions } = kindOf(document)
   const asks = inSteps ? '申请' : ''
   return [
@@ -104,12 +104,12 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
     ...rows({
       [`${asks}良品`]: conditions.includes('good') && `${asked.good.num}`,
       [`${asks}损耗`]: conditions.includes('damaged') && `${asked.damaged.num}`,
-      出库良品: left && `${left.good.num}`,
-      出库损耗: left && left.damaged.num,
+      出库良品: issued && `${issued.good.num}`,
+      出库损耗: issued && issued.damaged.num,
       良品序列号: listNumbers(asked.good),
-      出库良品序列号: left && listLeft(asked.good, left.good),
+      出库良品序列号: issued && listIssued(asked.good, issued.good),
       损耗序列号: listNumbers(asked.damaged),
-      出库损耗序列号: left && listLeft(asked.damaged, left.damaged),
+      出库损耗序列号: issued && listIssued(asked.damaged, issued.damaged),
     }),
     ...remarkRows(document, line),
   ]

@@ -11,11 +11,11 @@ interface Kind {
   /** The holder that the reviewer can change on a line. */
   holder?: 'store' | 'engineer'
   /** For an approval, each line needs a store. */
-  stored?: true
+  needsStore?: true
   /** The pieces can be issued in steps. */
   steps?: true
   /** Choosing people for the next step of a work flow also sends the lines. */
-  goesWithPeople?: true
+  sentWithPeople?: true
   /** The pieces are new: no stock limits them, and their serial numbers are new, too. */
   isNew?: true
 }
@@ -24,25 +24,25 @@ const both: Condition[] = ['good', 'damaged']
 
 /** The stock documents by their type. */
 export const kinds: Record<number, Kind> = {
-  [documentTypes.stockIn]: { name: '入库', conditions: both, holder: 'store', stored: true, isNew: true },
-  [documentTypes.stockOut]: { name: '出库', conditions: both, holder: 'store', steps: true, goesWithPeople: true },
+  [documentTypes.stockIn]: { name: '入库', conditions: both, holder: 'store', needsStore: true, isNew: true },
+  [documentTypes.stockOut]: { name: '出库', conditions: both, holder: 'store', steps: true, sentWithPeople: true },
   [documentTypes.loss]: { name: '盘点报损', conditions: both },
   [documentTypes.surplus]: { name: '盘点报溢', conditions: both, isNew: true },
-  [documentTypes.draw]: { name: '师傅领料', conditions: ['good'], holder: 'store', stored: true, steps: true },
-  [documentTypes.giveBack]: { name: '师傅归还', conditions: both, holder: 'store', stored: true },
+  [documentTypes.draw]: { name: '师傅领料', conditions: ['good'], holder: 'store', needsStore: true, steps: true },
+  [documentTypes.giveBack]: { name: '师傅归还', conditions: both, holder: 'store', needsStore: true },
   [documentTypes.allot]: {
     name: '师傅调拨(仓库)',
     conditions: ['good'],
     holder: 'store',
     steps: true,
-    goesWithPeople: true,
+    sentWithPeople: true,
   },
   [documentTypes.transfer]: {
     name: '师傅调拨(师傅)',
     conditions: ['good'],
     holder: 'engineer',
     steps: true,
-    goesWithPeople: true,
+    sentWithPeople: true,
   },
   [documentTypes.recovery]: { name: '损耗回收', conditions: ['damaged'] },
   [documentTypes.scrap]: { name: '损耗废弃', conditions: ['damaged'] },
@@ -63,30 +63,30 @@ export interface State {
   color: string
 }
 
-const waits = (text: string): State => ({ text, color: 'var(--orange)' })
+const pending = (text: string): State => ({ text, color: 'var(--orange)' })
 const done = (text: string): State => ({ text, color: 'var(--blue)' })
 const refused = (text: string): State => ({ text, color: 'var(--red)' })
 
 /** The state of a document's review; for approved shortages, whether they were handled. */
 export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'type' | 'status' | 'is_handle'>) {
-  if (is(status, 0)) return waits('待审核')
+  if (is(status, 0)) return pending('待审核')
   if (is(status, 2)) return refused('已拒绝')
   if (type !== documentTypes.shortage) return done('已审核')
-  return [undefined, done('已处理'), waits('待处理')][Number(is_handle)]
+  return [undefined, done('已处理'), pending('待处理')][Number(is_handle)]
 }
 
 /** The progress of issuing; undefined if not issued in steps. */
 export const outboundOf = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>): State | undefined =>
-  [undefined, done('已出库'), waits('部分出库'), waits('待出库')][Number(is_all_outbound)]
+  [undefined, done('已出库'), pending('部分出库'), pending('待出库')][Number(is_all_outbound)]
 
 /** Whether some pieces are not issued yet. */
-export const isLeaving = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>) =>
+export const hasUnissued = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>) =>
   is(is_all_outbound, 2) || is(is_all_outbound, 3)
 
 /** A shortage can await its review and its handling at the same time. */
 export const shortageStates = ({ status, is_handle }: Pick<StockDocumentRow, 'status' | 'is_handle'>): State[] => [
-  ...(is(status, 0) ? [waits('待审核')] : []),
-  ...(is(is_handle, 2) ? [waits('待处理')] : []),
+  ...(is(status, 0) ? [pending('待审核')] : []),
+  ...(is(is_handle, 2) ? [pending('待处理')] : []),
   ...(is(is_handle, 1) ? [done('已处理')] : []),
   ...(is(status, 2) ? [refused('已拒绝')] : []),
 ]

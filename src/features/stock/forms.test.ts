@@ -57,7 +57,7 @@ test.each<[StockFormName, object]>([
     { type: 8, staff_id: 3, distribution_user_id: 4, ...ids, nums: [2, 3], spare_serial_arr: [['A1', 'A2'], null] },
   ],
   ['shortage', { type: 12, ...ids, nums: [2, 3], huaijian_num: [1, 0], ...serials, ...photos }],
-])('%s: what is sent, and company fields do not replace it', (name, body) => {
+])('%s: company fields do not overwrite the keys of the request', (name, body) => {
   const fields = { remark: '月底盘点', type: '自定义', nums: '自定义' }
   const own = 'type' in body ? {} : { type: '自定义' }
   expect(bodyOf(stockForms[name], answers, fields)).toEqual({ remark: '月底盘点', nums: '自定义', ...own, ...body })
@@ -69,7 +69,9 @@ test.each<[StockFormName, Partial<StockAnswers>, string | undefined]>([
   ['allot', { store_id: store }, '请选择师傅'],
   ['transfer', { staff_id: wang, distribution_user_id: wang }, '出货师傅与师傅为同一人'],
   ['transfer', { staff_id: wang, distribution_user_id: liu }, undefined],
-])('%s with %j: %s', (name, chosen, error) => expect(partyError(stockForms[name], chosen)).toBe(error))
+])('the store and engineers of %s with %j: %s', (name, chosen, error) =>
+  expect(partyError(stockForms[name], chosen)).toBe(error),
+)
 
 test.each<[StockFormName, Partial<StockLine>, string | undefined]>([
   ['repair', {}, undefined],

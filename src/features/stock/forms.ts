@@ -54,7 +54,7 @@ export interface StockForm extends Scope {
 }
 
 const both: Condition[] = ['good', 'damaged']
-const usual = ['distribute_type', 'staff_id']
+const droppedByDefault = ['distribute_type', 'staff_id']
 const counted: Column[] = ['spare_ids', 'store_ids', 'nums', 'huaijian_num']
 
 /** The stores of the lines; without lines, that of the form. */
@@ -66,7 +66,7 @@ const storesOf = (answers: Answers, lines: StockLine[]) => {
 const stockForm = (type: number, title: string, more: Partial<StockForm>): StockForm => ({
   title,
   fields: type,
-  dropped: usual,
+  dropped: droppedByDefault,
   conditions: both,
   from: 'store',
   source: sources.all,
@@ -76,7 +76,7 @@ const stockForm = (type: number, title: string, more: Partial<StockForm>): Stock
 })
 
 const draw = stockForm(documentTypes.draw, '我的申请', {
-  dropped: [...usual, 'store_id'],
+  dropped: [...droppedByDefault, 'store_id'],
   conditions: ['good'],
   from: 'lines',
   source: sources.stores,
@@ -156,7 +156,7 @@ export const stockForms = {
     dropped: ['distribute_type', 'store_id'],
     conditions: ['good'],
     capped: true,
-    most: '数量不能再多了',
+    maxMessage: '数量不能再多了',
     from: 'engineer',
     source: sources.usable,
     columns: ['spare_ids', 'nums'],
@@ -195,7 +195,7 @@ export const formNumbers = {
 } satisfies Partial<Record<StockFormName, number>>
 
 /** Returns the form for a number in the address. */
-export function formNumbered(number: string): StockFormName {
+export function formByNumber(number: string): StockFormName {
   const names = Object.keys(formNumbers) as (keyof typeof formNumbers)[]
   return names.find(name => String(formNumbers[name]) === number) ?? 'in'
 }
@@ -259,7 +259,7 @@ export function linesError({ bare }: StockForm, { spare_ids = [] }: Answers): st
   return empty && `${nameOf(empty)}：数量为0时，不能提交`
 }
 
-/** The lines with which a form can be opened. */
-export interface BegunForm {
+/** The lines that a form starts with, such as those from stock warnings. */
+export interface StockFormGiven {
   stock_lines: StockLine[]
 }

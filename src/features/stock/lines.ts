@@ -34,7 +34,7 @@ export interface StockLine {
   /** The stock of that place. */
   held: Record<Condition, number>
   /** The stock of that place is not loaded yet: `held` may be old, or that of another place. */
-  unmeasured?: boolean
+  stockUnknown?: boolean
   /** The user chose its store on the form, and can change it there. */
   placed?: boolean
   /** Counted by serial numbers, not by hand. */
@@ -61,7 +61,7 @@ export interface Scope {
   /** The quantity can't exceed the stock. */
   capped?: true
   /** The message at that limit. */
-  most?: string
+  maxMessage?: string
   /** If both good and damaged pieces are in stock, the user chooses which serial numbers to open. */
   choosesCondition?: true
   /** Pieces are only counted, even if they have serial numbers. */
@@ -117,11 +117,11 @@ export function put(lines: StockLine[], line: StockLine): StockLine[] {
 }
 
 /** Returns the line with the current stock of its place. */
-export const withCurrentStock = (line: StockLine, { held, strict, unmeasured }: StockLine): StockLine => ({
+export const withCurrentStock = (line: StockLine, { held, strict, stockUnknown }: StockLine): StockLine => ({
   ...line,
   held,
   strict,
-  unmeasured,
+  stockUnknown,
 })
 
 export const isEmptyLine = ({ asked }: StockLine) => !asked.good.num && !asked.damaged.num
@@ -150,7 +150,7 @@ function follow(now: Lot, before: Lot, asked: Lot): Lot {
 export const movedTo = (line: StockLine, holder: Holder): StockLine => ({
   ...line,
   holder,
-  unmeasured: true,
+  stockUnknown: true,
   asked: {
     good: { num: line.asked.good.num, serials: [] },
     damaged: { num: line.asked.damaged.num, serials: [] },
@@ -197,7 +197,7 @@ export const serialColumns: Column[] = [
   'spare_huaijian_serial_img_arr',
 ]
 /** The quantities and serial numbers issued in one step. */
-export const leavingColumns: Column[] = [
+export const issueColumns: Column[] = [
   'outbound_nums',
   'outbound_serial_arr',
   'huaijian_outbound_nums',

@@ -11,7 +11,7 @@ export interface PickerGiven {
   /** The lines of the document. */
   stock_lines: StockLine[]
   /** Called on each change, to save the lines in the document's draft: the app may end meanwhile. */
-  gathered: (lines: StockLine[]) => void
+  onChange: (lines: StockLine[]) => void
 }
 /** The changed lines. */
 export type PickerResult = Pick<PickerGiven, 'stock_lines'>
@@ -21,9 +21,9 @@ export async function pickSpares(
   name: StockFormName,
   holder: Holder,
   lines: StockLine[],
-  gathered: PickerGiven['gathered'],
+  onChange: PickerGiven['onChange'],
 ) {
-  const given = { holder, stock_lines: lines, gathered }
+  const given = { holder, stock_lines: lines, onChange }
   const { store_id, user_id } = holder
   function openPicker() {
     if (name === 'transfer')
@@ -40,11 +40,11 @@ export async function pickSpares(
 /** For the pages that `pickSpares` opens: the holder, the user's lines, and a function that returns them. */
 export function useSparePick() {
   const page = usePage<PickerGiven, PickerResult>()
-  const { holder, stock_lines = [], gathered } = page.given
+  const { holder, stock_lines = [], onChange } = page.given
   const lines = shallowRef(stock_lines)
-  watch(lines, now => gathered?.(now.filter(isWanted)))
-  function answer(gathered: StockLine[]) {
-    page.result.stock_lines = gathered
+  watch(lines, now => onChange?.(now.filter(isWanted)))
+  function answer(chosen: StockLine[]) {
+    page.result.stock_lines = chosen
     void back()
   }
   return { holder, lines, answer }

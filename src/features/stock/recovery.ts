@@ -21,7 +21,7 @@ export interface Handling {
   type: (typeof documentTypes)['scrap' | 'giveBack' | 'recovery']
   name: string
   right: string
-  /** Counts the pieces that are left for it. */
+  /** Counts the pieces that can still be handled like this. */
   left: (log: RecoveryLog) => number
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DocumentLine, StockDocument } from '@/api/endpoints/spare'
 import { type Lots, lotOf, type StockLine, withLot, withSerials } from './lines'
-import { decidedLines, leavingOf, moveLine, outboundError, type Review, reviewError, saidOf } from './review'
+import { linesToIssue, moveLine, outboundError, type Review, reviewBody, reviewError, savedValues } from './review'
 import { lineOf } from './saved'
 import type { StockRules } from './stockRules'
 
@@ -17,11 +17,11 @@ const line = (asked: Lots, now: Lots, more: Partial<StockLine> = {}): StockLine 
   ...more,
 })
 const strict = { strict: true }
-const few = { store_id: 2, name: '备件车' }
+const van = { store_id: 2, name: '备件车' }
 const held = { good: 1, damaged: 0 }
-const UNEVEN = '驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致'
+const MISMATCH = '驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致'
 
-test.each<[string, StockLine[], boolean | 'leaving', string | undefined]>([
+test.each<[string, StockLine[], boolean | 'issued', string | undefined]>([
   ['all is issued', [line(lots(2), lots(2))], true, undefined],
   ['more than requested', [line(lots(2), lots(3))], false, '驱动板 物料：本次良品数量不能大于申请良品数量'],
   [
@@ -30,10 +30,10 @@ test.each<[string, StockLine[], boolean | 'leaving', string | undefined]>([
     false,
     '驱动板 物料：本次良品序列号中：c，不存在于申请良品序列号',
   ],
-  ['strict pieces without serial numbers', [line(lots(1), lots(0), strict)], true, UNEVEN],
-  ['strict pieces that leave without numbers', [line(lots(1), lots(1), strict)], 'leaving', UNEVEN],
+  ['strict pieces without serial numbers', [line(lots(1), lots(0), strict)], true, MISMATCH],
+  ['strict pieces issued without serial numbers', [line(lots(1), lots(1), strict)], 'issued', MISMATCH],
   ['unchecked strict pieces without serial numbers', [line(lots(1), lots(1), strict)], false, undefined],
-  ['strict pieces without numbers that stay', [line(lots(1), lots(0), strict)], 'leaving', undefined],
+  ['strict pieces without serial numbers, not issued yet', [line(lots(1), lots(0), strict)], 'issued', undefined],
   [
     'the last error is shown',
     [line(lots(1), lots(2)), line(lots(2, 'a', 'b'), lots(1, 'c'))],
@@ -42,12 +42,12 @@ test.each<[string, StockLine[], boolean | 'leaving', string | undefined]>([
   ],
 ])('%s', (_, lines, strictly, error) => expect(outboundError(lines, strictly)).toBe(error))
 
-test('a change of store removes the serial numbers, and a change back restores them', () => {
+test('a moved line loses its serial numbers, and gets them back in its old place', () => {
   const home = { store_id: 1, name: '中心仓' }
   const read = line(lots(2, 'a', 'b'), lots(2, 'a', 'b'), { id: 1, holder: home })
   const document = { ...review(2), lines: [read] }
-  const moved = moveLine(document, { ...read, now: lots(1, 'a') }, few, held)
-  expect(moved).toMatchObject({ holder: few, held, asked: lots(2), now: lots(1) })
+  const moved = moveLine(document, { ...read, now: lots(1, 'a') }, van, held)
+  expect(moved).toMatchObject({ holder: van, held, asked: lots(2), now: lots(1) })
   expect(moveLine(document, moved, home, held)).toMatchObject({ asked: lots(2, 'a', 'b'), now: lots(1, 'a') })
   const more = { ...moved, asked: lots(3, 'c') }
   expect(moveLine(document, more, home, held)).toMatchObject({ holder: home, asked: lots(3), now: lots(1) })
@@ -76,7 +76,7 @@ function review(type: number): Review {
   return { document, lines, log: [], rules: {} as StockRules, inSteps: false }
 }
 
-test('incoming goods need a store; for outgoing ones the server decides', () => {
+test('incoming goods need a store, outgoing ones do not', () => {
   const errors = [1, 5, 6, 2, 7].map(type => reviewError(review(type), review(type).lines, true))
   expect(errors).toEqual([...Array(3).fill('部分物料未选择仓库'), undefined, undefined])
   expect(reviewError(review(1), review(1).lines, false)).toBeUndefined()
@@ -87,16 +87,16 @@ test('free goods stay free, and only a line without a price gets the catalogue p
   const read = (cost_price: number | undefined, money: number) =>
     lineOf({ ...saved, cost_price, spare: { ...saved.spare!, money } }, document, false)
   const lines = [read(0, 86), read(undefined, 86)]
-  expect(decidedLines({ document, inSteps: false }, lines).cost_price_arr).toEqual([0, 86])
+  expect(reviewBody({ document, inSteps: false }, lines).cost_price_arr).toEqual([0, 86])
   // A new price in the catalogue doesn't change the document.
-  expect(lines.map(saidOf)).toEqual([read(0, 90), read(undefined, 90)].map(saidOf))
+  expect(lines.map(savedValues)).toEqual([read(0, 90), read(undefined, 90)].map(savedValues))
 })
 
 test('the next step starts with everything that is left', () => {
   const spare_data = { spare_name: '驱动板', spare_code: 'W7' }
   const list = [{ spare_id: 7, num: 1, huaijian_num: 0, serial_nums: 'b', spare_data }]
   const log = [{ action_user_name: '', date_time: '', list }]
-  expect(leavingOf({ ...review(2), log })).toMatchObject([{ asked: lots(2, 'a', 'c'), now: lots(2, 'a', 'c') }])
+  expect(linesToIssue({ ...review(2), log })).toMatchObject([{ asked: lots(2, 'a', 'c'), now: lots(2, 'a', 'c') }])
 })
 
 test.each<[string, Lots, Lots, Lots, Lots]>([
@@ -115,11 +115,11 @@ test.each<[string, Lots, Lots, Lots, Lots]>([
   expect(withLot(line(asked, now, strict), 'good', changed.good).now).toEqual(left),
 )
 
-test('after a change of store, a strict spare needs its serial numbers again, unless they were missing before', () => {
-  const untold = { ...review(6), lines: [line(lots(1), lots(1), strict), line(lots(2, 'a', 'b'), lots(2), strict)] }
-  const stored = untold.lines.map(one => ({ ...one, holder: { store_id: 1, name: '' } }))
-  expect(reviewError(untold, stored, true)).toBeUndefined()
+test('a strict spare from another store needs its serial numbers again, but none that were missing before', () => {
+  const unnumbered = { ...review(6), lines: [line(lots(1), lots(1), strict), line(lots(2, 'a', 'b'), lots(2), strict)] }
+  const stored = unnumbered.lines.map(one => ({ ...one, holder: { store_id: 1, name: '' } }))
+  expect(reviewError(unnumbered, stored, true)).toBeUndefined()
   const moved = [stored[0]!, { ...stored[1]!, asked: lots(2) }]
-  expect(reviewError(untold, moved, true)).toBe(UNEVEN)
-  expect(reviewError(untold, moved, false)).toBeUndefined()
+  expect(reviewError(unnumbered, moved, true)).toBe(MISMATCH)
+  expect(reviewError(unnumbered, moved, false)).toBeUndefined()
 })

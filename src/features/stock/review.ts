@@ -16,7 +16,7 @@ import {
   keyOf,
   type Lots,
   numbersOf,
-  leavingColumns,
+  issueColumns,
   pack,
   serialColumns,
   type Condition,
@@ -24,7 +24,7 @@ import {
   type StockLine,
   withLot,
 } from './lines'
-import { issuedOf, leftOf, lineOf } from './saved'
+import { issuedOf, lineOf, unissuedOf } from './saved'
 import { loadStockRules, type StockRules } from './stockRules'
 
 /** A document with all data for its review. */
@@ -45,8 +45,8 @@ const withoutNumbers = ({ good, damaged }: Lots): Lots => ({
 })
 
 /**
- * Moves a line to another place, where pieces have other numbers. What comes in brings its own. Back in the document's
- * place and with its quantity, the line gets its numbers again.
+ * Moves a line to another place, without its serial numbers. New and returned pieces keep theirs. Back in the saved
+ * place with the saved quantity, the line gets them again.
  */
 export function moveLine(
   { document, lines }: Pick<Review, 'document' | 'lines'>,
@@ -77,9 +77,9 @@ export async function loadReview(id: Id): Promise<Reply<Review>> {
   const log = logged.data.list
   const inSteps = isInSteps(document, log, rules)
   const read = savedLines(document, rules)
-  const gone = issuedOf(read, log)
+  const issued = issuedOf(read, log)
   const lines = read.map((line, index): StockLine => {
-    return inSteps ? { ...line, now: is(document.status, 0) ? line.asked : gone[index] } : line
+    return inSteps ? { ...line, now: is(document.status, 0) ? line.asked : issued[index] } : line
   })
   return { ...found, data: { document, lines, log, rules, inSteps } }
 }
@@ -88,10 +88,10 @@ const savedLines = (document: StockDocument, { serialized }: StockRules) =>
   (document.detail_data ?? []).map(line => lineOf(line, document, serialized))
 
 /**
- * What a document says of a line, without the stock that lies in its place. Photos are left out, since their addresses
- * may change each time that the document loads.
+ * The values that a document has saved for a line. Photos are left out, since their addresses may change with each
+ * load.
  */
-export const saidOf = ({ spare, holder, asked, money, remark }: StockLine) => [
+export const savedValues = ({ spare, holder, asked, money, remark }: StockLine) => [
   spare.id,
   holder,
   ...conditions.flatMap(condition => [asked[condition].num, numbersOf(asked[condition])]),
@@ -104,7 +104,7 @@ export const refuseChangedLines = ({ document, rules }: Review) =>
   refuseChanged(
     document,
     () => spare_shenhe_detail({ id: document.id }),
-    now => savedLines(now, rules).map(saidOf),
+    now => savedLines(now, rules).map(savedValues),
     '物料',
   )
 
@@ -115,36 +115,36 @@ function isInSteps(document: StockDocument, log: OutboundStep[], rules: StockRul
 }
 
 /** The lines of an approved document with the pieces that are not issued yet. By default, all are issued now. */
-export const leavingOf = ({ lines, log }: Review): StockLine[] => {
-  const left = leftOf(lines, log)
+export const linesToIssue = ({ lines, log }: Review): StockLine[] => {
+  const left = unissuedOf(lines, log)
   return lines.map((line, index) => ({ ...line, asked: left[index]!, now: left[index] }))
 }
 
 const conditions: Condition[] = ['good', 'damaged']
-const UNEVEN = '开启严密模式后，数量与序列号数量必须保持一致'
+const MISMATCH = '开启严密模式后，数量与序列号数量必须保持一致'
 
 /**
- * Why a step cannot be as it is: the last fault there is, with the name of the spare. `strictly`: strict spares must
- * have their numbers, or only those that leave now.
+ * Returns the last error in a step, with the spare part's name. `strictly`: strict parts need all serial numbers;
+ * `issued`: only for the pieces issued now.
  */
-export function outboundError(lines: StockLine[], strictly: boolean | 'leaving'): string | undefined {
+export function outboundError(lines: StockLine[], strictly: boolean | 'issued'): string | undefined {
   return lines
     .flatMap(({ spare, strict, asked, now = asked }) => {
       const differs = ({ num, serials }: Lots[Condition]) => num !== serials.length
-      const counted = strictly === 'leaving' ? [now] : [asked, now]
-      const uncounted =
-        strictly && strict && counted.some(lots => conditions.some(condition => differs(lots[condition])))
-      const findForeign = (condition: Condition) =>
+      const checked = strictly === 'issued' ? [now] : [asked, now]
+      const isMismatched =
+        strictly && strict && checked.some(lots => conditions.some(condition => differs(lots[condition])))
+      const findUnrequested = (condition: Condition) =>
         numbersOf(now[condition]).filter(number => !numbersOf(asked[condition]).includes(number))
       const errors = [
-        uncounted && UNEVEN,
+        isMismatched && MISMATCH,
         ...conditions.map(
           condition =>
             now[condition].num > asked[condition].num &&
             `本次${conditionNames[condition]}数量不能大于申请${conditionNames[condition]}数量`,
         ),
         ...conditions.map(condition => {
-          const numbers = findForeign(condition)
+          const numbers = findUnrequested(condition)
           return (
             numbers.length > 0 &&
             `本次${conditionNames[condition]}序列号中：${numbers}，不存在于申请${conditionNames[condition]}序列号`
@@ -153,7 +153,7 @@ export function outboundError(lines: StockLine[], strictly: boolean | 'leaving')
       ]
       return errors
         .filter(error => error !== false && error !== undefined)
-        .map(why => `${spare.spare_name ?? ''} 物料：${why}`)
+        .map(message => `${spare.spare_name ?? ''} 物料：${message}`)
     })
     .at(-1)
 }
@@ -163,7 +163,7 @@ export function reviewError(review: Review, lines: StockLine[], agreed: boolean)
   const { document, inSteps } = review
   const error = inSteps ? outboundError(lines, false) : undefined
   if (error || !agreed) return error
-  if (kindOf(document).stored && lines.some(({ holder }) => !holder?.store_id)) return '部分物料未选择仓库'
+  if (kindOf(document).needsStore && lines.some(({ holder }) => !holder?.store_id)) return '部分物料未选择仓库'
   return movedError(review, lines)
 }
 
@@ -172,25 +172,25 @@ export function movedError({ lines: saved }: Review, lines: StockLine[]): string
   const lacksNumbers = ({ strict, asked }: StockLine) =>
     strict && conditions.some(condition => asked[condition].num > asked[condition].serials.length)
   const lacking = lines.find((line, index) => lacksNumbers(line) && !lacksNumbers(saved[index]!))
-  return lacking && `${lacking.spare.spare_name ?? ''} 物料：${UNEVEN}`
+  return lacking && `${lacking.spare.spare_name ?? ''} 物料：${MISMATCH}`
 }
 
 const placeOf = ({ type }: StockDocument): Column => (type === documentTypes.transfer ? 'staff_ids' : 'store_ids')
 
 /** Converts the reviewed lines for the server. */
-export function decidedLines({ document, inSteps }: Pick<Review, 'document' | 'inSteps'>, lines: StockLine[]) {
+export function reviewBody({ document, inSteps }: Pick<Review, 'document' | 'inSteps'>, lines: StockLine[]) {
   const { type } = document
   const keys: Column[] = ['spare_ids', 'nums', 'huaijian_num', ...serialColumns, placeOf(document)]
   if (type === documentTypes.stockIn) keys.push('cost_price_arr')
-  if (inSteps) keys.push(...leavingColumns)
+  if (inSteps) keys.push(...issueColumns)
   return pack(lines, keys)
 }
 
 /** Converts the lines of a further step: all of them, even those without pieces to issue. */
-export const leavingLines = (document: StockDocument, lines: StockLine[]) =>
+export const issueBody = (document: StockDocument, lines: StockLine[]) =>
   pack(lines, [
     'spare_ids',
-    ...leavingColumns,
+    ...issueColumns,
     placeOf(document),
     ...(document.type === documentTypes.stockOut ? (['bjremark'] as const) : []),
   ])

@@ -6,8 +6,8 @@ import { yuan } from '@/ui/money'
 
 type Fact = [name: string, value: unknown]
 
-/** A spare part's data from the catalogue. `first`: the page's first rows; `amid`: its rows before the prices. */
-export const rowsOfSpare = (spare: SpareItem, first: Fact[], amid: Fact[] = []): ValueRow[] =>
+/** A spare part's data from the catalogue, after the `first` rows of the page. */
+export const rowsOfSpare = (spare: SpareItem, first: Fact[], beforePrices: Fact[] = []): ValueRow[] =>
   [
     ...first,
     ['品牌', spare.brand],
@@ -16,7 +16,7 @@ export const rowsOfSpare = (spare: SpareItem, first: Fact[], amid: Fact[] = []):
     ['单位', spare.unit],
     ['预警', Number(spare.yujing)],
     ['回收旧件', is(spare.is_recycle, 1) ? '是' : '否'],
-    ...amid,
+    ...beforePrices,
     ['成本价格', can('spare', 'check_cost_price') && Number(spare.money) && yuan(spare.money)],
     ['总造价', Number(spare.sale_price) && yuan(spare.sale_price)],
     ['良品总库存', String(spare.stock ?? 0)],

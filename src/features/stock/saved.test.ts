@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DocumentLine, OutboundStep } from '@/api/endpoints/spare'
-import { leftOf, lineOf } from './saved'
+import { lineOf, unissuedOf } from './saved'
 
 const belt = { id: 7, spare_name: '皮带', spare_code: 'W7' }
 const saved = (id: number, num: number, serial_nums = ''): DocumentLine => ({
@@ -65,6 +65,6 @@ test.each<[string, DocumentLine[], OutboundStep[], [number, string[]][]]>([
   ],
 ])('left to issue: %s', (_, lines, log, left) => {
   const read = lines.map(line => lineOf(line, { type: 2 }, true))
-  const rest = leftOf(read, log).map(({ good }) => [good.num, good.serials.map(({ number }) => number)])
+  const rest = unissuedOf(read, log).map(({ good }) => [good.num, good.serials.map(({ number }) => number)])
   expect(rest).toEqual(left)
 })

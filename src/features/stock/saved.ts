@@ -91,7 +91,7 @@ const isByLine = (lines: StockLine[], log: OutboundStep[]) =>
 
 /**
  * Returns the issued pieces of each line. The log only names spare parts. If its rows don't match the lines and several
- * lines have the same spare part, serial numbers tell the line, and the rest fills the lines in order.
+ * lines have the same spare part, serial numbers identify the line, and the rest fills the lines in order.
  */
 export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
   if (isByLine(lines, log)) return lines.map((_, index) => addRows(log.map(({ list }) => list[index]!)))
@@ -117,14 +117,14 @@ export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
 }
 
 /** Returns the pieces of each line that are not issued yet. */
-export function leftOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
-  const gone = issuedOf(lines, log)
-  const rest = (asked: Lot, left: Lot): Lot => ({
-    num: remaining(asked.num, left.num),
-    serials: asked.serials.filter(({ number }) => !numbersOf(left).includes(number)),
+export function unissuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
+  const issued = issuedOf(lines, log)
+  const rest = (asked: Lot, issued: Lot): Lot => ({
+    num: remaining(asked.num, issued.num),
+    serials: asked.serials.filter(({ number }) => !numbersOf(issued).includes(number)),
   })
   return lines.map(({ asked }, index) => ({
-    good: rest(asked.good, gone[index]!.good),
-    damaged: rest(asked.damaged, gone[index]!.damaged),
+    good: rest(asked.good, issued[index]!.good),
+    damaged: rest(asked.damaged, issued[index]!.damaged),
   }))
 }

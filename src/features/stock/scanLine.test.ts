@@ -60,6 +60,6 @@ test('an application asks for the store of a scanned spare, which can be changed
   vi.mocked(pick).mockResolvedValue({ id: 2, name: '城南仓' })
   const line = await scanLine(stockForms.draw, { name: '' }, [])
   // The company has 40, but the stock of this store is unknown.
-  expect(line).toMatchObject({ holder: { store_id: 2 }, placed: true, unmeasured: true })
+  expect(line).toMatchObject({ holder: { store_id: 2 }, placed: true, stockUnknown: true })
   expect((await scanned('redraw', 4, 0))?.placed).toBe(true)
 })

@@ -24,7 +24,7 @@ import {
 import { loadStockRules } from './stockRules'
 import { allStores } from './loadForm'
 import { editSerials } from './serials'
-import { type FoundSpare, inStore, ofEngineer, withEngineer } from './sources'
+import { type FoundSpare, loadEngineerStock, loadStoreStock, ofEngineer } from './sources'
 import { firstCondition } from './taking'
 
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
@@ -48,9 +48,9 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
     if (target.type !== 'spare') return undefined
     const spare = await dataOrThrow(spare_detail({ id: target.id }))
     // `spare` has the stock of the whole company, not the holder's.
-    if (isOwn) return dataOrThrow(withEngineer(spare, holder, source))
+    if (isOwn) return dataOrThrow(loadEngineerStock(spare, holder, source))
     // Without a store, the spare part may be in any.
-    return store_id ? dataOrThrow(inStore(spare, holder)) : { spare }
+    return store_id ? dataOrThrow(loadStoreStock(spare, holder)) : { spare }
   }
   const asked = { page: 1, pageSize: 10, qrcode_param: text }
   if (isOwn) {
@@ -67,8 +67,8 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
 function stockError({ isNew, from, conditions }: StockForm, { held }: StockLine): string | undefined {
   if (isNew || from === 'lines' || from === 'nobody') return undefined
   if (!conditions.includes('good')) return held.damaged > 0 ? undefined : '该物料损耗库存为0'
-  const isThere = from === 'store' ? conditions.some(condition => held[condition] > 0) : held.good > 0
-  return isThere ? undefined : '该物料库存为0，请先进行物料入库操作'
+  const isInStock = from === 'store' ? conditions.some(condition => held[condition] > 0) : held.good > 0
+  return isInStock ? undefined : '该物料库存为0，请先进行物料入库操作'
 }
 
 async function loadSpare(text: string, form: StockForm, holder: Holder) {
@@ -99,7 +99,7 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
     if (error) throw new NotFound(error)
     if (form.from === 'lines') {
       // Without a store, the stock is that of the whole company.
-      line.unmeasured = !line.holder
+      line.stockUnknown = !line.holder
       line.holder ??= await chooseStore()
       if (!line.holder) return undefined
       line.placed = true

@@ -6,7 +6,7 @@ import { mount } from '@/navigation/mount'
 import { scan } from '@/platform/scanner'
 import LotInput from './LotInput.vue'
 import SerialEntry from './SerialEntry.vue'
-import { editSerialsHere, type SerialAsk } from './serials'
+import { editSerialsInSheet, type SerialAsk } from './serials'
 
 vi.mock('@/platform/scanner')
 vi.mock('@/api/endpoints/spare')
@@ -32,7 +32,7 @@ vi.mocked(get_spare_serial_list).mockImplementation(async ({ page, keyword = '' 
 })
 
 test('serial numbers are typed, scanned or chosen, each only once and in one line', async () => {
-  const edited = editSerialsHere(ask)
+  const edited = editSerialsInSheet(ask)
   vi.mocked(scan).mockResolvedValueOnce(undefined).mockResolvedValueOnce('B2 ').mockResolvedValueOnce('S12')
   await tap('扫码')
   await tap('扫码')
@@ -58,7 +58,7 @@ test('serial numbers are typed, scanned or chosen, each only once and in one lin
 })
 
 test('given serial numbers can only be chosen and removed', async () => {
-  const edited = editSerialsHere({ ...ask, from: [{ number: 'A1' }, { number: 'A2' }] })
+  const edited = editSerialsInSheet({ ...ask, from: [{ number: 'A1' }, { number: 'A2' }] })
   await tap('删除')
   await expect.element(button('添加')).not.toBeInTheDocument()
   await tap('选择')
@@ -72,7 +72,7 @@ test('given serial numbers can only be chosen and removed', async () => {
 test('opening the serial numbers does not change the quantity', async () => {
   const changes = vi.fn()
   const { spare, condition, from } = ask
-  const props = { modelValue: { num: 20, serials: [] }, ask: { spare, condition, from }, byHand: true, here: true }
+  const props = { modelValue: { num: 20, serials: [] }, ask: { spare, condition, from }, byHand: true, inSheet: true }
   mount({ render: () => h(LotInput, { ...props, 'onUpdate:modelValue': changes }) })
   await tap('序列号')
   await tap('确定')

@@ -13,7 +13,7 @@ test.each([
   [['A1', 'B1', 'A1'], '序列号A1重复'],
   [['T9'], '序列号T9已在其他行添加'],
   [['A1', 'B1'], undefined],
-])('%j: %s', (numbers, error) => {
+])('typed serial numbers %j: %s', (numbers, error) => {
   const serials = numbers.map(number => ({ number }))
   expect(serialError(serials, ask, '请填写序列号')).toBe(error)
 })

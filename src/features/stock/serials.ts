@@ -16,9 +16,8 @@ export interface SerialAsk {
   /** The numbers on other lines, which can't be used again. */
   taken?: string[]
   /** At least one number must stay. */
-  least?: 1
-  /** The maximum count. */
-  most?: number
+  min?: 1
+  max?: number
   /** The message if a number is missing; empty if pieces may have none. */
   blank?: string
   /** The title of the sheet. */
@@ -28,7 +27,7 @@ export interface SerialAsk {
 }
 
 /** A line's good serial numbers can be replaced, but not all removed. */
-export const leastOf = (condition: Condition, { serials }: Lot): SerialAsk['least'] =>
+export const minSerials = (condition: Condition, { serials }: Lot): SerialAsk['min'] =>
   condition === 'good' && serials.length ? 1 : undefined
 
 export interface SerialsGiven {
@@ -51,7 +50,7 @@ export async function editSerials(ask: SerialAsk): Promise<Serial[] | undefined>
 }
 
 /** Like `editSerials`, but in a sheet, where numbers that aren't in stock can be typed, too. */
-export const editSerialsHere = (ask: SerialAsk): Promise<Serial[] | undefined> =>
+export const editSerialsInSheet = (ask: SerialAsk): Promise<Serial[] | undefined> =>
   openModal(() => import('./orderSequenceLiang.vue'), { ask })
 
 /** For the pages that `editSerials` opens: the request, and a function that answers it. After a reload they close. */
@@ -67,25 +66,24 @@ export function useSerialAsk() {
 }
 
 const serialOf = ({ serial_num, img }: SerialRecord): Serial => ({ number: serial_num, photo: img || undefined })
-/** Matches serial numbers that contain a text. */
-export const holds = (text: string) => {
+/** Matches serial numbers that contain a text, ignoring case. */
+export const numberIncludes = (text: string) => {
   const wanted = text.toLowerCase()
   return ({ number }: Serial) => number.toLowerCase().includes(wanted)
 }
 
-/** The page size for serial numbers. */
-export const SERIALS = 10
+export const SERIALS_PER_PAGE = 10
 
 /** Loads a page of the allowed serial numbers. */
 export async function offeredSerials(
   ask: SerialAsk,
   page: number,
   keyword: string,
-  pageSize = SERIALS,
+  pageSize = SERIALS_PER_PAGE,
 ): Promise<Reply<Serial[]>> {
   const { from, spare, condition } = ask
   if (from === 'new') return { code: 1, msg: '', data: [] }
-  if (Array.isArray(from)) return { code: 1, msg: '', data: page === 1 ? from.filter(holds(keyword)) : [] }
+  if (Array.isArray(from)) return { code: 1, msg: '', data: page === 1 ? from.filter(numberIncludes(keyword)) : [] }
   const place = from.user_id ? { user_id: from.user_id } : { store_id: from.store_id }
   const status = condition === 'good' ? 0 : 1
   const asked = { spare_id: spare.id, keyword, page, pageSize, status, ...place }

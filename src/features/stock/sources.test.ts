@@ -9,7 +9,7 @@ test.each<[string, Partial<OwnStock>, object]>([
   ['from the row', { spare, sale_price: 80 }, { spare_name: '驱动板', sale_price: 80 }],
   ['from the spare', { spare: { ...spare, sale_price: 90 } }, { spare_name: '驱动板', sale_price: 90 }],
   ['from the row of a deleted spare', { sale_price: 80 }, { spare_name: '', sale_price: 80 }],
-])('the price of the spares of an engineer is read %s', (_, more, expected) =>
+])('the price of an engineer’s spare is taken %s', (_, more, expected) =>
   expect(ofEngineer({ ...row, ...more }).spare).toMatchObject({ id: 7, stock: 2, ...expected }),
 )
 

@@ -126,8 +126,7 @@ export const sources = {
     ),
 } satisfies Record<string, SpareSource>
 
-/** Loads a store's stock of a spare part. */
-export async function inStore(spare: SpareItem, holder: Holder): Promise<Reply<FoundSpare>> {
+export async function loadStoreStock(spare: SpareItem, holder: Holder): Promise<Reply<FoundSpare>> {
   const reply = await spare_stock_list({ store_id: holder.store_id, spare_id: spare.id })
   const { stock = 0, huaijian_stock = 0 } = reply.data?.list[0] ?? {}
   return { ...reply, data: reply.data && { spare: { ...spare, stock, huaijian_stock }, holder } }
@@ -137,7 +136,7 @@ export async function inStore(spare: SpareItem, holder: Holder): Promise<Reply<F
  * Loads an engineer's stock of a spare part. The search for its code also finds longer codes, so on a full page it may
  * be missing. Then its own record is loaded, which doesn't count damaged pieces.
  */
-export async function withEngineer(
+export async function loadEngineerStock(
   spare: SpareItem,
   holder: Holder,
   source: SpareSource = sources.own,

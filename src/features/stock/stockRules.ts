@@ -18,7 +18,7 @@ export interface StockRules {
   /** Documents are issued in steps. */
   inSteps: boolean
   /** The price of a stock-in can be changed. */
-  averaged: boolean
+  pricesEditable: boolean
   /** Engineers have no stock of their own: an order's spare parts come from stores. */
   ownStockClosed: boolean
   /** An order's spare parts name the store that they come from. */
@@ -33,7 +33,7 @@ const rulesOf = (options: SpareOptions): StockRules => ({
   serialized: on(options.is_open_spare_serialize),
   systemStock: on(options.is_open_system_stock),
   inSteps: on(options.is_open_batch_outbound),
-  averaged: on(options.is_open_costprice_avg),
+  pricesEditable: on(options.is_open_costprice_avg),
   ownStockClosed: on(options.is_close_personal_spare),
   fromStores: notOff(options.is_open_system_stock),
   linked: notOff(options.is_spare_connected_equip),

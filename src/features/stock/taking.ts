@@ -1,12 +1,12 @@
 import { type Condition, isEmptyLine, noLots, put, remaining, type Scope, type StockLine, withLot } from './lines'
 
-/** The condition that a first tap takes: if pieces leave, one that is in stock. */
+/** The condition of the first piece that a tap adds: one in stock, unless the pieces are new. */
 export function firstCondition({ conditions, isNew }: Scope, { held }: StockLine): Condition {
   return (!isNew && conditions.find(condition => held[condition] > 0)) || conditions[0]!
 }
 
 /** Whether a first piece can be taken. */
-export const isThere = (scope: Scope, line: StockLine) => !scope.capped || line.held[firstCondition(scope, line)] > 0
+export const canTake = (scope: Scope, line: StockLine) => !scope.capped || line.held[firstCondition(scope, line)] > 0
 
 /** Sets a line to one piece, or to what is in stock if that is less. */
 export function withOne(scope: Scope, line: StockLine) {
@@ -17,7 +17,7 @@ export function withOne(scope: Scope, line: StockLine) {
 
 /** Takes one of each spare part in stock. If all have pieces already, takes one of each back. */
 export function takeEach(lines: StockLine[], spares: StockLine[], scope: Scope): StockLine[] {
-  const offered = spares.filter(line => !isEmptyLine(line) || isThere(scope, line))
+  const offered = spares.filter(line => !isEmptyLine(line) || canTake(scope, line))
   const missing = offered.filter(isEmptyLine)
   const changed = missing.length
     ? missing.map(line => withOne(scope, line))

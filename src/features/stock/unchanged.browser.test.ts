@@ -56,7 +56,7 @@ const detail_data = [
 const counts = { nums: [20, 0, 3], huaijian_num: [0, 2, 0], store_ids: [1, 1, 1] }
 const serials = { spare_serial_arr: [[], [], ['a1', 'a2']], spare_huaijian_serial_arr: [[], ['d1', 'd2'], []] }
 /** All requested pieces are issued. The server checks the stock. */
-const leaving = {
+const issued = {
   outbound_nums: [20, 0, 3],
   outbound_serial_arr: [[], [], ['a1', 'a2']],
   huaijian_outbound_nums: [0, 2, 0],
@@ -73,10 +73,10 @@ const save = () => tap('保存')
 
 test.each<[string, Component, object, number, typeof shenhe_update_status, () => unknown, object]>([
   ['a review of stock in', applyinfo, {}, 1, shenhe_update_status, agree, { ...counts, ...serials }],
-  ['a review of stock out', applyinfo, {}, 2, shenhe_update_status, agree, { ...counts, ...serials, ...leaving }],
-  ['a review of an application', applyinfo, {}, 5, shenhe_update_status, agree, { ...counts, ...serials, ...leaving }],
+  ['a review of stock out', applyinfo, {}, 2, shenhe_update_status, agree, { ...counts, ...serials, ...issued }],
+  ['a review of an application', applyinfo, {}, 5, shenhe_update_status, agree, { ...counts, ...serials, ...issued }],
   ['a review of a return', applyinfo, {}, 6, shenhe_update_status, agree, { ...counts, ...serials }],
-  ['a further step', outboundlog, {}, 2, addSpareStockOutboundLog, () => tap('出库'), { store_ids, ...leaving }],
+  ['a further step', outboundlog, {}, 2, addSpareStockOutboundLog, () => tap('出库'), { store_ids, ...issued }],
   ['an application', addIn, { type: '11' }, 5, update_apply_stock_data, save, { nums, store_ids }],
   ['a return', myback, { type: '6' }, 6, update_apply_stock_data, save, { nums, huaijian_nums: huaijian_num }],
 ])('%s is sent unchanged after opening', async (_, component, props, type, sends, send, expected) => {

@@ -32,7 +32,7 @@ export function drawTrack(nodes: TrackNode[] = []): { points: Point[]; lines: Li
 }
 
 /** Describes a node of the track. */
-export function nameStay({ is_stay, node_total_hour, node_total_minute }: TrackNode, index: number) {
+export function describeNode({ is_stay, node_total_hour, node_total_minute }: TrackNode, index: number) {
   if (index === 0) return '出发'
   if (is(is_stay, 2)) return '离线'
   return `${is(is_stay, 1) ? '停留' : '移动'}${node_total_hour}小时${node_total_minute}分钟`

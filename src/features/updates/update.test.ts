@@ -30,7 +30,7 @@ const full = {
 }
 const partial = { wgt_flag: '1', version: '1.4.7', wgt_url: 'https://files/part', forceupdate: 1, size: 9, signature }
 
-const told = () => vi.mocked(showToast).mock.calls.flat()
+const toasts = () => vi.mocked(showToast).mock.calls.flat()
 const answer = (reply: unknown, status = 200) =>
   vi.stubGlobal(
     'fetch',
@@ -55,11 +55,11 @@ test.each([
   ['no data', { code: 1 }, ['已经是最新版本']],
   ['a refusal', { code: 0, msg: '忙' }, ['请求升级出错：忙']],
   ['an unreadable reply', '<html>', ['请求升级出错：']],
-])('a check that brings %s', async (_, reply, texts) => {
+])('a check that returns %s', async (_, reply, texts) => {
   answer(reply, 200)
   const { offer, check_update } = useUpdate()
   await check_update(true)
-  expect(told()).toEqual(texts)
+  expect(toasts()).toEqual(texts)
   expect(offer.value).toBeUndefined()
 })
 
@@ -67,7 +67,7 @@ test('an offline check and an automatic one show no message', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('offline')))
   await useUpdate().check_update(true)
   await offered({ update_flag: 0 })
-  expect(told()).toEqual([])
+  expect(toasts()).toEqual([])
 })
 
 test('a full package is preferred, and each is installed as its own kind', async () => {
@@ -89,7 +89,7 @@ test.each([
 ])('a package %s is not installed, and does not block the app', async (_, changes) => {
   const update = await offered({ ...full, forceupdate: 1, ...changes })
   await update.upgrade_checked()
-  expect(told()).toEqual(['安装包未通过安全校验，未安装'])
+  expect(toasts()).toEqual(['安装包未通过安全校验，未安装'])
   expect(install).not.toHaveBeenCalled()
   expect(update.offer.value).toBeUndefined()
 })
@@ -102,7 +102,7 @@ test.each([
   const update = await offered(full)
   prepare()
   await update.upgrade_checked()
-  expect(told()).toEqual([text])
+  expect(toasts()).toEqual([text])
   expect(update.update_flag.value).toBe(false)
   expect(update.offer.value).toBeDefined()
   expect(restart).not.toHaveBeenCalled()
@@ -133,7 +133,7 @@ test('a cancelled download installs nothing and keeps the offer', async () => {
   arrive(file)
   await done
   expect(install).not.toHaveBeenCalled()
-  expect(told()).toEqual([])
+  expect(toasts()).toEqual([])
   expect(update).toMatchObject({ update_flag: { value: false }, offer: { value: { version: '1.5.0' } } })
 })
 

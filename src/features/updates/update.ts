@@ -38,7 +38,7 @@ function read(answer?: Answer | null): Offer | undefined {
   return undefined
 }
 
-/** Asks the server, without the login, so that the reply can't end it. Undefined if none comes. */
+/** Asks the server, without the login, so that the reply can't end it. Undefined if the server can't be reached. */
 async function ask() {
   // A code that the update service requires, but that secures nothing.
   const code: string = import.meta.env.VITE_UPDATE_CODE ?? ''
@@ -62,7 +62,11 @@ const isSafe = (url: string) => url.startsWith('https://')
 const UNTRUSTED = '安装包未通过安全校验，未安装'
 
 /** Downloads and installs a package. Returns a message if that failed; then nothing has changed. */
-async function bringIn({ kind, url, size, signature }: Offer, progress: (percent: number) => void, stop: AbortSignal) {
+async function downloadAndInstall(
+  { kind, url, size, signature }: Offer,
+  progress: (percent: number) => void,
+  stop: AbortSignal,
+) {
   const loaded = (bytes: number, total = Number(size) || Infinity) =>
     progress(Math.min(100, Math.floor((bytes / total) * 100)))
   if (!isSafe(url)) return UNTRUSTED
@@ -106,7 +110,7 @@ export function useUpdate() {
     if (!canInstall(kind) && isSafe(url)) return openLink(url)
     const { signal } = (task.value = new AbortController())
     update_process.value = 0
-    const error = await bringIn(offer.value!, percent => (update_process.value = percent), signal)
+    const error = await downloadAndInstall(offer.value!, percent => (update_process.value = percent), signal)
     if (signal.aborted) return
     task.value = undefined
     if (error) showToast(error)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { TrackNode } from '@/api/endpoints/repair_man'
-import { nameStay, drawTrack } from '@/features/team/track'
+import { describeNode, drawTrack } from '@/features/team/track'
 import { markersToDraw, pointOf, withNearest } from './places'
 import { metresBetween } from './distance'
 
@@ -63,7 +63,7 @@ test.each([
 })
 
 test('the first row of a timeline is always called the start', () =>
-  expect([node(2), node(0, 23.1), node(1, 23.1), node(2)].map(nameStay)).toEqual([
+  expect([node(2), node(0, 23.1), node(1, 23.1), node(2)].map(describeNode)).toEqual([
     '出发',
     '移动0小时5分钟',
     '停留0小时5分钟',

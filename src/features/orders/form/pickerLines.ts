@@ -31,7 +31,7 @@ export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
       ...lineFor(priced, numbered, { holder: store_id ? { store_id, name: store_name } : holder }),
       // The actual stock is unknown until the picker's list has loaded this spare part.
       held: { good: Math.max(num, count(first.user_stock)), damaged: 0 },
-      unmeasured: true,
+      stockUnknown: true,
       numbered,
       asked: { ...noLots(), good: { num, serials } },
     }

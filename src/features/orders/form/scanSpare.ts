@@ -4,7 +4,7 @@ import type { Id } from '@/api/id'
 import { codeOnLabel } from '@/api/label'
 import { settle, succeeded } from '@/api/request'
 import { allStores } from '@/features/stock/loadForm'
-import { editSerialsHere, type SerialAsk } from '@/features/stock/serials'
+import { editSerialsInSheet, type SerialAsk } from '@/features/stock/serials'
 import { stockRules } from '@/features/stock/stockRules'
 import { scan } from '@/platform/scanner'
 import { fetchWithLoading } from '@/ui/ask'
@@ -86,7 +86,7 @@ export async function scanSpare(lines: SpareLine[], options: ScanOptions): Promi
   const store = lacksStore ? await chooseStore() : {}
   if (!store) return undefined
   Object.assign(line, store)
-  const serials = await editSerialsHere(serialsOf(line, user_id))
+  const serials = await editSerialsInSheet(serialsOf(line, user_id))
   const numbers = serials?.map(({ number }) => number) ?? []
   if (linked) return numbers.map(number => ({ ...line, numbered: true, serial_arr: [number] }))
   return numbers.length ? [{ ...line, numbered: true, num: numbers.length, serial_arr: numbers }] : undefined
@@ -96,7 +96,7 @@ export async function scanSpare(lines: SpareLine[], options: ScanOptions): Promi
 export const serialsOf = (line: SpareLine, user_id?: Id): SerialAsk => ({
   spare: { id: line.spare_id, spare_name: line.spare_name, spare_code: line.spare_code ?? '' },
   condition: 'good',
-  least: 1,
+  min: 1,
   serials: line.serial_arr.map(number => ({ number })),
   from: { name: '', ...(Number(line.store_id) ? { store_id: line.store_id } : { user_id: Number(user_id) }) },
 })

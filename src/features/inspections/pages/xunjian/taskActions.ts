@@ -4,7 +4,13 @@ import { succeeded } from '@/api/request'
 import { can, isAdmin } from '@/api/rights'
 import type { TaskApproval } from '@/features/inspections/approval'
 import { isOpen } from '@/features/inspections/objects'
-import { type OfflineTask, removeOfflineTask, renew, unsentOf, unsubmittedFiles } from '@/features/inspections/offline'
+import {
+  type OfflineTask,
+  removeOfflineTask,
+  unsentOf,
+  unsubmittedFiles,
+  updateOfflineTask,
+} from '@/features/inspections/offline'
 import { currentPage, leave } from '@/navigation/stack'
 import { confirmRemoval } from '@/ui/dialogs'
 import type { Action, ActionContext } from '@/ui/records/actions'
@@ -23,12 +29,12 @@ const may = (code: string) => isAdmin() || can('xunjian', code)
 const changes =
   (
     send: (task: AcceptanceTask) => ReturnType<typeof task_zhiding>,
-    told: (task: AcceptanceTask) => Partial<AcceptanceTask>,
+    newValues: (task: AcceptanceTask) => Partial<AcceptanceTask>,
   ) =>
   async ({ task, offline }: Subject, { submit }: ActionContext) => {
     await submit(async () => {
       const reply = await send(task)
-      if (succeeded(reply) && offline) await renew(offline, told(task))
+      if (succeeded(reply) && offline) await updateOfflineTask(offline, newValues(task))
       return reply
     })
   }

@@ -4,7 +4,7 @@ import { login } from '@/api/endpoints/login'
 import { type AcceptanceObject, type AcceptanceTask, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import type { FieldDef } from '@/api/fields'
 import { stored } from '@/api/stored'
-import { type OfflineTask, offlineTask, renew, saveOfflineTask } from '@/features/inspections/offline'
+import { type OfflineTask, offlineTask, saveOfflineTask, updateOfflineTask } from '@/features/inspections/offline'
 import { recordOf } from '@/features/inspections/record'
 import { answersOf } from '@/features/inspections/result'
 import { sendRecord } from '@/features/inspections/uploadRecord'
@@ -28,7 +28,7 @@ test('an open form is kept when a colleague has inspected the same object', asyn
   const answer = page.getByRole('textbox', { name: '噪音' })
   await userEvent.fill(answer, '62')
   const theirs = { ...machine, is_xunjian: 1, merchant_user_name: '刘志强', xunjian_record_id: 8, xunjian_result: [] }
-  await renew(offline, { xunjian_object: [theirs, { ...machine, object_id: 6 }] })
+  await updateOfflineTask(offline, { xunjian_object: [theirs, { ...machine, object_id: 6 }] })
   await new Promise(requestAnimationFrame)
   await expect.element(answer).toHaveValue('62')
   await userEvent.click(page.getByRole('button', { name: '提交' }))

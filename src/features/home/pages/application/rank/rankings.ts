@@ -7,11 +7,11 @@ type Own = NonNullable<Analysis['self_data']>
 interface Ranking {
   tab: string
   trendWord: string
-  /** The reply's keys of the trend, and of the value of each day. */
+  /** The reply's key for the trend, and the key for the value of a day. */
   trend: [list: string, value: string]
   label: string
   value: string
-  /** The key of the user's own figure, if the ranking has one, and its text. */
+  /** The key of the user's own figure, if the ranking has one, and its formatter. */
   own?: [figure: keyof Own, inWords: (figure: number | string) => string]
 }
 

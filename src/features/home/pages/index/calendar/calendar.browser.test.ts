@@ -13,7 +13,7 @@ vi.mock('@/api/endpoints/home', async load => ({
 }))
 
 /** Sends the app to the background while something changes. */
-async function lookAwayWhile(change: () => void) {
+async function changeInBackground(change: () => void) {
   appVisible.value = false
   await nextTick()
   change()
@@ -33,10 +33,10 @@ test('appointments reload when the app returns, and a new day shows its own', as
   mount(calendar)
   await userEvent.click(page.getByRole('button', { name: '我知道了' }))
   await expect.element(page.getByText('锦绣商场 2026-01-14')).toBeVisible()
-  await lookAwayWhile(() => (customer = '和平医院'))
+  await changeInBackground(() => (customer = '和平医院'))
   await expect.element(page.getByText('和平医院 2026-01-14')).toBeVisible()
 
-  await lookAwayWhile(() => vi.setSystemTime(new Date(2026, 0, 15, 8)))
+  await changeInBackground(() => vi.setSystemTime(new Date(2026, 0, 15, 8)))
   await expect.element(page.getByText('和平医院 2026-01-15')).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: '切换日历' }))
   await expect.element(page.getByRole('button', { name: '2026-01-01' })).toHaveTextContent('和平医院')

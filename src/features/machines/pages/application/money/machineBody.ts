@@ -9,7 +9,7 @@ interface Form {
 export function errorOf({ answers, build }: Form, noDay = '请选择购买日期') {
   const { xunjian_id, buy_time, tixing_time } = answers
   if (xunjian_id && !buy_time) return noDay
-  // `build` leaves out a warranty's end that has no field anymore: the user couldn't correct it.
+  // `build` leaves out the end of the warranty if its field was removed: the user couldn't correct it.
   const { sanbao_time } = build()
   if (sanbao_time && tixing_time && tixing_time > String(sanbao_time)) return '到期前提醒时间不能大于三包时间'
   return undefined

@@ -6,7 +6,7 @@ import { askFirst } from '@/ui/ask'
 import { answersOf } from '@/ui/forms/answers'
 import { bodyOf, errorOf } from './machineBody'
 import type { MachineAnswers } from './machineForm'
-import { fillFrom, takeFromProduct } from './fillFrom'
+import { fillFromProduct, takeFromProduct } from './fillFromProduct'
 
 vi.mock('@/ui/ask')
 
@@ -124,7 +124,7 @@ test('a new product replaces the values of the old one, not typed ones', async (
   const answers: Partial<MachineAnswers> & Answers = {}
   const link = (product: Partial<Product> & { id: number }) => {
     vi.mocked(askFirst).mockResolvedValue(product)
-    return fillFrom({ answers, fields }, product.id)
+    return fillFromProduct({ answers, fields }, product.id)
   }
   const lift = { id: 1, name: '客梯', param: '两人同行', remark: '每月保养', brand: '升达' }
   await link(lift)
@@ -135,7 +135,7 @@ test('a new product replaces the values of the old one, not typed ones', async (
   expect(answers).toMatchObject({ name: '锅炉', param: '先关总阀', remark: '钥匙在保安处', brand: undefined })
 })
 
-test('a company field named like a record property changes only itself', () => {
+test('a company field has its own answer, even if a record property has its name', () => {
   const fields = [field('name'), field('id', 'text', 'self')]
   const record = { id: 12, name: '机组', self_field_list: [{ fieldName: 'id', field_value: '资产 7' }] }
   expect(answersOf(fields, record)).toEqual({ name: '机组', id: '资产 7' })

@@ -42,7 +42,7 @@ export interface MachineAnswers {
   knowledge_ids: Pick<LinkedArticle, 'id' | 'title'>[]
 }
 
-/** Load the maintenance plans, and the inspection templates. */
+/** Loads the maintenance plans. */
 export async function loadPlans() {
   const { data, ...reply } = await get_xj_list({ data: { status: 1, jh_type: 1 } })
   return { ...reply, data: (data?.list ?? []) as Named[] }
@@ -63,7 +63,7 @@ interface Opened {
   depart_id?: string
 }
 
-/** The form for a new machine, or for that with `id`. */
+/** The form to add a machine or, with `id`, to edit one. */
 export function useMachineForm({ id, customer_id, depart_id }: Opened) {
   return useFieldForm<MachineAnswers>(['machine', id, customer_id, depart_id], {
     async load() {

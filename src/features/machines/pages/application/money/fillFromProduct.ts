@@ -27,7 +27,7 @@ export function takeFromProduct(fields: FieldDef[], product: Product, today: Dat
  * Fills the form with a product's values, once: later edits stay. Unchanged values of an earlier product are removed.
  * The page is blocked while it loads.
  */
-export async function fillFrom({ answers, fields = [] }: Filled, id: number) {
+export async function fillFromProduct({ answers, fields = [] }: Filled, id: number) {
   // Many printed codes can belong to one product.
   if (id === answers.product_id?.id) return
   const product = await askFirst(() => product_detail({ id }))

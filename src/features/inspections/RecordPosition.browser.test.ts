@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { h, shallowRef } from 'vue'
 import { mount } from '@/navigation/mount'
 import type { Position } from '@/platform/position'
-import HereLine from './HereLine.vue'
+import RecordPosition from './RecordPosition.vue'
 
 test('the position is read again after the user has moved', async () => {
   /** The phone repeats a fix as long as it's good enough. */
@@ -14,7 +14,7 @@ test('the position is read again after the user has moved', async () => {
   const here = shallowRef<Position>()
   const moved = (position?: Position) => (here.value = position)
   mount({
-    render: () => h(HereLine, { near: true, allowed: 100, modelValue: here.value, 'onUpdate:modelValue': moved }),
+    render: () => h(RecordPosition, { near: true, allowed: 100, modelValue: here.value, 'onUpdate:modelValue': moved }),
   })
   await expect.poll(() => here.value?.lat).toBeCloseTo(23.1, 1)
   await userEvent.click(page.getByRole('button', { name: '刷新' }))

@@ -10,7 +10,7 @@ import { pushClientId } from '@/platform/push'
 import { appVisible } from '@/platform/system'
 import { ask } from '@/ui/ask'
 
-/** Starts what the whole app needs, once after each login. */
+/** Starts the background work of the app, once after each login. */
 export async function startUp() {
   // The watermark contains the date, and the app may stay open overnight.
   watch(appVisible, seen => seen && loadWatermark(), { immediate: true })
@@ -19,9 +19,7 @@ export async function startUp() {
     await startBackground(({ lat, lng }) => void ask(update_user_addr({ lat, lng }), 'silent'), 60_000)
 }
 
-/**
- * Reports this phone's address for push messages. If that fails, it tries again when the user comes back to the app.
- */
+/** Reports the phone's id for push messages. If that fails, it tries again when the user comes back to the app. */
 async function reportClient(token = stored.user_token) {
   const cid = await pushClientId()
   // The user may have logged out since; the next login reports again.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { watermarkText } from './caches'
+import { watermarkText } from './startUp'
 
 test('the screen watermark has the chosen parts in the chosen order', () => {
   const option = { is_open_watermark: 1, company_name: '安达', watermark_self_value: '内部' }

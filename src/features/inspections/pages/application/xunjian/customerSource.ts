@@ -3,7 +3,7 @@ import { addressOf } from '@/features/customers/choices'
 import type { Source } from '@/ui/pickers/pick'
 
 /** Customers, to link them to a point or to choose their departments and machines. */
-export const customersTo = (title: string, placeholder: string): Source => ({
+export const customerSource = (title: string, placeholder: string): Source => ({
   title,
   placeholder,
   note: addressOf,

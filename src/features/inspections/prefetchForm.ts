@@ -2,7 +2,7 @@
  * Loads the modules that a form needs later, as a browser can't fetch them offline. Phones have them already. Throws if
  * one fails to load.
  */
-export const loadForm = () =>
+export const prefetchForm = () =>
   Promise.all([
     import('./pages/xunjian/xunjian.vue'),
     import('./pages/xunjian/xunjian_detail_child.vue'),
