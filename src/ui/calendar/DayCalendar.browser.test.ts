@@ -107,10 +107,10 @@ test('the month layout shows two customers of a day and the number of orders', a
 })
 
 test('the week view reports the other month that has days in it', async () => {
-  const beside = vi.fn()
-  mount({ render: () => h(DayCalendar, { onBeside: beside }) })
+  const otherMonth = vi.fn()
+  mount({ render: () => h(DayCalendar, { onOtherMonth: otherMonth }) })
   await tap('只看一周')
-  await vi.waitFor(() => expect(beside).toHaveBeenLastCalledWith({ y: 2027, m: 1 }))
+  await vi.waitFor(() => expect(otherMonth).toHaveBeenLastCalledWith({ y: 2027, m: 1 }))
   await tap('上一页')
-  await vi.waitFor(() => expect(beside).toHaveBeenLastCalledWith(undefined))
+  await vi.waitFor(() => expect(otherMonth).toHaveBeenLastCalledWith(undefined))
 })

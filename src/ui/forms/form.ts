@@ -25,7 +25,7 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
   /** The record for which the phone keeps files while the form is filled in offline. */
   keptFor?: () => string | undefined
   /** Adapts a draft to what has changed since it was left. */
-  renew?: (answers: Answers, replaced: Answers) => Promise<Answers | undefined>
+  updateDraft?: (answers: Answers, replaced: Answers) => Promise<Answers | undefined>
 }
 
 /**
@@ -35,12 +35,12 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
  */
 export function useFieldForm<Own extends object = object>(
   work: Work,
-  { load, defaults, videos, keptFor, renew, ...settings }: Settings<Own>,
+  { load, defaults, videos, keptFor, updateDraft, ...settings }: Settings<Own>,
 ) {
   const page = usePage()
   const fields = shallowRef<FieldDef[]>()
   /** Why the definitions failed to load. */
-  const trouble = ref('')
+  const loadError = ref('')
   const answers = shallowReactive<Answers>({})
   /** Names of fields that can't be answered at the moment, and so aren't checked. */
   const unanswerable = ref<string[]>([])
@@ -67,10 +67,10 @@ export function useFieldForm<Own extends object = object>(
 
   /** Loads or reloads the definitions. Answers already in the form stay, even cleared ones. */
   async function reload() {
-    trouble.value = ''
+    loadError.value = ''
     const begun = await read()
     if (typeof begun === 'string') {
-      trouble.value = begun
+      loadError.value = begun
       return
     }
     if (!begun.isNew) known ??= begun.answers
@@ -96,11 +96,11 @@ export function useFieldForm<Own extends object = object>(
 
   /** Merges a draft with photos and files that others have added or removed since. */
   async function takeUp(entered: Answers, replaced: Answers) {
-    const mine = renew ? await renew(entered, replaced) : entered
+    const mine = updateDraft ? await updateDraft(entered, replaced) : entered
     return mine && { ...mine, ...mergeFiles(mine, replaced, answers) }
   }
   void reload()
-  useUnsaved(work, answers, { isReady: () => !!fields.value, renew: takeUp })
+  useUnsaved(work, answers, { isReady: () => !!fields.value, updateDraft: takeUp })
 
   /** Returns the first error that prevents sending; a draft may lack required answers. */
   function check(draft = false) {
@@ -115,7 +115,7 @@ export function useFieldForm<Own extends object = object>(
     /** The piece of work that a save ends. */
     work,
     fields,
-    trouble,
+    loadError,
     error,
     unanswerable,
     answers: answers as Answers & Partial<Own>,
@@ -136,7 +136,7 @@ export async function askFields(call: Promise<Reply<FieldDef[]>>): Promise<Field
 /** The form as `FieldForm` needs it. */
 export type FieldFormState<Held extends Answers = Answers> = Pick<
   ReturnType<typeof useFieldForm>,
-  'fields' | 'trouble' | 'error' | 'reload'
+  'fields' | 'loadError' | 'error' | 'reload'
 > & { answers: Held; unanswerable?: string[] }
 
 /** The named keys of a type that also has an index signature. */

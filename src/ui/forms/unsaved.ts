@@ -36,7 +36,7 @@ interface Settings {
    * Adapts the draft to what has changed since it was left. `replaced` has the values that it had replaced. Undefined
    * keeps the draft for the next time.
    */
-  renew?: (
+  updateDraft?: (
     values: Record<string, unknown>,
     replaced: Record<string, unknown>,
   ) => Promise<Record<string, unknown> | undefined>
@@ -49,7 +49,7 @@ interface Settings {
 export function useUnsaved(
   work: Work,
   values: object,
-  { aside = [], isReady = () => true, fits, renew }: Settings = {},
+  { aside = [], isReady = () => true, fits, updateDraft }: Settings = {},
 ): Work {
   const page = usePage()
   const name = nameOf(work)
@@ -98,7 +98,7 @@ export function useUnsaved(
       const { files = [], values: entered = {}, replaced = {} } = left
       const lost = await lostFiles(files).catch(() => files)
       const goesOn = await offerAgain(left, lost, () => dropTyped(name))
-      const renewed = goesOn && (renew ? await renew(entered, replaced) : entered)
+      const renewed = goesOn && (updateDraft ? await updateDraft(entered, replaced) : entered)
       // The work may have ended meanwhile, or the page was left.
       if (renewed && left) {
         for (const [key, value] of Object.entries(renewed)) Reflect.set(values, key, value ?? undefined)

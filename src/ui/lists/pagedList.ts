@@ -19,10 +19,10 @@ export interface ListSettings<Row, Data> {
   /** Returns what identifies a row; by default its `id`. */
   key?: (row: Row) => unknown
   /**
-   * By default a list loads when its page opens. `show` reloads it each time the page appears; `sight` waits until the
+   * By default a list loads when its page opens. `show` reloads it each time the page appears; `visible` waits until the
    * list is visible, for lists behind tabs.
    */
-  reloadOn?: 'show' | 'sight'
+  reloadOn?: 'show' | 'visible'
   /** Search text, filter, tab: a change empties the list and reloads it. */
   on?: () => unknown
   /** Gets the data of every successful reply, for counts and sums. */
@@ -35,7 +35,7 @@ export interface PagedRows<Row> {
   /** `failed`: the last request failed; `more()` repeats it. */
   state: 'more' | 'loading' | 'end' | 'failed'
   /** Why it failed. */
-  trouble: string
+  loadError: string
   more: () => Promise<void>
   /**
    * Reloads the first page and the visible ones. All others wait until they come near the screen, so that a long list
@@ -70,7 +70,16 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   let sight = [0, 0]
   let run = 0
 
-  const list: PagedRows<Row> = shallowReactive({ rows: [], state: 'more', trouble: '', more, reload, near, clear, key })
+  const list: PagedRows<Row> = shallowReactive({
+    rows: [],
+    state: 'more',
+    loadError: '',
+    more,
+    reload,
+    near,
+    clear,
+    key,
+  })
 
   async function load(numbers: number[]) {
     const mine = ++run
@@ -112,7 +121,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   function fail(why: string) {
     // The end of the list says so too, but may be out of sight.
     if (asked[0]! <= pages.length) showToast(why)
-    list.trouble = why
+    list.loadError = why
     list.state = 'failed'
   }
 
@@ -166,11 +175,11 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
       () => JSON.stringify(on()),
       () => {
         clear()
-        if (reloadOn !== 'sight') void reload()
+        if (reloadOn !== 'visible') void reload()
       },
     )
   if (reloadOn === 'show') loadOnShow(() => reload())
-  else if (reloadOn !== 'sight') onBeforeMount(() => reload())
+  else if (reloadOn !== 'visible') onBeforeMount(() => reload())
   return list
 }
 

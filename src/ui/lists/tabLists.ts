@@ -18,7 +18,7 @@ export function useTabLists<Data, Row extends object = RowOf<Data>>({ fetch, ...
 
   const made = new Map<number, PagedRows<Row>>()
   function listOf(tab: number) {
-    const make = () => usePagedList<Data, Row>({ ...settings, fetch: page => fetch(page, tab), reloadOn: 'sight' })
+    const make = () => usePagedList<Data, Row>({ ...settings, fetch: page => fetch(page, tab), reloadOn: 'visible' })
     if (!made.has(tab)) made.set(tab, scope.run(make)!)
     return made.get(tab)!
   }

@@ -17,7 +17,7 @@ test('a tap on overlapping pins opens the one under the finger', async () => {
   const map = await createMap(await loadLibrary(), {
     container,
     zoom: 17,
-    sight: [[113.3, 23.1]],
+    focus: [[113.3, 23.1]],
     content: { markers: markersToDraw(markers) },
     onTap: key => tapped.push(key),
     onRest: () => {},

@@ -11,7 +11,7 @@ interface Settings {
   /** The closest zoom when the map moves itself. */
   zoom: number
   /** The places to look at first. */
-  sight: Point[]
+  focus: Point[]
   /** Shown on the map from the start. */
   content: Content
   onTap: (key: string) => void
@@ -45,11 +45,11 @@ function landOf(places: Point[]): LngLatBoundsLike {
 
 /** Draws a map. Throws an error if the device can't. */
 export async function createMap({ Map, ScaleControl }: Library, settings: Settings) {
-  const { container, zoom, sight, content, onTap, onRest } = settings
+  const { container, zoom, focus, content, onTap, onRest } = settings
   const fitBoundsOptions = { padding: 60, maxZoom: zoom, linear: true }
   const map = new Map({
     container,
-    bounds: landOf(sight),
+    bounds: landOf(focus),
     fitBoundsOptions,
     maxZoom: 20,
     style: plainStyle(content),
@@ -84,7 +84,7 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
     if (!hit) return
     const { cluster_id, key } = hit.properties as { cluster_id?: number; key: string }
     if (cluster_id === undefined) return onTap(key)
-    const near = await source('crowd').getClusterExpansionZoom(cluster_id)
+    const near = await source('clustered').getClusterExpansionZoom(cluster_id)
     map.easeTo({ center: (hit.geometry as PointShape).coordinates as Point, zoom: near })
   })
 

@@ -15,4 +15,4 @@ export function metresBetween(one: Located, other: Located): number | undefined 
   return Math.floor(Math.round(kilometres * 10_000) / 10)
 }
 
-export const inMetres = (metres?: number) => (metres === undefined ? '未知' : `${metres}米`)
+export const distanceText = (metres?: number) => (metres === undefined ? '未知' : `${metres}米`)

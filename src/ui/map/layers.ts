@@ -5,7 +5,7 @@ import type { ExpressionSpecification, LayerSpecification, StyleSpecification } 
 export interface Content {
   markers: Feature[]
   /** Markers that merge into one with their number, if they are close together. */
-  crowd?: Feature[]
+  clustered?: Feature[]
   lines?: Feature[]
 }
 
@@ -77,11 +77,11 @@ const layers: LayerSpecification[] = [
   },
   labels('note'),
   labels('label'),
-  pins('crowd-pins', 'crowd', ['has', 'pin']),
+  pins('clustered-pins', 'clustered', ['has', 'pin']),
   {
     id: 'clusters',
     type: 'circle',
-    source: 'crowd',
+    source: 'clustered',
     filter: ['has', 'point_count'],
     paint: {
       'circle-color': '#3860e6',
@@ -95,7 +95,7 @@ const layers: LayerSpecification[] = [
   {
     id: 'cluster-counts',
     type: 'symbol',
-    source: 'crowd',
+    source: 'clustered',
     filter: ['has', 'point_count'],
     layout: {
       ...font,
@@ -113,12 +113,12 @@ const layers: LayerSpecification[] = [
 /** All that the app shows, on a background that needs no network. */
 export function plainStyle(content: Content): StyleSpecification {
   const source = (features: Feature[]) => ({ type: 'geojson' as const, data: collection(features) })
-  const { markers, crowd, lines } = content
+  const { markers, clustered, lines } = content
   return {
     version: 8,
     sources: {
       markers: source(markers),
-      ...(crowd && { crowd: { ...source(crowd), cluster: true, clusterRadius: 60, clusterMaxZoom: 16 } }),
+      ...(clustered && { clustered: { ...source(clustered), cluster: true, clusterRadius: 60, clusterMaxZoom: 16 } }),
       ...(lines && { lines: source(lines) }),
     },
     layers: [

@@ -3,10 +3,10 @@ import { type Reply, settle, succeeded } from '@/api/request'
 import { leave, loadOnShow, pageKey } from '@/navigation/stack'
 import { showToast } from '@/ui/toast'
 
-export interface Shown<Data> {
+export interface RecordState<Data> {
   data?: Data
   /** Why it failed to load. */
-  trouble: string
+  loadError: string
   /** The server refused it, so that a retry won't help. */
   isGone: boolean
   /** Whether the latest request is still running. */
@@ -27,12 +27,12 @@ export const actOn = (record: object) => own.add(record)
  * Loads one record, or any other data as a whole, each time the page appears; with `on`, at once and whenever that
  * changes. Old data stays visible until the new has arrived, and only the latest request counts.
  */
-export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => unknown): Shown<Data> {
+export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => unknown): RecordState<Data> {
   const page = inject(pageKey, undefined)
   let run = 0
-  const record: Shown<Data> = shallowReactive<Shown<Data>>({
+  const record: RecordState<Data> = shallowReactive<RecordState<Data>>({
     data: undefined,
-    trouble: '',
+    loadError: '',
     isGone: false,
     loading: false,
     reload,
@@ -52,7 +52,7 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
 
   async function reload(how?: 'silent') {
     const mine = ++run
-    Object.assign(record, { trouble: '', loading: true })
+    Object.assign(record, { loadError: '', loading: true })
     const reply = await read()
     if (mine !== run) return
     record.loading = false
@@ -68,9 +68,9 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
       // The user's own action has hidden the record, and he has read its result.
       await leave(page!)
     } else {
-      const trouble = reply.msg || '加载失败，请稍后重试'
+      const loadError = reply.msg || '加载失败，请稍后重试'
       // With `on`, another choice may have a record, so this one isn't gone, unless the page is about it.
-      Object.assign(record, { data: undefined, trouble, isGone: !isUnanswered && (!on || own.has(record)) })
+      Object.assign(record, { data: undefined, loadError, isGone: !isUnanswered && (!on || own.has(record)) })
     }
   }
 

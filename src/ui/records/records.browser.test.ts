@@ -11,7 +11,7 @@ import ActionBar from './ActionBar.vue'
 import ActionList from './ActionList.vue'
 import type { Control, Values } from './filter'
 import FilterButton from './FilterButton.vue'
-import { type Shown, useRecord } from './record'
+import { type RecordState, useRecord } from './record'
 import RecordView from './RecordView.vue'
 import RowActions from './RowActions.vue'
 
@@ -30,7 +30,7 @@ beforeEach(() => void (stored.using = []))
 /** Mounts the page of a record. The phone remembers its actions by `number`. */
 function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[], number = Math.random()) {
   const id = ref(1)
-  let record!: Shown<Order>
+  let record!: RecordState<Order>
   const { leave } = mount({
     setup() {
       record = useRecord(fetch, () => id.value)
@@ -184,13 +184,13 @@ test('later changes by others and refusals of other records close no page', asyn
   await expect.element(page.getByText('操作成功')).toBeVisible()
   let allowed = true
   const fetch = async () => (allowed ? good('上一单') : refused('无权查看'))
-  let beside!: Shown<never>
+  let beside!: RecordState<never>
   mount({ setup: () => ((beside = useRecord(fetch)), () => h('p')) })
   await vi.waitFor(() => expect(beside.data).toBe('上一单'))
   opened!.acted = true
   allowed = false
   await beside.reload()
-  expect(beside.trouble).toBe('无权查看')
+  expect(beside.loadError).toBe('无权查看')
   await record.reload()
 
   hide()
@@ -201,7 +201,7 @@ test('later changes by others and refusals of other records close no page', asyn
 
 test('a refused part of a page can be reloaded; a page without its record offers to go back', async () => {
   let isThere = true
-  let record!: Shown<string>
+  let record!: RecordState<string>
   const Part = {
     setup() {
       const part = useRecord<string>(async () => refused('无权查看跟进记录'))
@@ -304,7 +304,7 @@ test('after an action on another page, even one already left, a record offers no
   await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_detail'))
   const answers: ((reply: Reply<Order>) => void)[] = []
   const run = vi.fn()
-  let record!: Shown<Order>
+  let record!: RecordState<Order>
   mount({
     setup() {
       record = useRecord(() => new Promise<Reply<Order>>(answer => answers.push(answer)))
