@@ -47,8 +47,8 @@ export function useFieldForm<Own extends object = object>(
   /** The last error that the user was told. Its field is marked until the answer changes. */
   const error = shallowRef<FieldError>()
   /** The answers of an edited record: as last loaded, and as last sent. */
-  let known: Answers | undefined
-  let sent: Answers | undefined
+  let lastLoaded: Answers | undefined
+  let lastSent: Answers | undefined
   if (keptFor) provide(keptForKey, keptFor)
   if (videos) provide(videosKey, videos)
 
@@ -68,39 +68,39 @@ export function useFieldForm<Own extends object = object>(
   /** Loads or reloads the definitions. Answers already in the form stay, even cleared ones. */
   async function reload() {
     loadError.value = ''
-    const begun = await read()
-    if (typeof begun === 'string') {
-      loadError.value = begun
+    const result = await read()
+    if (typeof result === 'string') {
+      loadError.value = result
       return
     }
-    if (!begun.isNew) known ??= begun.answers
-    Object.assign(answers, { ...begun.answers, ...answers })
-    fields.value = begun.fields
+    if (!result.isNew) lastLoaded ??= result.answers
+    Object.assign(answers, { ...result.answers, ...answers })
+    fields.value = result.fields
   }
 
   /**
    * Takes over others' changes to the record, except where the user has made changes, too. Returns whether that worked.
    */
   async function catchUp() {
-    if (!known) return true
+    if (!lastLoaded) return true
     const now = await fetchWithLoading(read)
     if (typeof now === 'string') showToast(now)
     if (!now || typeof now === 'string') return false
-    const others = changesByOthers(answers, known, now.answers, sent)
+    const others = changesByOthers(answers, lastLoaded, now.answers, lastSent)
     rebaseDrafts(work, others)
-    put(answers, { ...others, ...mergeFiles(answers, known, now.answers, sent) })
-    known = now.answers
-    sent = { ...answers }
+    put(answers, { ...others, ...mergeFiles(answers, lastLoaded, now.answers, lastSent) })
+    lastLoaded = now.answers
+    lastSent = { ...answers }
     return true
   }
 
   /** Merges a draft with photos and files that others have added or removed since. */
-  async function takeUp(entered: Answers, replaced: Answers) {
+  async function mergeDraft(entered: Answers, replaced: Answers) {
     const mine = updateDraft ? await updateDraft(entered, replaced) : entered
     return mine && { ...mine, ...mergeFiles(mine, replaced, answers) }
   }
   void reload()
-  useUnsaved(work, answers, { isReady: () => !!fields.value, updateDraft: takeUp })
+  useUnsaved(work, answers, { isReady: () => !!fields.value, updateDraft: mergeDraft })
 
   /** Returns the first error that prevents sending; a draft may lack required answers. */
   function check(draft = false) {

@@ -20,9 +20,9 @@ const isSame = (one: Answers, other: Answers, name: string) => textOf(one[name])
  * back since it was `sent` is his: the record may hold what was sent.
  */
 export function changesByOthers(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
-  const isLeft = (name: string) => isSame(mine, before, name) && isSame(mine, sent, name)
-  const areLeft = (name: string) => (together.find(names => names.includes(name)) ?? [name]).every(isLeft)
-  const names = Object.keys({ ...before, ...now }).filter(name => !isSame(before, now, name) && areLeft(name))
+  const isUntouched = (name: string) => isSame(mine, before, name) && isSame(mine, sent, name)
+  const areUntouched = (name: string) => (together.find(names => names.includes(name)) ?? [name]).every(isUntouched)
+  const names = Object.keys({ ...before, ...now }).filter(name => !isSame(before, now, name) && areUntouched(name))
   return Object.fromEntries(names.map(name => [name, now[name]]))
 }
 
@@ -34,10 +34,10 @@ const pathOf = ({ url }: StoredFile) => url.split('?')[0]
  * Returns how to tell these files apart. Some storages sign addresses differently each time, in the query; others put
  * the file's name there, so that several files share a path.
  */
-function nameIn(lists: StoredFile[][]): (file: StoredFile) => unknown {
-  const isNamedBehind = (files: StoredFile[]) =>
+function identifierFor(lists: StoredFile[][]): (file: StoredFile) => unknown {
+  const areNamedInQuery = (files: StoredFile[]) =>
     new Set(files.map(pathOf)).size < new Set(files.map(({ url }) => url)).size
-  return lists.some(isNamedBehind) ? ({ url }) => url : pathOf
+  return lists.some(areNamedInQuery) ? ({ url }) => url : pathOf
 }
 
 /** Merges file lists that others changed, too: files added by anybody stay, files removed by anybody go. */
@@ -47,7 +47,7 @@ export function mergeFiles(mine: Answers, before: Answers, now: Answers, sent = 
   for (const name of Object.keys({ ...before, ...now })) {
     const versions = [mine, before, now, sent].map(held => held[name] ?? [])
     if (isSame(before, now, name) || !versions.every(areFiles)) continue
-    const nameOf = nameIn(versions)
+    const nameOf = identifierFor(versions)
     const has = (files: StoredFile[], wanted: StoredFile) => files.some(file => nameOf(file) === nameOf(wanted))
     const [own = [], found = [], theirs = [], left = []] = versions
     const kept = theirs.filter(file => has(own, file) || !has([...found, ...left], file))

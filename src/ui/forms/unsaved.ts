@@ -5,13 +5,13 @@ import { askEither } from '@/ui/dialogs'
 import { lostFiles, pendingFiles, resumeFiles } from '@/ui/media/pendingFiles'
 import { showToast } from '@/ui/toast'
 import {
-  dropTyped,
+  dropInput,
   endNamed,
-  joinWork,
   type Kept,
   nameOf,
   type PendingFile,
   recall,
+  registerForm,
   remember,
   type Work,
   workKey,
@@ -22,7 +22,7 @@ const PAUSE = 250
 /** `blob_url` is left out, since it ends with the app. */
 const textOf = (value: unknown) => JSON.stringify(value, (name, item) => (name === 'blob_url' ? undefined : item))
 /** An answer that was typed and deleted again counts as missing. */
-const said = (text?: string) => (text === '""' || text === '[]' ? undefined : text)
+const textOrNothing = (text?: string) => (text === '""' || text === '[]' ? undefined : text)
 const read = (text: string | undefined) => (text === undefined ? null : JSON.parse(text))
 
 interface Settings {
@@ -61,18 +61,20 @@ export function useUnsaved(
   /** The values that need no draft. Undefined until the old draft has been offered: nothing may overwrite it. */
   let before: Record<string, string | undefined> | undefined
   /** The draft that was found when the form opened; undefined once the work ends. */
-  let left: Kept | undefined
+  let oldDraft: Kept | undefined
   /** The values last sent. A resumed draft counts as sent, since its answer may still come. */
   let sent: typeof before
   let timer: ReturnType<typeof setTimeout> | undefined
-  let wrote = false
-  let isTold = false
+  let hasWritten = false
+  let isWarned = false
 
   async function write() {
     clearTimeout(timer)
     timer = undefined
     if (!before) return
-    const differing = Object.entries(readTexts()).filter(([key, text]) => said(text) !== said(before?.[key]))
+    const differing = Object.entries(readTexts()).filter(
+      ([key, text]) => textOrNothing(text) !== textOrNothing(before?.[key]),
+    )
     const files = pendingFiles(name)
     const holds = files.length > 0 || differing.some(([key]) => !aside.includes(key))
     const changed = holds ? differing : []
@@ -80,28 +82,28 @@ export function useUnsaved(
     if (holds) page.unsaved.add(name)
     else page.unsaved.delete(name)
     // An old draft stays until something new replaces it.
-    if (!holds && !wrote) return
-    wrote = true
+    if (!holds && !hasWritten) return
+    hasWritten = true
     const values = changed.length ? Object.fromEntries(changed.map(([key, text]) => [key, read(text)])) : undefined
     const replaced = Object.fromEntries(changed.map(([key]) => [key, read(before?.[key])]))
     const hasRoom = await remember(name, { values, replaced, files: files.length ? files : undefined })
-    if (hasRoom || isTold) return
-    isTold = true
+    if (hasRoom || isWarned) return
+    isWarned = true
     showToast('手机存储空间不足，请尽快提交以免丢失')
   }
 
   async function begin() {
     const start = readTexts()
-    left = await recall(name)
-    if (left?.values && fits?.(left.values) === false) await endNamed(name)
-    else if (left?.values || left?.files) {
-      const { files = [], values: entered = {}, replaced = {} } = left
+    oldDraft = await recall(name)
+    if (oldDraft?.values && fits?.(oldDraft.values) === false) await endNamed(name)
+    else if (oldDraft?.values || oldDraft?.files) {
+      const { files = [], values: entered = {}, replaced = {} } = oldDraft
       const lost = await lostFiles(files).catch(() => files)
-      const goesOn = await offerAgain(left, lost, () => dropTyped(name))
-      const renewed = goesOn && (updateDraft ? await updateDraft(entered, replaced) : entered)
+      const goesOn = await offerAgain(oldDraft, lost, () => dropInput(name))
+      const updated = goesOn && (updateDraft ? await updateDraft(entered, replaced) : entered)
       // The work may have ended meanwhile, or the page was left.
-      if (renewed && left) {
-        for (const [key, value] of Object.entries(renewed)) Reflect.set(values, key, value ?? undefined)
+      if (updated && oldDraft) {
+        for (const [key, value] of Object.entries(updated)) Reflect.set(values, key, value ?? undefined)
         sent = readTexts()
         // After the values, which would overwrite files that are uploaded already.
         resumeFiles(
@@ -120,16 +122,16 @@ export function useUnsaved(
   watch(() => JSON.stringify(pendingFiles(name)), write)
   onPageHide(write)
 
-  const part = joinWork(name, {
-    async sends() {
+  const unregister = registerForm(name, {
+    async snapshot() {
       const now = (sent = readTexts())
       await write()
       return JSON.stringify(now)
     },
     rebase: values => void (before &&= { ...before, ...readTexts(values) }),
-    holds: text => [sent, readTexts()].some(texts => JSON.stringify(texts) === text),
-    ended(how) {
-      left = undefined
+    matches: text => [sent, readTexts()].some(texts => JSON.stringify(texts) === text),
+    end(how) {
+      oldDraft = undefined
       if (!before) return
       // A form that was opened after the save was sent has sent nothing itself.
       before = how === 'saved' ? (sent ?? before) : readTexts()
@@ -137,17 +139,17 @@ export function useUnsaved(
     },
   })
   onScopeDispose(() => {
-    left = undefined
+    oldDraft = undefined
     void write()
     resumeFiles(name, [])
-    part()
+    unregister()
     page.unsaved?.delete(name)
   })
   return work
 }
 
 /** Offers the draft. If the user chooses neither answer, he is asked again next time. */
-async function offerAgain({ time, unanswered }: Kept, lostFiles: PendingFile[], startAnew: () => Promise<void>) {
+async function offerAgain({ time, unanswered }: Kept, lostFiles: PendingFile[], startOver: () => Promise<void>) {
   const when = dayjs(time).format('M月D日 HH:mm')
   const what = unanswered ? '提交的内容可能已经成功，请先核对。是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
   const lost = lostFiles.map(({ name }) => name)
@@ -155,6 +157,6 @@ async function offerAgain({ time, unanswered }: Kept, lostFiles: PendingFile[], 
     name => `\n“${name}”有${lost.filter(one => one === name).length}个文件未上传，请重新添加。`,
   )
   const goesOn = await askEither(when + what + missing.join(''), ['继续填写', '重新填写'], '继续填写')
-  if (goesOn === false) void startAnew()
+  if (goesOn === false) void startOver()
   return goesOn
 }

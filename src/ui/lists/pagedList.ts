@@ -65,9 +65,9 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   /** Whether the last page has been loaded. */
   let complete = false
   /** The numbers of the pages requested last. */
-  let asked: number[] = []
+  let requested: number[] = []
   /** The first and the last row near the screen. */
-  let sight = [0, 0]
+  let nearRows = [0, 0]
   let run = 0
 
   const list: PagedRows<Row> = shallowReactive({
@@ -83,7 +83,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
 
   async function load(numbers: number[]) {
     const mine = ++run
-    asked = numbers
+    requested = numbers
     list.state = 'loading'
     const replies = await Promise.all(numbers.map(page => settle(fetch(page))))
     if (mine !== run) return
@@ -96,37 +96,37 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
       console.error('rows not read', error)
       return fail('网络或服务器异常，请稍后重试')
     }
-    renew()
+    reloadOutdated()
   }
 
   function take(arrived: Data[]) {
-    const known = new Set<unknown>()
-    const isNew = (row: Row) => !!row && !known.has(key(row)) && known.add(key(row))
+    const seen = new Set<unknown>()
+    const isNew = (row: Row) => !!row && !seen.has(key(row)) && seen.add(key(row))
     const fresh = arrived.map(data => rows(data) ?? [])
     const short = fresh.findIndex(page => page.length < pageSize)
-    const once = fresh.map(page => page.filter(isNew))
-    pages = pages.map(page => page.filter(row => !known.has(key(row))))
-    asked.forEach((number, index) => (pages[number - 1] = once[index]!))
+    const unique = fresh.map(page => page.filter(isNew))
+    pages = pages.map(page => page.filter(row => !seen.has(key(row))))
+    requested.forEach((number, index) => (pages[number - 1] = unique[index]!))
     // Pages behind the last one no longer exist.
-    if (short >= 0) pages.length = asked[short]!
-    if (asked.includes(pages.length)) complete = short >= 0
+    if (short >= 0) pages.length = requested[short]!
+    if (requested.includes(pages.length)) complete = short >= 0
     list.rows = pages.flat()
     if (loaded) arrived.forEach(loaded)
     list.state = complete || list.rows.length >= (total?.(arrived.at(-1)!) ?? Infinity) ? 'end' : 'more'
     // Rows may have moved up to earlier pages while the user scrolled down.
-    if (list.state === 'end' && asked.includes(pages.length)) outdated = pages.map((_, index) => index + 1)
-    outdated = outdated.filter(number => !asked.includes(number) && number <= pages.length)
+    if (list.state === 'end' && requested.includes(pages.length)) outdated = pages.map((_, index) => index + 1)
+    outdated = outdated.filter(number => !requested.includes(number) && number <= pages.length)
   }
 
   function fail(why: string) {
     // The end of the list says so too, but may be out of sight.
-    if (asked[0]! <= pages.length) showToast(why)
+    if (requested[0]! <= pages.length) showToast(why)
     list.loadError = why
     list.state = 'failed'
   }
 
   async function more() {
-    if (list.state === 'failed') await load(asked)
+    if (list.state === 'failed') await load(requested)
     else if (list.state === 'more') await load([pages.length + 1])
   }
 
@@ -134,29 +134,29 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
    * Returns the numbers of the pages near the screen. An empty last page belongs to the last row, since the list grows
    * there.
    */
-  function inSight() {
+  function pagesNearScreen() {
     let end = 0
     return pages.flatMap((page, index) => {
       const begin = end
       end += page.length
-      return begin <= sight[1]! + 1 && end > sight[0]! ? index + 1 : []
+      return begin <= nearRows[1]! + 1 && end > nearRows[0]! ? index + 1 : []
     })
   }
 
   function reload() {
-    const seen = [...new Set([1, ...inSight()])]
+    const seen = [...new Set([1, ...pagesNearScreen()])]
     outdated = pages.map((_, index) => index + 1).filter(number => !seen.includes(number))
     return load(seen)
   }
 
   function near(first: number, last: number) {
-    sight = [first, last]
-    renew()
+    nearRows = [first, last]
+    reloadOutdated()
   }
 
-  function renew() {
+  function reloadOutdated() {
     if (list.state === 'loading' || list.state === 'failed') return
-    const due = inSight().filter(number => outdated.includes(number))
+    const due = pagesNearScreen().filter(number => outdated.includes(number))
     if (due.length) void load(due)
   }
 
@@ -164,7 +164,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     run++
     pages = []
     outdated = []
-    sight = [0, 0]
+    nearRows = [0, 0]
     list.rows = []
     list.state = 'more'
   }

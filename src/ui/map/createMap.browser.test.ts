@@ -20,7 +20,7 @@ test('a tap on overlapping pins opens the one under the finger', async () => {
     focus: [[113.3, 23.1]],
     content: { markers: markersToDraw(markers) },
     onTap: key => tapped.push(key),
-    onRest: () => {},
+    onMoveEnd: () => {},
   })
   await map.drawn
   for (const x of [131, 150, 169])

@@ -40,30 +40,30 @@ export type Source<Row extends Named = Named> = {
   | { page: (page: number, text: string) => Rows<Row>; pageSize?: number }
 )
 
-const FITTING = 10
+const MAX_UNFOLDED = 10
 
 const isEnabled = (row: Named & { is_disabled?: Flag }) => !is(row.is_disabled, 1)
 
 /** Returns the rows of a source as a sheet shows them. */
 export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[], text = '') {
   const { label = ({ name }) => name ?? '', selectable = isEnabled } = source
-  const wanted = ref(text)
+  const keyword = ref(text)
 
   const paged = 'page' in source
   const list = usePagedList<Row[] | { list: Row[] }, Row>({
-    fetch: paged ? page => source.page(page, wanted.value) : () => allOf(source.all),
+    fetch: paged ? page => source.page(page, keyword.value) : () => allOf(source.all),
     pageSize: paged ? source.pageSize : Infinity,
-    on: paged ? () => wanted.value : undefined,
+    on: paged ? () => keyword.value : undefined,
     // Chosen rows are visible from the start, and so is a whole tree if it fits on the sheet.
     loaded() {
       const rows = tree.nodes.value.map(({ row }) => row)
-      tree.reveal((rows.length <= FITTING ? rows : chosen).map(({ id }) => id))
+      tree.reveal((rows.length <= MAX_UNFOLDED ? rows : chosen).map(({ id }) => id))
     },
   })
   const tree = useFolding(() => list.rows)
 
   const nodes = computed(() => {
-    const text = paged ? '' : wanted.value.toLowerCase()
+    const text = paged ? '' : keyword.value.toLowerCase()
     return text ? tree.nodes.value.filter(({ row }) => label(row).toLowerCase().includes(text)) : tree.unfolded.value
   })
   const shown = computed((): PagedRows<TreeNode<Row>> => {
@@ -71,20 +71,20 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
   })
   const rankOf = (row: Row) => tree.nodes.value.findIndex(node => node.row.id === row.id)
   /** Returns a row that was chosen earlier, with its present name. */
-  const complete = (row: Row): Row => ({ ...row, ...tree.nodes.value[rankOf(row)]?.row })
+  const withCurrentName = (row: Row): Row => ({ ...row, ...tree.nodes.value[rankOf(row)]?.row })
 
   return {
     source,
     label,
     selectable,
-    wanted,
+    keyword,
     tree,
     shown,
     /** Search results are a flat list, with nothing to unfold. */
-    isTree: computed(() => (paged || !wanted.value) && list.rows.some(({ children }) => children?.length)),
-    holds: ({ id }: Row) => nodes.value.some(({ row }) => row.id === id),
-    complete,
-    inOrder: (rows: Row[]) => [...rows].sort((one, other) => rankOf(one) - rankOf(other)).map(complete),
+    isTree: computed(() => (paged || !keyword.value) && list.rows.some(({ children }) => children?.length)),
+    isListed: ({ id }: Row) => nodes.value.some(({ row }) => row.id === id),
+    withCurrentName,
+    inOrder: (rows: Row[]) => [...rows].sort((one, other) => rankOf(one) - rankOf(other)).map(withCurrentName),
   }
 }
 

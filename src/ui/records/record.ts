@@ -19,9 +19,9 @@ export interface RecordState<Data> {
 export const partKey: InjectionKey<boolean> = Symbol('part')
 
 /** The records that their page's actions are about. */
-const own = new WeakSet<object>()
+const mainRecords = new WeakSet<object>()
 /** Marks a record that an action on its page may hide from the user: then the page closes. */
-export const actOn = (record: object) => own.add(record)
+export const markAsMain = (record: object) => mainRecords.add(record)
 
 /**
  * Loads one record, or any other data as a whole, each time the page appears; with `on`, at once and whenever that
@@ -58,7 +58,7 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
     record.loading = false
     const isUnanswered = reply.data === undefined
     // Only the user's own action may close the page, not what others do later.
-    const hasActed = own.has(record) && !isUnanswered && page?.acted
+    const hasActed = mainRecords.has(record) && !isUnanswered && page?.acted
     if (hasActed) page.acted = false
     if (succeeded(reply)) record.data = reply.data
     // Without an answer, old data stays. After a refusal it goes: the record may be gone or closed.
@@ -70,7 +70,7 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
     } else {
       const loadError = reply.msg || '加载失败，请稍后重试'
       // With `on`, another choice may have a record, so this one isn't gone, unless the page is about it.
-      Object.assign(record, { data: undefined, loadError, isGone: !isUnanswered && (!on || own.has(record)) })
+      Object.assign(record, { data: undefined, loadError, isGone: !isUnanswered && (!on || mainRecords.has(record)) })
     }
   }
 

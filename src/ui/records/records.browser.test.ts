@@ -168,14 +168,14 @@ async function openOrder(refuse: (hide: () => void) => Promise<Reply>) {
 test.each([
   ['shows the result', { ...good(), msg: '已拒绝接单' }, '已拒绝接单'],
   ['says that no reply came', { ...unanswered(''), unanswered: true }, '未收到操作结果，请先核对是否成功'],
-])('an action that hides its record %s, and closes the page', async (_, reply, told) => {
+])('an action that hides its record %s, and closes the page', async (_, reply, message) => {
   const { opened } = await openOrder(async hide => {
     hide()
     return reply
   })
   await userEvent.click(button('拒绝'))
   await vi.waitFor(() => expect(currentPage.value).not.toBe(opened))
-  await expect.element(page.getByText(told)).toBeVisible()
+  await expect.element(page.getByText(message)).toBeVisible()
 })
 
 test('later changes by others and refusals of other records close no page', async () => {
