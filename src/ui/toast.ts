@@ -1,7 +1,7 @@
 import { setToastDefaultOptions, showLoadingToast, showToast as show, type ToastOptions } from 'vant'
 import 'vant/es/toast/style'
 
-/** Lets screen readers announce every toast at once, including those of `platform/`. */
+/** Makes screen readers announce every toast immediately, including those of `platform/`. */
 setToastDefaultOptions({ role: 'alert' } as ToastOptions)
 
 /** Whether a loading toast is shown. A message replaces it: there is only one toast at a time. */

@@ -58,20 +58,20 @@ export interface Kept {
   reply?: unknown
 }
 
-/** The draft of an open form. */
+/** An open form that takes part in a piece of work, with its draft. */
 interface OpenForm {
-  /** Called before sending; returns the input as text. */
+  /** Saves the draft before it is sent, and returns the input as text. */
   snapshot?: () => Promise<string>
-  /** Whether this text is the present input or the resumed draft. */
+  /** Whether this text is the current input, or was the last one sent or resumed. */
   matches?: (sent: string) => boolean
   /** The record has changed: from now on, the draft is what differs from these values. */
   rebase?: (values: object) => void
-  /** Ends the draft. After a save, input typed since it was sent stays. */
+  /** The work has ended, and so does the draft. After a save, input typed since it was sent stays. */
   end: (how?: 'saved', sent?: string[]) => void
 }
 const forms = new Map<string, Set<OpenForm>>()
 
-/** Tells a draft what happens to its work. Returns the function that stops this. */
+/** Registers an open form, to be told what happens to its work. Returns the function that unregisters it. */
 export function registerForm(name: string, form: OpenForm): () => void {
   const others = forms.get(name) ?? new Set()
   forms.set(name, others.add(form))
@@ -109,14 +109,14 @@ const inTurn = makeQueue()
 const unwritten = new Map<string, Kept>()
 
 let tidied: Promise<Set<string>> | undefined
-/** Returns the names of all works with data on the phone. */
+/** Returns the names of all pieces of work with data on the phone. */
 const savedNames = () =>
   (tidied ??= tidy().catch(error => {
     console.warn('not tidied', error)
     return new Set()
   }))
 
-/** Runs once per start. Deletes works not touched for a week, and files that belong to none. */
+/** Runs once per start. Deletes work not touched for a week, and files that belong to none. */
 async function tidy() {
   const files = await listNames(PENDING_FILES)
   const all = [...(await readValues(FOLDER, () => true))] as [string, Kept][]
@@ -211,14 +211,14 @@ async function dropAll(name: string) {
 
 const openForms = (name: string) => [...(forms.get(name) ?? [])]
 
-/** Tells the drafts that they are about to be sent, and returns their texts. */
+/** Saves the drafts of all open forms before they are sent, and returns their input as texts. */
 export const snapshotDrafts = (name: string) =>
   Promise.all(openForms(name).flatMap(({ snapshot }) => snapshot?.() ?? []))
 
-/** Tells the drafts that the record has changed, so that its new values don't count as input. */
+/** Tells open forms that the record has changed, so that its new values don't count as input. */
 export const rebaseDrafts = (work: Work, values: object) =>
   openForms(nameOf(work)).forEach(({ rebase }) => rebase?.(values))
 
-/** Whether a work's open forms still hold what was sent; true if that is unknown. */
+/** Whether the open forms still have the input that was sent; true if that is unknown. */
 export const matchesSent = (name: string, sent?: string[]) =>
   openForms(name).every(({ matches }) => !matches || !sent || sent.some(matches))

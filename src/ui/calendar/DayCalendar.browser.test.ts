@@ -7,7 +7,7 @@ import DayCalendar, { type CalendarInfo } from './DayCalendar.vue'
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 30, 8) }))
 afterEach(() => void vi.useRealTimers())
 
-/** Mounts a calendar; `events` collects its events. */
+/** Mounts a calendar and collects its events. */
 function show(given: { dotList?: CalendarInfo[]; initial?: string; monthLayout?: boolean } = {}) {
   const props = reactive(given)
   const events: unknown[][] = []
@@ -38,7 +38,7 @@ async function swipe(distance: number) {
   await new Promise(requestAnimationFrame)
 }
 
-test('reports each shown month, including the first and across the new year', async () => {
+test('each month shown is reported, including the first one and across the new year', async () => {
   const { events } = show()
   for (const distance of [-200, -200, 200, 200, 200]) await swipe(distance)
   await tap('下一页')

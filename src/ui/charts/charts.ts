@@ -12,8 +12,8 @@ export function shortNumber(value: number) {
 }
 
 /**
- * The options of all charts: labels below, values on the left, the exact figure on tap. `right` is the space beside the
- * plot.
+ * The options of all charts: labels below, values on the left, the exact figure on tap. `right` is the space on the
+ * right of the plot.
  */
 const chart = (arr_x: string[], arr_y: number[], series: object, xAxis: object, right = 0): EChartsOption =>
   ({

@@ -4,7 +4,7 @@ import { h, ref } from 'vue'
 import { mount } from '@/navigation/mount'
 import CountInput from './CountInput.vue'
 
-/** Mounts a counter. `reported` collects the numbers that it reports. */
+/** Mounts a counter and collects the numbers that it reports. */
 function show(start: number, limits: { min?: number; max?: number; loose?: boolean; fractions?: boolean } = {}) {
   const number = ref(start)
   const reported: number[] = []
@@ -36,14 +36,14 @@ test.each<[number, string, { min?: number; max?: number }, number[]]>([
   [2, '3', { max: 0 }, []],
   [1, '2', { min: 3 }, [2]],
   [0, '2', { max: -5 }, []],
-])('%i is beyond a limit, and %s is typed within %j: reports %j', async (start, text, limits, expected) => {
+])('%i is beyond a limit: typing %s within %j reports %j', async (start, text, limits, expected) => {
   const { box, reported } = show(start, limits)
   await userEvent.fill(box, text)
   await userEvent.tab()
   expect(reported).toEqual(expected)
 })
 
-test('buttons stop at the limits, and move numbers beyond only towards them', async () => {
+test('buttons stop at the limits, and move a number beyond a limit only towards it', async () => {
   const { reported } = show(0, { min: 1, max: 2 })
   for (const name of ['减少', '增加', '减少', '增加', '增加']) await tap(name)
   const above = show(9.5, { max: 8 })

@@ -2,7 +2,7 @@ import type { Answers, FieldDef, MediaItem, SavedValue, StoredFile } from '@/api
 import { addressesOf, getFileName, isServerUrl } from '@/ui/media/files'
 import { allChildrenOf, isChoice, isCustom, isMedia, isShown, listOf, optionsOf } from './definition'
 
-/** The number 0 mostly means nothing chosen; a typed "0" is an answer. */
+/** Whether an answer is missing. The number 0 mostly means nothing chosen; with `zeroCounts` it is an answer. */
 export const isEmpty = (answer: unknown, zeroCounts = false) =>
   Array.isArray(answer) ? !answer.length : !answer && !(zeroCounts && answer === 0)
 

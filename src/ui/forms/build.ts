@@ -2,7 +2,7 @@ import type { Answers, FieldDef, MediaItem, SelfFieldEntry } from '@/api/fields'
 import { filesOf, isEmpty } from './answers'
 import { allChildrenOf, childrenOf, isCustom, isMedia, isShown, optionsOf } from './definition'
 
-/** How the server wants a form's answers. */
+/** How the server expects a form's answers. */
 export interface Shape<Own extends object = Answers> {
   /** Converts answers that are sent under other keys or in another form. The results are merged into the body. */
   encode?: { [Name in keyof Own]?: (answer: Own[Name] | undefined) => Record<string, unknown> }
@@ -65,8 +65,8 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
 }
 
 /**
- * Returns the child fields that are sent with an answer. If the chosen option was renamed, its own are unknown, so all
- * that were answered stay.
+ * Returns the child fields that are sent with an answer. If the chosen option was renamed, its child fields are
+ * unknown, so those of all options are sent if answered.
  */
 export function fieldsBelow(field: FieldDef, answer: unknown) {
   const isGone =
@@ -87,5 +87,7 @@ function plainValue(field: FieldDef, answer: unknown, { joined }: Shape) {
   return isMedia(field) ? answer.map((item: MediaItem) => ({ ...item, blob_url: undefined })) : answer
 }
 
-/** Returns a chosen row's id. Lists are sent whole, since they may hold typed rows, such as parameters. */
+/**
+ * Returns a chosen row's id. Lists are sent whole, since they may contain rows that the user typed, such as parameters.
+ */
 const idOf = (answer: unknown) => (answer && typeof answer === 'object' && 'id' in answer ? answer.id : answer)

@@ -44,7 +44,7 @@ export function useFieldForm<Own extends object = object>(
   const answers = shallowReactive<Answers>({})
   /** Names of fields that can't be answered at the moment, and so aren't checked. */
   const unanswerable = ref<string[]>([])
-  /** The last error that the user was told. Its field is marked until the answer changes. */
+  /** The last error shown to the user. Its field is marked until the answer changes. */
   const error = shallowRef<FieldError>()
   /** The answers of an edited record: as last loaded, and as last sent. */
   let lastLoaded: Answers | undefined
@@ -79,7 +79,8 @@ export function useFieldForm<Own extends object = object>(
   }
 
   /**
-   * Takes over others' changes to the record, except where the user has made changes, too. Returns whether that worked.
+   * Merges others' changes to the record, except in answers that the user has changed, too. Returns whether that
+   * worked.
    */
   async function catchUp() {
     if (!lastLoaded) return true
@@ -122,7 +123,7 @@ export function useFieldForm<Own extends object = object>(
     reload,
     catchUp,
     check,
-    /** Returns the answers as the server wants them. */
+    /** Returns the answers as the server expects them. */
     build: () => build(fields.value ?? [], answers, settings as Shape),
   })
 }

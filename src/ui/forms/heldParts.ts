@@ -14,7 +14,7 @@ import anchorPicture from './anchor.svg'
 const held = new Map<number, Element | Attr[]>()
 const HELD = /--held: ?(\d+); ?/
 
-/** Starts from the time, so that text copied before a restart refers to nothing kept now. */
+/** Starts with the current time, so that text copied before a restart refers to nothing kept now. */
 let latest = Date.now()
 
 function hold(what: Element | Attr[]) {
@@ -73,7 +73,7 @@ export function holdParts(html: string): string {
 export function restoreParts(html: string): string {
   const text = document.createElement('template')
   text.innerHTML = html
-  // These are the editor's: the text's own classes are kept apart.
+  // Classes in the editor's HTML are its own, since those of the text are kept separately.
   for (const part of text.content.querySelectorAll('[class]')) part.removeAttribute('class')
   for (const part of text.content.querySelectorAll('[style*="--held"]')) {
     const style = part.getAttribute('style')!

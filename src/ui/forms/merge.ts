@@ -1,7 +1,7 @@
 import type { Answers, StoredFile } from '@/api/fields'
 import { isEmpty } from './answers'
 
-/** Answers that only make sense together: if the user has changed one, he keeps all of them. */
+/** Answers that only make sense together: if the user has changed one, all of his stay. */
 const together = [
   ['custome_id', 'custome_name', 'depart_id', 'depart_name'],
   ['customer_ids', 'depart_ids', 'equip_ids'],
@@ -16,8 +16,8 @@ const textOf = (answer: unknown) =>
 const isSame = (one: Answers, other: Answers, name: string) => textOf(one[name]) === textOf(other[name])
 
 /**
- * Returns what others have changed since `before`, except where the user has made changes, too. What he has changed
- * back since it was `sent` is his: the record may hold what was sent.
+ * Returns what others have changed since `before`, except where the user has made changes, too. That includes values
+ * that he has changed back since they were `sent`, as the server may have saved the sent ones.
  */
 export function changesByOthers(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
   const isUntouched = (name: string) => isSame(mine, before, name) && isSame(mine, sent, name)
@@ -31,8 +31,8 @@ const areFiles = (answer: unknown): answer is StoredFile[] =>
 const pathOf = ({ url }: StoredFile) => url.split('?')[0]
 
 /**
- * Returns how to tell these files apart. Some storages sign addresses differently each time, in the query; others put
- * the file's name there, so that several files share a path.
+ * Returns a function that identifies files. Some storages sign addresses differently each time, in the query; others
+ * put the file's name there, so that several files share a path.
  */
 function identifierFor(lists: StoredFile[][]): (file: StoredFile) => unknown {
   const areNamedInQuery = (files: StoredFile[]) =>

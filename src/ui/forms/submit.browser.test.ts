@@ -8,7 +8,7 @@ import { useRecord } from '@/ui/records/record'
 import { useSubmit } from './submit'
 import { useUnsaved } from './unsaved'
 
-/** Opens a form and saves it. The test sends the server's answer. `perWorld`: with a draft. */
+/** Opens a form and saves it. The test sends the server's answer. */
 async function openForm(order_id = Math.random(), hasDraft = true) {
   void open('pages/order/order_reback', { order_id })
   await vi.waitFor(() => expect(currentPage.value?.query.order_id).toBe(String(order_id)))

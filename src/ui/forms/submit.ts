@@ -16,7 +16,7 @@ type CloseSoon = (after?: number, go?: () => unknown) => Promise<void>
 interface Submission<Data, How> {
   /** Returns the first error, in the order of the page; undefined if there is none. */
   check?: (how: How) => string | undefined
-  /** Asks the server before sending. False stops the save, after telling the user why. */
+  /** Runs before sending, for example to merge others' changes. False stops the save, after telling the user why. */
   ready?: () => Promise<boolean>
   send: (how: How) => Promise<Reply<Data>>
   /**
@@ -45,7 +45,7 @@ export function useSubmit<Data, How = void>(
   const name = nameOf(work)
   /** Set once a save from an earlier visit succeeds late, maybe while this one asks or waits. */
   const late = shallowRef<{ sent?: string[] }>()
-  /** Whether that save contained the present input. Forms without a draft can't tell. */
+  /** Whether that save contained the current input. Forms without a draft can't tell. */
   const isSaved = computed(() => !!late.value && late.value.sent?.length !== 0 && matchesSent(name, late.value.sent))
   onScopeDispose(registerForm(name, { end: (how, sent) => void (late.value = how ? { sent } : late.value) }))
 
@@ -76,7 +76,7 @@ export function useSubmit<Data, How = void>(
     }
   }
 
-  /** Leaves the page once its last toast was read, unless the user has left it already. */
+  /** Leaves the page after a moment to read its last toast, unless the user has left it already. */
   const closeSoon: CloseSoon = async (after = 1500, go) => {
     await new Promise(passed => setTimeout(passed, after))
     await leave(page, go)

@@ -60,7 +60,7 @@ const refused: Reply = { code: 0, msg: '订单已取消', data: null }
 test.each<[string, Promise<Reply>, RegExp]>([
   ['is on its way when the app ends', new Promise(() => {}), /提交的内容可能已经成功/],
   ['was refused', Promise.resolve(refused), /尚未提交/],
-])('a draft that %s is offered as such', async (_, answer, told) => {
+])('the question about a draft that %s says so', async (_, answer, told) => {
   const work = newWork()
   const form = openForm(work)
   await quiet()
@@ -92,7 +92,7 @@ test('after a save without a reply, a new start still asks before sending again'
   expect(send).not.toHaveBeenCalled()
 })
 
-test('重新填写 gives up what was typed; who only leaves the question is asked again', async () => {
+test('重新填写 discards the draft, but closing the question keeps it', async () => {
   const work = newWork()
   const first = openForm(work)
   await quiet()

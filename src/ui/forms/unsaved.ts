@@ -19,14 +19,14 @@ import {
 
 const PAUSE = 250
 
-/** `blob_url` is left out, since it ends with the app. */
+/** `blob_url` is left out, since it is only valid until the app ends. */
 const textOf = (value: unknown) => JSON.stringify(value, (name, item) => (name === 'blob_url' ? undefined : item))
 /** An answer that was typed and deleted again counts as missing. */
 const textOrNothing = (text?: string) => (text === '""' || text === '[]' ? undefined : text)
 const read = (text: string | undefined) => (text === undefined ? null : JSON.parse(text))
 
 interface Settings {
-  /** Names of values that are kept with the others, but are not worth a draft by themselves. */
+  /** Names of values that are kept with the others, but don't make a draft by themselves. */
   aside?: string[]
   /** Whether the values have loaded. The draft is not offered before. */
   isReady?: () => boolean
@@ -44,7 +44,7 @@ interface Settings {
 
 /**
  * Keeps the user's changes to `values` on the phone as a draft until the piece of work ends, even if the app is killed
- * or reloaded, or the user logged out. He is offered it again for the same work; it is never filled in unasked.
+ * or reloaded, or the user logged out. When he returns to the same work, he is asked whether to continue the draft.
  */
 export function useUnsaved(
   work: Work,
@@ -58,7 +58,10 @@ export function useUnsaved(
   const readTexts = (from = values) =>
     Object.fromEntries(Object.entries(from).map(([key, value]) => [key, textOf(value)]))
 
-  /** The values that need no draft. Undefined until the old draft has been offered: nothing may overwrite it. */
+  /**
+   * The values to compare with: only later changes are drafted. Undefined until the old draft has been offered, so that
+   * nothing overwrites it.
+   */
   let before: Record<string, string | undefined> | undefined
   /** The draft that was found when the form opened; undefined once the work ends. */
   let oldDraft: Kept | undefined

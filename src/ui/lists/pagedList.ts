@@ -12,7 +12,7 @@ export interface ListSettings<Row, Data> {
   fetch: (page: number) => Promise<Reply<Data>>
   /** Returns the rows if the reply has them elsewhere, or converts them for the page. */
   rows?: (data: Data) => Row[]
-  /** The size of a full page: a shorter one is the last. By default the first empty page is. */
+  /** The size of a full page: a shorter page is the last one. By default, the list ends with an empty page. */
   pageSize?: number
   /** Returns the total number of rows, if the server sends it. The list ends there. */
   total?: (data: Data) => number
@@ -107,7 +107,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     const unique = fresh.map(page => page.filter(isNew))
     pages = pages.map(page => page.filter(row => !seen.has(key(row))))
     requested.forEach((number, index) => (pages[number - 1] = unique[index]!))
-    // Pages behind the last one no longer exist.
+    // Pages after the last one no longer exist.
     if (short >= 0) pages.length = requested[short]!
     if (requested.includes(pages.length)) complete = short >= 0
     list.rows = pages.flat()
@@ -119,7 +119,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   }
 
   function fail(why: string) {
-    // The end of the list says so too, but may be out of sight.
+    // The list also shows the message at its end, which may not be visible.
     if (requested[0]! <= pages.length) showToast(why)
     list.loadError = why
     list.state = 'failed'
@@ -131,8 +131,8 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   }
 
   /**
-   * Returns the numbers of the pages near the screen. An empty last page belongs to the last row, since the list grows
-   * there.
+   * Returns the numbers of the pages near the screen. An empty last page counts if the last row is near, since the list
+   * grows there.
    */
   function pagesNearScreen() {
     let end = 0

@@ -18,7 +18,7 @@ interface Settings {
   onMoveEnd: (middle: Point) => void
 }
 
-/** How far from a pin a tap still counts, in pixels, since fingers are wide. */
+/** The distance from a pin at which a tap still counts, in pixels, since fingers are wide. */
 const TAP_RADIUS = 10
 
 // The library is large, so it starts loading together with its page.
@@ -37,7 +37,6 @@ export async function loadLibrary() {
 }
 type Library = Awaited<ReturnType<typeof loadLibrary>>
 
-/** Returns the rectangle around these places. */
 function boundsOf(places: Point[]): LngLatBoundsLike {
   const [lngs, lats] = [0, 1].map(axis => places.map(place => place[axis]!).sort((a, b) => a - b))
   return [lngs![0]!, lats![0]!, lngs!.at(-1)!, lats!.at(-1)!]
@@ -123,7 +122,7 @@ const stretch: Partial<StyleImageMetadata> = {
   stretchY: [[7 * PIXEL_RATIO, 13 * PIXEL_RATIO]],
 }
 
-/** Draws a picture when a layer first needs it. A map service's style may request unknown ones. */
+/** Draws a picture when a layer first needs it. Unknown ones, which a map service's style may request, are ignored. */
 function addPicture(map: Map, id: string) {
   const [kind, pin, sign] = id.split(':') as [string, PinName, string?]
   const picture = pictures[kind]?.(pin, sign)

@@ -1,7 +1,7 @@
 import type { Feature } from 'geojson'
 import type { ExpressionSpecification, LayerSpecification, StyleSpecification } from 'maplibre-gl'
 
-/** The content of a map. Parts that a page never has are missing, as each delays the first picture. */
+/** The content of a map. Pages leave out the parts that they never need, as each delays the first picture. */
 export interface Content {
   markers: Feature[]
   /** Markers that merge into one with their number, if they are close together. */

@@ -4,9 +4,9 @@ export const pins = {
   /** An engineer who is not at work. */
   resting: ['师', '#646b79'],
   dealer: ['店', '#6a48e8'],
-  /** Where the user is. */
+  /** The user's position. */
   me: ['我', '#1a1d26'],
-  /** Where an engineer is wanted. */
+  /** The place where an engineer is needed. */
   order: ['单', '#cc3434'],
   customer: ['客', '#3860e6'],
   /** A machine. */
@@ -21,7 +21,7 @@ export const pins = {
 
 export type PinName = keyof typeof pins
 
-/** Pictures are drawn in the screen's resolution. */
+/** Canvas pixels per CSS pixel, for sharp pictures on any screen. */
 export const PIXEL_RATIO = Math.ceil(globalThis.devicePixelRatio)
 
 function createCanvas(width: number, height: number) {
@@ -33,7 +33,7 @@ function createCanvas(width: number, height: number) {
   return { element, context }
 }
 
-/** How far the middle of a pin's head, where fingers aim, is above its place. */
+/** The height of the middle of a pin's head, where fingers aim, above its tip. */
 export const HEAD_HEIGHT = 21
 
 /** Draws a drop with its tip on the place. */

@@ -14,7 +14,7 @@ export type Point = [lng: number, lat: number]
 export interface Marker extends Located {
   /** The key that a tap emits. Without one, taps go to what is below. */
   key?: string
-  /** Anything else within reach of the finger is tapped first. */
+  /** Any other marker within reach of the finger is tapped first. */
   yields?: true
   pin: PinName
   /** Replaces the pin's usual character. */

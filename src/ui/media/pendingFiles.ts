@@ -5,20 +5,19 @@ import { keptNamesOf, PENDING_FILES, type PendingFile, workKey } from '@/ui/work
 
 /** Files that are not uploaded yet: what the phone remembers, and which fields resume them after a restart. */
 
-/** Where files are picked: the label and the key of the row, and its top-level field. */
+/** A row of a form: its label, its key, and its top-level field. */
 export type FormRow = Pick<PendingFile, 'name' | 'row' | 'fieldName'>
-/** The row of a form, for its controls: pending files belong to it, text boxes and counters use its label. */
+/** Provides the row to its controls: pending files belong to it, text boxes and counters use its label. */
 export const formRowKey: InjectionKey<FormRow> = Symbol('row')
 
 /** For pages with a single place to pick files. */
 const defaultRow: FormRow = { name: '照片', row: '', fieldName: '' }
-/** Returns where the present component picks its files. */
 export const useFormRow = () => inject(formRowKey, defaultRow)
 
 /** A file that is not uploaded yet. After an error, the user must retry or remove it. */
 type Pending = Pick<PendingFile, 'kind' | 'kept' | 'raw'> & { file?: File; error?: string }
 
-/** Pending files, with their page and work. */
+/** The pending files of a field, with their page and work. */
 interface PendingField {
   page: Page
   work: string

@@ -232,9 +232,9 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
     }
   }
 
-  /** Prepares a file and saves it on the phone, where it outlives the app, the page and the login. */
+  /** Prepares a file and saves it on the phone, where it survives a restart, a logout and leaving the page. */
   async function prepareAndSave(upload: Upload, setState: (state: string) => void) {
-    // Doesn't wait for other uploads: the time and place on a photo must be those of now.
+    // Doesn't wait for other uploads: the time and place on a photo must be current.
     if (!upload.ready) {
       const { raw } = upload
       if (raw) void saveFileAs(raw.kept, upload.file).catch(() => {})
@@ -250,7 +250,7 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
     if (!upload.url || upload.stop.signal.aborted) await saveCopy(upload)
   }
 
-  /** If the phone is full, the upload continues without a copy. */
+  /** Saves a pending file on the phone. If the phone is full, the upload continues without a copy. */
   async function saveCopy(upload: Upload) {
     if (!upload.kept || upload.isKept) return
     try {

@@ -11,7 +11,7 @@ const lines: Record<string, [label: string, text: (taken?: Date) => string | Pro
   cur_address: ['地点：', addressText],
 }
 
-/** How long after a photo the phone's position still counts as its place. */
+/** How long after a photo the phone's position still counts as its place, in milliseconds. */
 const MAX_DELAY = 5 * 60_000
 
 async function addressText(taken = new Date()) {

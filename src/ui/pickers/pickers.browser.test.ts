@@ -6,7 +6,7 @@ import { mount } from '@/navigation/mount'
 import { askText, confirm } from '@/ui/dialogs'
 import { pick, pickMany } from './pick'
 
-/** Mounts a picker; `emitted` collects what it emits. */
+/** Mounts a picker and collects what it emits. */
 function place<Exposed>(picker: unknown, given: Record<string, unknown> = {}, events: string[] = []) {
   const emitted: unknown[] = []
   const props = reactive(given)
@@ -150,7 +150,7 @@ test('chosen approvers survive a search; a step for one approver accepts only on
   expect(one).toEqual([[liu]])
 })
 
-test('leaving a question means no, and a text stays until it is accepted', async () => {
+test('closing a question means no, and a text stays until it is accepted', async () => {
   const answer = confirm('确认吗？')
   await expect.element(page.getByText('确认吗？')).toBeVisible()
   dispatchEvent(new PopStateEvent('popstate'))

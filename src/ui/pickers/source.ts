@@ -70,7 +70,7 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
     return { ...list, rows: nodes.value, key: ({ row }) => row.id }
   })
   const rankOf = (row: Row) => tree.nodes.value.findIndex(node => node.row.id === row.id)
-  /** Returns a row that was chosen earlier, with its present name. */
+  /** Updates a row that was chosen earlier, since its name may have changed. */
   const withCurrentName = (row: Row): Row => ({ ...row, ...tree.nodes.value[rankOf(row)]?.row })
 
   return {

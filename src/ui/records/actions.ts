@@ -173,8 +173,8 @@ export function begin<Subject>(
 export const OVER = '记录状态已变更，请关闭后重新查看'
 
 /**
- * Called when a record has reloaded. An open sheet continues, unless its action is no longer offered: then it says so
- * and can't send. If such an action got no answer, it must have succeeded.
+ * Updates what depends on a reloaded record. An open sheet continues, unless its action is no longer offered: then it
+ * says so and can't send. If such an action got no answer, it must have succeeded.
  */
 export function afterReload<Subject>(
   subject: Subject,

@@ -20,7 +20,7 @@ export const partKey: InjectionKey<boolean> = Symbol('part')
 
 /** The records that their page's actions are about. */
 const mainRecords = new WeakSet<object>()
-/** Marks a record that an action on its page may hide from the user: then the page closes. */
+/** Marks a record as the subject of its page's actions. If such an action hides it from the user, the page closes. */
 export const markAsMain = (record: object) => mainRecords.add(record)
 
 /**
@@ -69,7 +69,7 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
       await leave(page!)
     } else {
       const loadError = reply.msg || '加载失败，请稍后重试'
-      // With `on`, another choice may have a record, so this one isn't gone, unless the page is about it.
+      // With `on`, another choice may still have data, so only the page's main record can be gone.
       Object.assign(record, { data: undefined, loadError, isGone: !isUnanswered && (!on || mainRecords.has(record)) })
     }
   }

@@ -138,7 +138,7 @@ test('an action without a reply is repeated only after a question, even after a 
   await expect.element(page.getByText('未收到操作结果，请先核对是否成功')).toBeVisible()
   first.leave()
 
-  // Found again by another search it is the same order.
+  // The same order, found by another search.
   await replace('pages/order/order_detail', { order_id: 1 })
   show(async () => good({ id: 1, state: '已完成' }), actions, number)
   const question = page.getByText('上次提交的结果未知，可能已经成功。确定要再次提交吗？')
@@ -153,7 +153,7 @@ test('an action without a reply is repeated only after a question, even after a 
   await vi.waitFor(() => expect(rework).toHaveBeenCalledTimes(2))
 })
 
-/** Opens the page of an order, which `hide` puts out of the user's reach. */
+/** Opens the page of an order. After `hide`, the user may no longer see the order. */
 async function openOrder(refuse: (hide: () => void) => Promise<Reply>) {
   const order_id = Math.random()
   void open('pages/order/order_detail', { order_id })
