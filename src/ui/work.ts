@@ -172,8 +172,8 @@ async function drop(name: string, names: Set<string>) {
 export const endWork = (work: Work): Promise<void> => endNamed(nameOf(work))
 
 /**
- * The same for a name made earlier, since another user may have logged in. After a save, input typed since it was sent
- * stays.
+ * The same by the work's name on the phone, in case another user has logged in meanwhile. After a save, input typed
+ * since it was sent stays.
  */
 export async function endNamed(name: string, how?: 'saved', sent?: string[]): Promise<void> {
   const gone = dropAll(name)

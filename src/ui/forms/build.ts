@@ -59,7 +59,7 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
     if (ownKey && isSent && !(filled && isEmpty(answer, true))) body[field.fieldName] = ownValue(field, answer, shape)
     if (!isCustom(field)) continue
     addEntry(field, unique ? { is_unique: Number(field.is_unique) ? 1 : 0 } : { field_id: field.id })
-    for (const child of fieldsBelow(field, answer)) addEntry(child, unique ? {} : { field_id: 0 })
+    for (const child of sentChildrenOf(field, answer)) addEntry(child, unique ? {} : { field_id: 0 })
   }
   return { ...body, [custom]: entries }
 }
@@ -68,7 +68,7 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
  * Returns the child fields that are sent with an answer. If the chosen option was renamed, its child fields are
  * unknown, so those of all options are sent if answered.
  */
-export function fieldsBelow(field: FieldDef, answer: unknown) {
+export function sentChildrenOf(field: FieldDef, answer: unknown) {
   const isGone =
     !Array.isArray(answer) && !isEmpty(answer) && !optionsOf(field).some(({ value }) => value === String(answer))
   return isGone ? allChildrenOf(field) : childrenOf(field, answer)

@@ -2,7 +2,7 @@ import type { Answers, StoredFile } from '@/api/fields'
 import { isEmpty } from './answers'
 
 /** Answers that only make sense together: if the user has changed one, all of his stay. */
-const together = [
+const dependentAnswers = [
   ['custome_id', 'custome_name', 'depart_id', 'depart_name'],
   ['customer_ids', 'depart_ids', 'equip_ids'],
   ['contact', 'mobile'],
@@ -21,7 +21,8 @@ const isSame = (one: Answers, other: Answers, name: string) => textOf(one[name])
  */
 export function changesByOthers(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
   const isUntouched = (name: string) => isSame(mine, before, name) && isSame(mine, sent, name)
-  const areUntouched = (name: string) => (together.find(names => names.includes(name)) ?? [name]).every(isUntouched)
+  const areUntouched = (name: string) =>
+    (dependentAnswers.find(names => names.includes(name)) ?? [name]).every(isUntouched)
   const names = Object.keys({ ...before, ...now }).filter(name => !isSame(before, now, name) && areUntouched(name))
   return Object.fromEntries(names.map(name => [name, now[name]]))
 }
@@ -42,16 +43,16 @@ function identifierFor(lists: StoredFile[][]): (file: StoredFile) => unknown {
 
 /** Merges file lists that others changed, too: files added by anybody stay, files removed by anybody go. */
 export function mergeFiles(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
-  const joined: Answers = {}
+  const merged: Answers = {}
   // Once others have removed all photos, the record lacks the field.
   for (const name of Object.keys({ ...before, ...now })) {
     const versions = [mine, before, now, sent].map(held => held[name] ?? [])
     if (isSame(before, now, name) || !versions.every(areFiles)) continue
     const nameOf = identifierFor(versions)
     const has = (files: StoredFile[], wanted: StoredFile) => files.some(file => nameOf(file) === nameOf(wanted))
-    const [own = [], found = [], theirs = [], left = []] = versions
-    const kept = theirs.filter(file => has(own, file) || !has([...found, ...left], file))
-    joined[name] = [...kept, ...own.filter(file => !has([...theirs, ...found], file))]
+    const [own = [], base = [], theirs = [], lastSent = []] = versions
+    const kept = theirs.filter(file => has(own, file) || !has([...base, ...lastSent], file))
+    merged[name] = [...kept, ...own.filter(file => !has([...theirs, ...base], file))]
   }
-  return joined
+  return merged
 }

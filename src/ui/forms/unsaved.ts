@@ -62,11 +62,11 @@ export function useUnsaved(
    * The values to compare with: only later changes are drafted. Undefined until the old draft has been offered, so that
    * nothing overwrites it.
    */
-  let before: Record<string, string | undefined> | undefined
+  let baseline: Record<string, string | undefined> | undefined
   /** The draft that was found when the form opened; undefined once the work ends. */
   let oldDraft: Kept | undefined
   /** The values last sent. A resumed draft counts as sent, since its answer may still come. */
-  let sent: typeof before
+  let sent: typeof baseline
   let timer: ReturnType<typeof setTimeout> | undefined
   let hasWritten = false
   let isWarned = false
@@ -74,21 +74,21 @@ export function useUnsaved(
   async function write() {
     clearTimeout(timer)
     timer = undefined
-    if (!before) return
-    const differing = Object.entries(readTexts()).filter(
-      ([key, text]) => textOrNothing(text) !== textOrNothing(before?.[key]),
+    if (!baseline) return
+    const changes = Object.entries(readTexts()).filter(
+      ([key, text]) => textOrNothing(text) !== textOrNothing(baseline?.[key]),
     )
     const files = pendingFiles(name)
-    const holds = files.length > 0 || differing.some(([key]) => !aside.includes(key))
-    const changed = holds ? differing : []
+    const hasInput = files.length > 0 || changes.some(([key]) => !aside.includes(key))
+    const drafted = hasInput ? changes : []
     page.unsaved ??= new Set()
-    if (holds) page.unsaved.add(name)
+    if (hasInput) page.unsaved.add(name)
     else page.unsaved.delete(name)
     // An old draft stays until something new replaces it.
-    if (!holds && !hasWritten) return
+    if (!hasInput && !hasWritten) return
     hasWritten = true
-    const values = changed.length ? Object.fromEntries(changed.map(([key, text]) => [key, read(text)])) : undefined
-    const replaced = Object.fromEntries(changed.map(([key]) => [key, read(before?.[key])]))
+    const values = drafted.length ? Object.fromEntries(drafted.map(([key, text]) => [key, read(text)])) : undefined
+    const replaced = Object.fromEntries(drafted.map(([key]) => [key, read(baseline?.[key])]))
     const hasRoom = await remember(name, { values, replaced, files: files.length ? files : undefined })
     if (hasRoom || isWarned) return
     isWarned = true
@@ -115,12 +115,12 @@ export function useUnsaved(
         )
       }
     }
-    before = start
+    baseline = start
   }
-  watch(isReady, ready => ready && !before && begin(), { immediate: true })
+  watch(isReady, ready => ready && !baseline && begin(), { immediate: true })
   watch(
     () => Object.values(values),
-    () => before && (timer ??= setTimeout(write, PAUSE)),
+    () => baseline && (timer ??= setTimeout(write, PAUSE)),
   )
   watch(() => JSON.stringify(pendingFiles(name)), write)
   onPageHide(write)
@@ -131,13 +131,13 @@ export function useUnsaved(
       await write()
       return JSON.stringify(now)
     },
-    rebase: values => void (before &&= { ...before, ...readTexts(values) }),
+    rebase: values => void (baseline &&= { ...baseline, ...readTexts(values) }),
     matches: text => [sent, readTexts()].some(texts => JSON.stringify(texts) === text),
     end(how) {
       oldDraft = undefined
-      if (!before) return
+      if (!baseline) return
       // A form that was opened after the save was sent has sent nothing itself.
-      before = how === 'saved' ? (sent ?? before) : readTexts()
+      baseline = how === 'saved' ? (sent ?? baseline) : readTexts()
       void write()
     },
   })

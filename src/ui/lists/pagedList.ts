@@ -91,7 +91,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     if (refusal) return fail(refusal.msg)
     try {
       // Some servers send nothing at all for an empty list.
-      take(replies.map(({ data }) => data ?? ({ list: [] } as Data)))
+      mergePages(replies.map(({ data }) => data ?? ({ list: [] } as Data)))
     } catch (error) {
       console.error('rows not read', error)
       return fail('网络或服务器异常，请稍后重试')
@@ -99,20 +99,20 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     reloadOutdated()
   }
 
-  function take(arrived: Data[]) {
+  function mergePages(replies: Data[]) {
     const seen = new Set<unknown>()
     const isNew = (row: Row) => !!row && !seen.has(key(row)) && seen.add(key(row))
-    const fresh = arrived.map(data => rows(data) ?? [])
-    const short = fresh.findIndex(page => page.length < pageSize)
-    const unique = fresh.map(page => page.filter(isNew))
+    const arrived = replies.map(data => rows(data) ?? [])
+    const lastIndex = arrived.findIndex(page => page.length < pageSize)
+    const unique = arrived.map(page => page.filter(isNew))
     pages = pages.map(page => page.filter(row => !seen.has(key(row))))
     requested.forEach((number, index) => (pages[number - 1] = unique[index]!))
     // Pages after the last one no longer exist.
-    if (short >= 0) pages.length = requested[short]!
-    if (requested.includes(pages.length)) complete = short >= 0
+    if (lastIndex >= 0) pages.length = requested[lastIndex]!
+    if (requested.includes(pages.length)) complete = lastIndex >= 0
     list.rows = pages.flat()
-    if (loaded) arrived.forEach(loaded)
-    list.state = complete || list.rows.length >= (total?.(arrived.at(-1)!) ?? Infinity) ? 'end' : 'more'
+    if (loaded) replies.forEach(loaded)
+    list.state = complete || list.rows.length >= (total?.(replies.at(-1)!) ?? Infinity) ? 'end' : 'more'
     // Rows may have moved up to earlier pages while the user scrolled down.
     if (list.state === 'end' && requested.includes(pages.length)) outdated = pages.map((_, index) => index + 1)
     outdated = outdated.filter(number => !requested.includes(number) && number <= pages.length)

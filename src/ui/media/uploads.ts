@@ -99,8 +99,8 @@ interface Settings {
 }
 
 /**
- * The uploads of one field. `onUploaded` gets uploaded files in the order in which they were picked; failed ones wait for a
- * retry.
+ * The uploads of one field. `onUploaded` gets uploaded files in the order in which they were picked; failed ones wait
+ * for a retry.
  */
 export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, isSlow, cloud, path }: Settings = {}) {
   const page = usePage()

@@ -94,12 +94,12 @@ export function useActions(
   markAsMain(source)
   // Silent, since the user is still reading the answer to the action.
   const reload = () => source.reload('silent')
-  const goOn = done === 'leave' ? () => leave(page) : (done ?? reload)
+  const afterSuccess = done === 'leave' ? () => leave(page) : (done ?? reload)
 
   async function submit(work: Work, send: () => Promise<Reply>) {
     const isOver = tools.sheet?.work === work && tools.sheet.isOver
     if (tools.busy || isOver) {
-      showToast(isOver ? OVER : BUSY)
+      showToast(isOver ? STATE_CHANGED : BUSY)
       return false
     }
     tools.busy = true
@@ -109,7 +109,7 @@ export function useActions(
     tell(reply)
     if (isAccepted && tools.sheet?.work === work) close()
     if (isAccepted || reply.unanswered) noteDone(page)
-    await (isAccepted ? goOn() : reload())
+    await (isAccepted ? afterSuccess() : reload())
     return isAccepted
   }
 
@@ -121,7 +121,7 @@ export function useActions(
     tools.tapped = undefined
     const context: ActionContext = {
       submit: send => submit(work, send),
-      changed: doneElsewhere ?? goOn,
+      changed: doneElsewhere ?? afterSuccess,
       show(sheet, props) {
         tools.sheet = { is: markRaw(sheet), props, subject, work, submit: context.submit, offered, key: ++count }
         tools.open = true
@@ -170,7 +170,7 @@ export function begin<Subject>(
 }
 
 /** The message in a sheet whose record has changed meanwhile. */
-export const OVER = '记录状态已变更，请关闭后重新查看'
+export const STATE_CHANGED = '记录状态已变更，请关闭后重新查看'
 
 /**
  * Updates what depends on a reloaded record. An open sheet continues, unless its action is no longer offered: then it
