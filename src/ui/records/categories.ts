@@ -7,7 +7,7 @@ export interface Category extends Named {
   children?: Category[]
 }
 
-/** The requests for a tree of categories. `parents` has the parents of a category, from the top down. */
+/** The requests for a tree of categories. `parents` are listed from the top down. */
 export interface CategoryApi {
   /** The module with the rights `add_cate`, `edit_cate` and `delete_cate`. */
   module: string
