@@ -106,8 +106,9 @@ export const costOf = (world: World, id: unknown) => [...costs(world), former.co
 /** The work is a single cost: the order's total less its spare parts. */
 function costsOf(world: World, order: Order, price: number): CostLine[] {
   if (price <= 0) return []
-  const usual = costs(world).find(({ name }) => name === usualFor(order).work)!
-  const goods = isDated(world, order) ? former.cost : usual
+  const { work } = usualFor(order)
+  const usual = costs(world).find(({ name }) => name === work)
+  const goods = isDated(world, order) ? former.cost : (usual ?? { ...former.cost, name: work })
   const { id: goods_id, name, cate_id } = goods
   const cate_name = branchOf(costCategories(world), Number(cate_id))?.name
   const line = { goods_id, goods_name: name, cate_name, num: 1, price, cost_price: goods.cost_price ?? 0 }

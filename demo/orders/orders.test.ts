@@ -347,3 +347,12 @@ test('a refused visit can be repeated, and a draft keeps the work timer running'
   const { list } = does<{ list: object[] }>('admin', 'repair/repair_order_record/repair_record', { order_id })
   expect(list.slice(0, 2)).toMatchObject([{ content: '已换电容' }, { content: '已修好' }])
 })
+
+test('orders can be opened after the company has deleted their costs', () => {
+  const all = company()
+  const { list } = all.does<{ list: { id: number }[] }>('admin', 'repair/goods/index', {
+    data: { page: 1, pageSize: 100 },
+  })
+  all.does('admin', 'repair/goods/delete', { ids: list.map(({ id }) => id) })
+  for (const { id } of all.demo.world.orders.slice(0, 20)) expect(record(all, id).order_detail).toBeDefined()
+})
