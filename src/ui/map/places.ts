@@ -45,7 +45,7 @@ export function openingCentre(): Point {
   return pointOf({ lng: stored.lng || lng, lat: stored.lat || lat })!
 }
 
-/** In degrees: some 20 kilometres. */
+/** A distance in degrees: about 20 kilometres. */
 const NEAR = 0.2
 const degreesBetween = (one: Point, other: Point) => Math.hypot(one[0] - other[0], one[1] - other[1])
 
