@@ -27,8 +27,8 @@ export async function askFirst<Data>(call: () => Promise<Reply<Data>>, message?:
 }
 
 /**
- * For optional data: returns `instead` if the server has none or refuses it. Undefined if no answer came, so that it is
- * worth another try.
+ * For optional data: returns `instead` if the server has none or refuses it; undefined if no answer came, so that the
+ * caller can try again.
  */
 export async function askOptional<Data>(call: Promise<Reply<Data>>, instead: Data): Promise<Data | undefined> {
   const reply = await settle(call)

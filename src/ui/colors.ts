@@ -1,10 +1,10 @@
 const INK = '#1a1d26'
 
 /** White text has a contrast of 4.5 to 1 up to this luminance. */
-const DARK = 0.183
+const MAX_LUMINANCE = 0.183
 
 /** Returns a colour's luminance, from 0 to 1. */
-function lightnessOf(color: number[]) {
+function luminanceOf(color: number[]) {
   const [red, green, blue] = color.map(part =>
     part / 255 <= 0.04045 ? part / 255 / 12.92 : ((part / 255 + 0.055) / 1.055) ** 2.4,
   )
@@ -16,12 +16,12 @@ function lightnessOf(color: number[]) {
  * necessary.
  */
 export function labelColors(color: string) {
-  let ground = color
+  let rgb = color
     .match(/^#[\da-f]{6}$/i)?.[0]
     .match(/\w\w/g)
     ?.map(part => Number.parseInt(part, 16))
-  if (!ground) return { background: color, color: '#fff' }
-  if (lightnessOf(ground) > 0.34) return { background: color, color: INK }
-  while (lightnessOf(ground) > DARK) ground = ground.map(part => Math.floor(part * 0.97))
-  return { background: `rgb(${ground.join(' ')})`, color: '#fff' }
+  if (!rgb) return { background: color, color: '#fff' }
+  if (luminanceOf(rgb) > 0.34) return { background: color, color: INK }
+  while (luminanceOf(rgb) > MAX_LUMINANCE) rgb = rgb.map(part => Math.floor(part * 0.97))
+  return { background: `rgb(${rgb.join(' ')})`, color: '#fff' }
 }

@@ -12,7 +12,7 @@ interface Question {
   placeholder?: string
   value?: string
   type?: FieldType
-  /** Returns what is wrong with the text. */
+  /** Returns the error in the text; undefined if there is none. */
   check?: (text: string) => string | undefined
   /** Sends the text; if that fails, it returns false and the dialog stays open. */
   send?: (text: string) => Promise<boolean>

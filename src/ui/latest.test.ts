@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest'
 import type { Reply } from '@/api/request'
 import { latest } from './latest'
 
-const said = vi.hoisted(() => vi.fn())
-vi.mock('./toast', () => ({ showToast: said }))
+const showToast = vi.hoisted(() => vi.fn())
+vi.mock('./toast', () => ({ showToast }))
 
 test('only the reply to the latest request is shown, and only its error', async () => {
   const answers: Record<string, (reply: Reply<string>) => void> = {}
@@ -22,5 +22,5 @@ test('only the reply to the latest request is shown, and only its error', async 
   const again = load('thursday')
   answers.thursday!(refusal('closed'))
   await again
-  expect(said.mock.calls).toEqual([['closed']])
+  expect(showToast.mock.calls).toEqual([['closed']])
 })

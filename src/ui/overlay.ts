@@ -9,6 +9,6 @@ export function useOverlay(shown: Ref<boolean>, close: () => void = () => (shown
   const isMounted = ref(false)
   onMounted(() => (isMounted.value = true))
   const visible = computed(() => isMounted.value && shown.value && currentPage.value === page)
-  watch(visible, (now, _, over) => now && over(registerOverlay(close)))
+  watch(visible, (now, _, onCleanup) => now && onCleanup(registerOverlay(close)))
   return visible
 }

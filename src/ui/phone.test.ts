@@ -18,6 +18,6 @@ test.each([
   '1001-2024-001',
 ])('%s stays as it was typed', text => expect(normalizePhone(text)).toBe(text))
 
-test.each(['13800138000', '11111111111'])('%s is saved as it was, however pages show it', number =>
+test.each(['13800138000', '11111111111'])('%s is the same number after it was formatted for display', number =>
   expect(normalizePhone(readablePhone(number))).toBe(number),
 )

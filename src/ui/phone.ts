@@ -8,14 +8,14 @@ export function readablePhone(value?: string | number | null, gap = GAP): string
 }
 
 /** Removes the invisible marks that a phone's contacts put around copied numbers. */
-export const unmarked = (text: string) => text.replace(/\p{Bidi_Control}/gu, '')
+export const removeBidiMarks = (text: string) => text.replace(/\p{Bidi_Control}/gu, '')
 
 /**
  * Returns a number as the server stores it, even while it is typed: mobile and landline numbers lose their gaps. Other
  * texts, such as two numbers or one with an extension, stay as typed.
  */
 export function normalizePhone(text: unknown) {
-  const typed = unmarked(String(text ?? '')).trim()
+  const typed = removeBidiMarks(String(text ?? '')).trim()
   const joined = typed.replace(/\s/g, '')
   const mobile = /^(?:\+86-?)?(1[3-9]\d)-?(\d{4})-?(\d{4})$/.exec(joined)
   if (mobile) return mobile.slice(1).join('')

@@ -1,6 +1,6 @@
 import { type Reply, settle, succeeded } from '@/api/request'
 import { confirm } from './dialogs'
-import { endNamed, nameOf, recall, remember, sendDrafts, type Work } from './work'
+import { endNamed, nameOf, recall, remember, snapshotDrafts, type Work } from './work'
 
 const SENT_BEFORE = '上次提交的结果未知，可能已经成功。确定要再次提交吗？'
 
@@ -23,7 +23,7 @@ export async function sendOnce<Data>(
   // The user may be logged out before the answer.
   const name = nameOf(work)
   if ((await recall(name))?.unanswered && !(await confirm(question))) return undefined
-  const sent = await sendDrafts(name)
+  const sent = await snapshotDrafts(name)
   await remember(name, { unanswered: true })
   let reply: Reply<Data> | undefined
   try {

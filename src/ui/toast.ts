@@ -1,25 +1,25 @@
 import { setToastDefaultOptions, showLoadingToast, showToast as show, type ToastOptions } from 'vant'
 import 'vant/es/toast/style'
 
-/** Lets screen readers announce every toast at once, including those of `platform/`. */
+/** Makes screen readers announce every toast immediately, including those of `platform/`. */
 setToastDefaultOptions({ role: 'alert' } as ToastOptions)
 
 /** Whether a loading toast is shown. A message replaces it: there is only one toast at a time. */
-let covered = false
+let isLoading = false
 
 /** Shows a message in the middle of the screen, which ignores taps meanwhile. */
 export function showToast(message?: string) {
-  covered = false
+  isLoading = false
   show({ message: message || '请求失败！', duration: 1500, forbidClick: true, wordBreak: 'break-word' })
 }
 
 /** Shows a loading toast until the work is done. Messages of the work stay. */
 export async function withLoadingToast<T>(message: string, work: Promise<T>): Promise<T> {
   const toast = showLoadingToast({ message, duration: 0, forbidClick: true })
-  covered = true
+  isLoading = true
   try {
     return await work
   } finally {
-    if (covered) toast.close()
+    if (isLoading) toast.close()
   }
 }

@@ -2,7 +2,7 @@
  * Scrolls tabs with a mouse wheel, which only turns up and down; touchpads can do both. At the end of the tabs, the
  * page scrolls.
  */
-export function turnTabs(event: WheelEvent) {
+export function scrollTabs(event: WheelEvent) {
   const strip = (event.target as Element).closest('[role=tablist]')!
   const { scrollLeft } = strip
   strip.scrollLeft += event.deltaX + event.deltaY

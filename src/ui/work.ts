@@ -12,7 +12,7 @@ export type About = readonly [kind: string, ...ids: (Id | undefined)[]]
  * pending files and unanswered saves. It begins with the first change or tap and ends when saved, which deletes all of
  * these.
  */
-export type Work = readonly [deed: string, ...about: (Id | undefined)[]]
+export type Work = readonly [action: string, ...about: (Id | undefined)[]]
 
 /** Gives the fields of a form the name of its piece of work. */
 export const workKey: InjectionKey<string> = Symbol('work')
@@ -58,26 +58,26 @@ export interface Kept {
   reply?: unknown
 }
 
-/** The draft of an open form. */
-interface Draft {
-  /** Called before sending; returns the input as text. */
-  sends?: () => Promise<string>
-  /** Whether this text is the present input or the resumed draft. */
-  holds?: (sent: string) => boolean
+/** An open form that takes part in a piece of work, with its draft. */
+interface OpenForm {
+  /** Saves the draft before it is sent, and returns the input as text. */
+  snapshot?: () => Promise<string>
+  /** Whether this text is the current input, or was the last one sent or resumed. */
+  matches?: (sent: string) => boolean
   /** The record has changed: from now on, the draft is what differs from these values. */
   rebase?: (values: object) => void
-  /** Ends the draft. After a save, input typed since it was sent stays. */
-  ended: (how?: 'saved', sent?: string[]) => void
+  /** The work has ended, and so does the draft. After a save, input typed since it was sent stays. */
+  end: (how?: 'saved', sent?: string[]) => void
 }
-const drafts = new Map<string, Set<Draft>>()
+const forms = new Map<string, Set<OpenForm>>()
 
-/** Tells a draft what happens to its work. Returns the function that stops this. */
-export function joinWork(name: string, draft: Draft): () => void {
-  const others = drafts.get(name) ?? new Set()
-  drafts.set(name, others.add(draft))
+/** Registers an open form, to be told what happens to its work. Returns the function that unregisters it. */
+export function registerForm(name: string, form: OpenForm): () => void {
+  const others = forms.get(name) ?? new Set()
+  forms.set(name, others.add(form))
   return () => {
-    others.delete(draft)
-    if (!others.size) drafts.delete(name)
+    others.delete(form)
+    if (!others.size) forms.delete(name)
   }
 }
 
@@ -108,15 +108,15 @@ const inTurn = makeQueue()
 /** Data for which the phone had no room, kept until the app ends. */
 const unwritten = new Map<string, Kept>()
 
-let found: Promise<Set<string>> | undefined
-/** Returns the names of all works with data on the phone. */
-const known = () =>
-  (found ??= tidy().catch(error => {
+let tidied: Promise<Set<string>> | undefined
+/** Returns the names of all pieces of work with data on the phone. */
+const savedNames = () =>
+  (tidied ??= tidy().catch(error => {
     console.warn('not tidied', error)
     return new Set()
   }))
 
-/** Runs once per start. Deletes works not touched for a week, and files that belong to none. */
+/** Runs once per start. Deletes work not touched for a week, and files that belong to none. */
 async function tidy() {
   const files = await listNames(PENDING_FILES)
   const all = [...(await readValues(FOLDER, () => true))] as [string, Kept][]
@@ -131,7 +131,7 @@ const read = async (name: string) => unwritten.get(name) ?? (await readValue<Kep
 
 /** Returns what the phone keeps for a piece of work. */
 export async function recall(name: string): Promise<Kept | undefined> {
-  await known()
+  await savedNames()
   return inTurn(() => read(name))
 }
 
@@ -143,7 +143,7 @@ export async function isBegun(work: Work): Promise<boolean> {
 
 /** Adds to the data of a piece of work. Returns whether the phone had room for it. */
 export async function remember(name: string, change: Partial<Kept>): Promise<boolean> {
-  const names = await known()
+  const names = await savedNames()
   return inTurn(async () => {
     const kept: Kept = { ...(await read(name)), time: Date.now(), ...change }
     if (!kept.values && !kept.files && !kept.unanswered && !kept.reply) {
@@ -172,17 +172,17 @@ async function drop(name: string, names: Set<string>) {
 export const endWork = (work: Work): Promise<void> => endNamed(nameOf(work))
 
 /**
- * The same for a name made earlier, since another user may have logged in. After a save, input typed since it was sent
- * stays.
+ * The same by the work's name on the phone, in case another user has logged in meanwhile. After a save, input typed
+ * since it was sent stays.
  */
 export async function endNamed(name: string, how?: 'saved', sent?: string[]): Promise<void> {
   const gone = dropAll(name)
-  drafts.get(name)?.forEach(draft => draft.ended(how, sent))
+  forms.get(name)?.forEach(form => form.end(how, sent))
   await gone
 }
 
 /** Deletes input and files, but not whether they were sent and what the server answered. */
-export async function dropTyped(name: string): Promise<void> {
+export async function dropInput(name: string): Promise<void> {
   const files = (await recall(name))?.files ?? []
   await remember(name, { values: undefined, files: undefined })
   await deleteSaved(...files.flatMap(keptNamesOf)).catch(() => {})
@@ -194,13 +194,13 @@ export async function dropTyped(name: string): Promise<void> {
  */
 export async function endIfSent(work: Work): Promise<boolean> {
   const name = nameOf(work)
-  if (!(await known()).has(name) || !(await recall(name))?.unanswered) return false
+  if (!(await savedNames()).has(name) || !(await recall(name))?.unanswered) return false
   await endNamed(name)
   return true
 }
 
 async function dropAll(name: string) {
-  const names = await known()
+  const names = await savedNames()
   await inTurn(async () => {
     if (!names.has(name)) return
     const files = (await read(name))?.files ?? []
@@ -209,15 +209,16 @@ async function dropAll(name: string) {
   })
 }
 
-const openDrafts = (name: string) => [...(drafts.get(name) ?? [])]
+const openForms = (name: string) => [...(forms.get(name) ?? [])]
 
-/** Tells the drafts that they are about to be sent, and returns their texts. */
-export const sendDrafts = (name: string) => Promise.all(openDrafts(name).flatMap(({ sends }) => sends?.() ?? []))
+/** Saves the drafts of all open forms before they are sent, and returns their input as texts. */
+export const snapshotDrafts = (name: string) =>
+  Promise.all(openForms(name).flatMap(({ snapshot }) => snapshot?.() ?? []))
 
-/** Tells the drafts that the record has changed, so that its new values don't count as input. */
+/** Tells open forms that the record has changed, so that its new values don't count as input. */
 export const rebaseDrafts = (work: Work, values: object) =>
-  openDrafts(nameOf(work)).forEach(({ rebase }) => rebase?.(values))
+  openForms(nameOf(work)).forEach(({ rebase }) => rebase?.(values))
 
-/** Whether a work's open forms still hold what was sent; true if that is unknown. */
-export const holdSent = (name: string, sent?: string[]) =>
-  openDrafts(name).every(({ holds }) => !holds || !sent || sent.some(holds))
+/** Whether the open forms still have the input that was sent; true if that is unknown. */
+export const matchesSent = (name: string, sent?: string[]) =>
+  openForms(name).every(({ matches }) => !matches || !sent || sent.some(matches))

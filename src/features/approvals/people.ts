@@ -18,7 +18,7 @@ export function candidatesOf(kind: Kind, node?: ApprovalNode, forAll?: boolean):
   const common = {
     ...kinds[kind],
     note: ({ depart_name }: Candidate) => depart_name,
-    face: ({ avatar }: Candidate) => avatar,
+    avatar: ({ avatar }: Candidate) => avatar,
   }
   if (users?.length) return { ...common, all: users }
   const role_ids = roles?.length ? roles.map(({ id }) => id) : undefined

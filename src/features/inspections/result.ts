@@ -2,7 +2,7 @@ import type { Answers, FieldDef, MediaItem } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { AcceptanceObject, AcceptanceRecord, AnsweredField } from '@/api/endpoints/xunjian_task'
 import { isEmpty, signOf, filesOf } from '@/ui/forms/answers'
-import { fieldsBelow } from '@/ui/forms/build'
+import { sentChildrenOf } from '@/ui/forms/build'
 import { isChoice, isMedia, listOf, optionsOf } from '@/ui/forms/definition'
 
 /** The name of the field for the verdict. */
@@ -48,7 +48,7 @@ export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] 
       }),
       ...writeAnswer(field, answer),
       ...(['radio', 'select'].includes(field.fieldType) && {
-        fodderList: withUniqueNames(fieldsBelow(field, answer)).map(([child, childName]) => ({
+        fodderList: withUniqueNames(sentChildrenOf(field, answer)).map(([child, childName]) => ({
           ...child,
           field_val: writeAnswer(child, answers[nameBelow(name, childName)]).answer,
         })),

@@ -7,18 +7,18 @@ import DayCalendar, { type CalendarInfo } from './DayCalendar.vue'
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 30, 8) }))
 afterEach(() => void vi.useRealTimers())
 
-/** Mounts a calendar; `told` collects its events. */
+/** Mounts a calendar and collects its events. */
 function show(given: { dotList?: CalendarInfo[]; initial?: string; monthLayout?: boolean } = {}) {
   const props = reactive(given)
-  const told: unknown[][] = []
+  const events: unknown[][] = []
   const listeners = Object.fromEntries(
     ['changeYM', 'selected', 'selected_M', 'huidaoToday'].map(name => [
       `on${name[0]!.toUpperCase()}${name.slice(1)}`,
-      (...sent: unknown[]) => told.push([name, ...sent]),
+      (...sent: unknown[]) => events.push([name, ...sent]),
     ]),
   )
   mount({ render: () => h(DayCalendar, { ...props, ...listeners }) })
-  return { props, told }
+  return { props, events }
 }
 
 const tap = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }))
@@ -38,13 +38,13 @@ async function swipe(distance: number) {
   await new Promise(requestAnimationFrame)
 }
 
-test('reports each shown month, including the first and across the new year', async () => {
-  const { told } = show()
+test('each month shown is reported, including the first one and across the new year', async () => {
+  const { events } = show()
   for (const distance of [-200, -200, 200, 200, 200]) await swipe(distance)
   await tap('下一页')
   await tap('回到今天')
-  await vi.waitFor(() => expect(told.at(-1)).toEqual(['huidaoToday']))
-  const months = told.filter(([name]) => name === 'changeYM').map(([, month]) => month)
+  await vi.waitFor(() => expect(events.at(-1)).toEqual(['huidaoToday']))
+  const months = events.filter(([name]) => name === 'changeYM').map(([, month]) => month)
   expect(months).toEqual(
     [
       [2026, 12],
@@ -59,32 +59,33 @@ test('reports each shown month, including the first and across the new year', as
 })
 
 test.each(['2026-1-5', '2026-01-05', '2026/1/5', '2026-01-05 09:30:00'])('%s is accepted as a date', async date => {
-  const { told } = show({ initial: date, dotList: [{ date }, { date: '2026-02-05' }] })
-  expect(told).toEqual([['changeYM', { y: 2026, m: 1 }]])
+  const { events } = show({ initial: date, dotList: [{ date }, { date: '2026-02-05' }] })
+  expect(events).toEqual([['changeYM', { y: 2026, m: 1 }]])
   await expect.element(day('2026-01-05')).toHaveClass('chosen')
   const marked = [...document.querySelectorAll('.dot')].map(dot => dot.closest('button')!.ariaLabel)
   expect(marked.filter(label => label!.startsWith('2026-01'))).toEqual(['2026-01-05'])
 })
 
 test('the week view shows the chosen day and moves by weeks, also into the next month', async () => {
-  const { told } = show()
+  const { events } = show()
   await tap('只看一周')
-  const inSight = () => [...document.querySelectorAll('.pager button')].filter(isInSight).map(cell => cell.ariaLabel)
+  const visibleDays = () =>
+    [...document.querySelectorAll('.pager button')].filter(isVisible).map(cell => cell.ariaLabel)
   await expect
-    .poll(inSight)
+    .poll(visibleDays)
     .toEqual([27, 28, 29, 30, 31].map(date => `2026-12-${date}`).concat('2027-01-01', '2027-01-02'))
   await tap('2027-01-02')
-  expect(told.slice(1)).toEqual([
+  expect(events.slice(1)).toEqual([
     ['selected', '2027-01-02'],
     ['changeYM', { y: 2027, m: 1 }],
   ])
   await swipe(-200)
-  await expect.poll(inSight).toContain('2027-01-03')
+  await expect.poll(visibleDays).toContain('2027-01-03')
   await tap('展开整月')
-  await expect.poll(inSight).toHaveLength(42)
+  await expect.poll(visibleDays).toHaveLength(42)
 })
 
-function isInSight(cell: Element) {
+function isVisible(cell: Element) {
   const pager = document.querySelector('.pager')!.getBoundingClientRect()
   const { left, top } = cell.getBoundingClientRect()
   return left >= pager.left && left < pager.right && top >= pager.top && top < pager.bottom
@@ -95,22 +96,22 @@ test('the month layout shows two customers of a day and the number of orders', a
     custome_name,
   }))
   const full = { date: '2026-12-08', order_list }
-  const { told } = show({ monthLayout: true, dotList: [full, { date: '2026-12-09' }] })
+  const { events } = show({ monthLayout: true, dotList: [full, { date: '2026-12-09' }] })
   await expect.element(day('2026-12-08')).toHaveTextContent(/^8\s*康宁医院\s*南沙港湾酒店\s*共5单$/)
   await expect.element(day('2026-12-09')).toHaveTextContent(/^9$/)
   await tap('2026-12-08')
   await tap('2026-12-10')
-  expect(told.slice(1)).toEqual([
+  expect(events.slice(1)).toEqual([
     ['selected_M', '2026-12-08', full],
     ['selected_M', '2026-12-10', undefined],
   ])
 })
 
 test('the week view reports the other month that has days in it', async () => {
-  const beside = vi.fn()
-  mount({ render: () => h(DayCalendar, { onBeside: beside }) })
+  const otherMonth = vi.fn()
+  mount({ render: () => h(DayCalendar, { onOtherMonth: otherMonth }) })
   await tap('只看一周')
-  await vi.waitFor(() => expect(beside).toHaveBeenLastCalledWith({ y: 2027, m: 1 }))
+  await vi.waitFor(() => expect(otherMonth).toHaveBeenLastCalledWith({ y: 2027, m: 1 }))
   await tap('上一页')
-  await vi.waitFor(() => expect(beside).toHaveBeenLastCalledWith(undefined))
+  await vi.waitFor(() => expect(otherMonth).toHaveBeenLastCalledWith(undefined))
 })

@@ -1,7 +1,7 @@
 import type { EChartsOption } from 'echarts'
 
 /** The number of values visible before the user drags. */
-const IN_SIGHT = 3
+const VISIBLE_VALUES = 3
 const BLUE = '#556FFD'
 /** The width of a digit in pixels. */
 const DIGIT = 7
@@ -12,8 +12,8 @@ export function shortNumber(value: number) {
 }
 
 /**
- * The options of all charts: labels below, values on the left, the exact figure on tap. `right` is the space beside the
- * plot.
+ * The options of all charts: labels below, values on the left, the exact figure on tap. `right` is the space on the
+ * right of the plot.
  */
 const chart = (arr_x: string[], arr_y: number[], series: object, xAxis: object, right = 0): EChartsOption =>
   ({
@@ -30,7 +30,7 @@ const chart = (arr_x: string[], arr_y: number[], series: object, xAxis: object, 
       axisLabel: { formatter: shortNumber },
     },
     series: [{ name: '', data: arr_y, color: BLUE, label: { show: true, position: 'top' }, ...series }],
-    dataZoom: [{ type: 'inside', startValue: 0, endValue: IN_SIGHT - 1, preventDefaultMouseMove: false }],
+    dataZoom: [{ type: 'inside', startValue: 0, endValue: VISIBLE_VALUES - 1, preventDefaultMouseMove: false }],
   }) as EChartsOption
 
 export const barOption = (arr_x: string[], arr_y: number[]) =>

@@ -2,9 +2,9 @@ import type { Answers, FieldDef, MediaItem, SavedValue, StoredFile } from '@/api
 import { addressesOf, getFileName, isServerUrl } from '@/ui/media/files'
 import { allChildrenOf, isChoice, isCustom, isMedia, isShown, listOf, optionsOf } from './definition'
 
-/** The number 0 mostly means nothing chosen; a typed "0" is an answer. */
-export const isEmpty = (answer: unknown, zeroAnswers = false) =>
-  Array.isArray(answer) ? !answer.length : !answer && !(zeroAnswers && answer === 0)
+/** Whether an answer is missing. The number 0 mostly means nothing chosen; with `zeroCounts` it is an answer. */
+export const isEmpty = (answer: unknown, zeroCounts = false) =>
+  Array.isArray(answer) ? !answer.length : !answer && !(zeroCounts && answer === 0)
 
 /** Changes several answers of a form, for controls that answer more than their own field. */
 export const put = (answers: Answers, now: Answers) => void Object.assign(answers, now)
@@ -50,19 +50,19 @@ export const isNoDay = (value: unknown) => /^(0000-00-00|1970-01-01)/.test(Strin
  */
 export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all' | 'choice'): Answers {
   const answers: Answers = {}
-  const unasked = { ...saved }
+  const others = { ...saved }
   const fill = (field: FieldDef, answer: unknown) => {
     if (!isEmpty(answer, true) && isEmpty(answers[field.fieldName], true)) answers[field.fieldName] = answer
   }
   for (const field of fields) {
     for (const each of [field, ...allChildrenOf(field)]) {
       fill(each, restore(each, saved[each.fieldName]))
-      delete unasked[each.fieldName]
+      delete others[each.fieldName]
     }
-    if (defaults && isShown(field)) fill(field, presetOf(field, defaults))
+    if (defaults && isShown(field)) fill(field, defaultOf(field, defaults))
   }
-  for (const [name, value] of Object.entries(unasked)) if (isNoDay(value)) delete unasked[name]
-  return { ...unasked, ...answers }
+  for (const [name, value] of Object.entries(others)) if (isNoDay(value)) delete others[name]
+  return { ...others, ...answers }
 }
 
 /** Converts a saved answer to what the field's control expects. */
@@ -83,7 +83,7 @@ function restore(field: FieldDef, value: unknown): unknown {
 }
 
 /** Returns a field's default. For custom choices, it must be an option. */
-function presetOf(field: FieldDef, kinds: 'all' | 'choice') {
+function defaultOf(field: FieldDef, kinds: 'all' | 'choice') {
   const { fieldType } = field
   const defaultValue = typeof field.defaultValue === 'number' ? String(field.defaultValue) : (field.defaultValue ?? '')
   if (!isChoice(field)) return kinds === 'all' ? restore(field, defaultValue) : undefined

@@ -2,7 +2,7 @@ import type { Answers, FieldDef, MediaItem, SelfFieldEntry } from '@/api/fields'
 import { filesOf, isEmpty } from './answers'
 import { allChildrenOf, childrenOf, isCustom, isMedia, isShown, optionsOf } from './definition'
 
-/** How the server wants a form's answers. */
+/** How the server expects a form's answers. */
 export interface Shape<Own extends object = Answers> {
   /** Converts answers that are sent under other keys or in another form. The results are merged into the body. */
   encode?: { [Name in keyof Own]?: (answer: Own[Name] | undefined) => Record<string, unknown> }
@@ -35,8 +35,8 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
   const body: Record<string, unknown> = {}
   const entries: SelfFieldEntry[] = []
 
-  function enter(field: FieldDef, mark: Partial<SelfFieldEntry>) {
-    const value = shape.cutSign === 'everywhere' ? ownValue : plain
+  function addEntry(field: FieldDef, mark: Partial<SelfFieldEntry>) {
+    const value = shape.cutSign === 'everywhere' ? ownValue : plainValue
     const field_val = value(field, answers[field.fieldName], shape)
     // Cleared lists are sent, so that the server clears them too.
     if (isEmpty(field_val, true) && (filled || !Array.isArray(field_val))) return
@@ -49,26 +49,26 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
   for (const name of always) Object.assign(body, encode[name]?.(answers[name]) ?? { [name]: answers[name] })
   for (const field of fields) {
     const answer = answers[field.fieldName]
-    const travels = isShown(field) || always.includes(field.fieldName)
+    const isSent = isShown(field) || always.includes(field.fieldName)
     const encoded = encode[field.fieldName]
     if (encoded) {
-      if (travels) Object.assign(body, encoded(answer))
+      if (isSent) Object.assign(body, encoded(answer))
       continue
     }
     const ownKey = !isCustom(field) || also === 'all' || also === field.fieldType || (emptied && answer === '')
-    if (ownKey && travels && !(filled && isEmpty(answer, true))) body[field.fieldName] = ownValue(field, answer, shape)
+    if (ownKey && isSent && !(filled && isEmpty(answer, true))) body[field.fieldName] = ownValue(field, answer, shape)
     if (!isCustom(field)) continue
-    enter(field, unique ? { is_unique: Number(field.is_unique) ? 1 : 0 } : { field_id: field.id })
-    for (const child of fieldsBelow(field, answer)) enter(child, unique ? {} : { field_id: 0 })
+    addEntry(field, unique ? { is_unique: Number(field.is_unique) ? 1 : 0 } : { field_id: field.id })
+    for (const child of sentChildrenOf(field, answer)) addEntry(child, unique ? {} : { field_id: 0 })
   }
   return { ...body, [custom]: entries }
 }
 
 /**
- * Returns the child fields that are sent with an answer. If the chosen option was renamed, its own are unknown, so all
- * that were answered stay.
+ * Returns the child fields that are sent with an answer. If the chosen option was renamed, its child fields are
+ * unknown, so those of all options are sent if answered.
  */
-export function fieldsBelow(field: FieldDef, answer: unknown) {
+export function sentChildrenOf(field: FieldDef, answer: unknown) {
   const isGone =
     !Array.isArray(answer) && !isEmpty(answer) && !optionsOf(field).some(({ value }) => value === String(answer))
   return isGone ? allChildrenOf(field) : childrenOf(field, answer)
@@ -77,15 +77,17 @@ export function fieldsBelow(field: FieldDef, answer: unknown) {
 function ownValue(field: FieldDef, answer: unknown, shape: Shape) {
   if (shape.cutSign && field.fieldType === 'sign' && answer) return String(answer).split('?')[0]
   if (!isCustom(field) && answer && shape.urls?.(field)) return filesOf(answer).map(({ url }) => url)
-  return plain(field, answer, shape)
+  return plainValue(field, answer, shape)
 }
 
-function plain(field: FieldDef, answer: unknown, { joined }: Shape) {
+function plainValue(field: FieldDef, answer: unknown, { joined }: Shape) {
   if (!Array.isArray(answer)) return idOf(answer)
   if (joined && field.fieldType === 'checkbox') return answer.join(',')
   // The phone's own copy of a file means nothing to the server.
   return isMedia(field) ? answer.map((item: MediaItem) => ({ ...item, blob_url: undefined })) : answer
 }
 
-/** Returns a chosen row's id. Lists are sent whole, since they may hold typed rows, such as parameters. */
+/**
+ * Returns a chosen row's id. Lists are sent whole, since they may contain rows that the user typed, such as parameters.
+ */
 const idOf = (answer: unknown) => (answer && typeof answer === 'object' && 'id' in answer ? answer.id : answer)

@@ -7,7 +7,7 @@ type Definition = Partial<FieldDef>
 export const choicePrompt = ({ placeholder, name = '' }: Definition) =>
   placeholder || `请${name.startsWith('选择') ? '' : '选择'}${name}`
 
-/** Returns a field of the app's own, which the company hasn't defined. */
+/** Returns a field that is defined by the app itself, not by the company. */
 export const ownField = (fieldName: string, name: string, fieldType: string, more?: Definition): FieldDef => ({
   id: 0,
   fieldName,

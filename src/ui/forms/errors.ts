@@ -5,7 +5,10 @@ import { childrenOf, isChoice, isMedia, isRequired, isShown, isTyped } from './d
 
 /** The checks of a form before it is sent, besides its required fields. */
 export interface Rules<Own extends object = Answers> {
-  /** The message for a missing answer in a child field: what to do, the same as for other fields, or none. */
+  /**
+   * How missing answers in child fields are reported: `verb` tells the user what to do, `name` is the message of other
+   * fields, and `untested` reports none.
+   */
   children?: 'verb' | 'name' | 'untested'
   /** The page's own checks, by field name. */
   checks?: { [Name in keyof Own]?: (answer: Own[Name] | undefined, field: FieldDef) => string | undefined }

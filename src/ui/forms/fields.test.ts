@@ -52,7 +52,7 @@ test.each<[string, FieldDef[], Answers, 'all' | 'choice' | undefined, Answers]>(
     { c: ['x'], p: [{ url: 'http://a/1.mp4', uuid: 'p_0', name: 'door' }], s: 'http://a/s' },
   ],
   [
-    'answers below an option are saved beside it',
+    'answers in child fields are saved beside their parent',
     [branching],
     { kind: 'B', note: 'n' },
     undefined,

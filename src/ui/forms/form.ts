@@ -25,7 +25,7 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
   /** The record for which the phone keeps files while the form is filled in offline. */
   keptFor?: () => string | undefined
   /** Adapts a draft to what has changed since it was left. */
-  renew?: (answers: Answers, replaced: Answers) => Promise<Answers | undefined>
+  updateDraft?: (answers: Answers, replaced: Answers) => Promise<Answers | undefined>
 }
 
 /**
@@ -35,20 +35,20 @@ interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shap
  */
 export function useFieldForm<Own extends object = object>(
   work: Work,
-  { load, defaults, videos, keptFor, renew, ...settings }: Settings<Own>,
+  { load, defaults, videos, keptFor, updateDraft, ...settings }: Settings<Own>,
 ) {
   const page = usePage()
   const fields = shallowRef<FieldDef[]>()
   /** Why the definitions failed to load. */
-  const trouble = ref('')
+  const loadError = ref('')
   const answers = shallowReactive<Answers>({})
   /** Names of fields that can't be answered at the moment, and so aren't checked. */
   const unanswerable = ref<string[]>([])
-  /** The last error that the user was told. Its field is marked until the answer changes. */
+  /** The last error shown to the user. Its field is marked until the answer changes. */
   const error = shallowRef<FieldError>()
   /** The answers of an edited record: as last loaded, and as last sent. */
-  let known: Answers | undefined
-  let sent: Answers | undefined
+  let lastLoaded: Answers | undefined
+  let lastSent: Answers | undefined
   if (keptFor) provide(keptForKey, keptFor)
   if (videos) provide(videosKey, videos)
 
@@ -67,44 +67,45 @@ export function useFieldForm<Own extends object = object>(
 
   /** Loads or reloads the definitions. Answers already in the form stay, even cleared ones. */
   async function reload() {
-    trouble.value = ''
-    const begun = await read()
-    if (typeof begun === 'string') {
-      trouble.value = begun
+    loadError.value = ''
+    const result = await read()
+    if (typeof result === 'string') {
+      loadError.value = result
       return
     }
-    if (!begun.isNew) known ??= begun.answers
-    Object.assign(answers, { ...begun.answers, ...answers })
-    fields.value = begun.fields
+    if (!result.isNew) lastLoaded ??= result.answers
+    Object.assign(answers, { ...result.answers, ...answers })
+    fields.value = result.fields
   }
 
   /**
-   * Takes over others' changes to the record, except where the user has made changes, too. Returns whether that worked.
+   * Merges others' changes to the record, except in answers that the user has changed, too. Returns whether that
+   * worked.
    */
   async function catchUp() {
-    if (!known) return true
+    if (!lastLoaded) return true
     const now = await fetchWithLoading(read)
     if (typeof now === 'string') showToast(now)
     if (!now || typeof now === 'string') return false
-    const others = changesByOthers(answers, known, now.answers, sent)
+    const others = changesByOthers(answers, lastLoaded, now.answers, lastSent)
     rebaseDrafts(work, others)
-    put(answers, { ...others, ...mergeFiles(answers, known, now.answers, sent) })
-    known = now.answers
-    sent = { ...answers }
+    put(answers, { ...others, ...mergeFiles(answers, lastLoaded, now.answers, lastSent) })
+    lastLoaded = now.answers
+    lastSent = { ...answers }
     return true
   }
 
   /** Merges a draft with photos and files that others have added or removed since. */
-  async function takeUp(entered: Answers, replaced: Answers) {
-    const mine = renew ? await renew(entered, replaced) : entered
+  async function mergeDraft(entered: Answers, replaced: Answers) {
+    const mine = updateDraft ? await updateDraft(entered, replaced) : entered
     return mine && { ...mine, ...mergeFiles(mine, replaced, answers) }
   }
   void reload()
-  useUnsaved(work, answers, { isReady: () => !!fields.value, renew: takeUp })
+  useUnsaved(work, answers, { isReady: () => !!fields.value, updateDraft: mergeDraft })
 
   /** Returns the first error that prevents sending; a draft may lack required answers. */
   function check(draft = false) {
-    if (!fields.value) return trouble.value || '表单加载中，请稍后再试'
+    if (!fields.value) return loadError.value || '表单加载中，请稍后再试'
     const rules = { ...settings, offline: !!keptFor?.() } as Rules
     const asked = fields.value.filter(({ fieldName }) => !unanswerable.value.includes(fieldName))
     error.value = uploadErrorAt(page) ?? findErrors(asked, answers, rules, draft)[0]
@@ -115,14 +116,14 @@ export function useFieldForm<Own extends object = object>(
     /** The piece of work that a save ends. */
     work,
     fields,
-    trouble,
+    loadError,
     error,
     unanswerable,
     answers: answers as Answers & Partial<Own>,
     reload,
     catchUp,
     check,
-    /** Returns the answers as the server wants them. */
+    /** Returns the answers as the server expects them. */
     build: () => build(fields.value ?? [], answers, settings as Shape),
   })
 }
@@ -136,7 +137,7 @@ export async function askFields(call: Promise<Reply<FieldDef[]>>): Promise<Field
 /** The form as `FieldForm` needs it. */
 export type FieldFormState<Held extends Answers = Answers> = Pick<
   ReturnType<typeof useFieldForm>,
-  'fields' | 'trouble' | 'error' | 'reload'
+  'fields' | 'loadError' | 'error' | 'reload'
 > & { answers: Held; unanswerable?: string[] }
 
 /** The named keys of a type that also has an index signature. */

@@ -14,7 +14,7 @@ import anchorPicture from './anchor.svg'
 const held = new Map<number, Element | Attr[]>()
 const HELD = /--held: ?(\d+); ?/
 
-/** Starts from the time, so that text copied before a restart refers to nothing kept now. */
+/** Starts with the current time, so that text copied before a restart refers to nothing kept now. */
 let latest = Date.now()
 
 function hold(what: Element | Attr[]) {
@@ -22,9 +22,9 @@ function hold(what: Element | Attr[]) {
   return `--held:${latest};`
 }
 
-const FILMS = 'video, audio, iframe, embed, object'
+const EMBEDS = 'video, audio, iframe, embed, object'
 const ANCHORS = 'a:is([id], [name]):empty'
-const isName = ({ name }: Attr) => /^(class|id|name|target|data-.*)$/.test(name)
+const isHeldAttribute = ({ name }: Attr) => /^(class|id|name|target|data-.*)$/.test(name)
 
 const cleaner = DOMPurify()
 const whole = {
@@ -52,19 +52,19 @@ export function holdParts(html: string): string {
     block.append(...centred.childNodes)
     centred.replaceWith(block)
   }
-  for (const part of text.content.querySelectorAll(`${FILMS}, ${ANCHORS}`)) {
-    if (part.parentElement?.closest(FILMS)) continue
+  for (const part of text.content.querySelectorAll(`${EMBEDS}, ${ANCHORS}`)) {
+    if (part.parentElement?.closest(EMBEDS)) continue
     const picture = document.createElement('img')
-    if (part.matches(FILMS)) Object.assign(picture, { src: videoPicture, alt: '视频', width: 120 })
+    if (part.matches(EMBEDS)) Object.assign(picture, { src: videoPicture, alt: '视频', width: 120 })
     else Object.assign(picture, { src: anchorPicture, alt: '锚点' })
     picture.setAttribute('style', hold(part))
     part.replaceWith(picture)
   }
   for (const part of text.content.querySelectorAll('*')) {
-    const names = [...part.attributes].filter(isName)
-    if (!names.length) continue
-    for (const name of names) part.removeAttributeNode(name)
-    part.setAttribute('style', hold(names) + (part.getAttribute('style') ?? ''))
+    const attributes = [...part.attributes].filter(isHeldAttribute)
+    if (!attributes.length) continue
+    for (const attribute of attributes) part.removeAttributeNode(attribute)
+    part.setAttribute('style', hold(attributes) + (part.getAttribute('style') ?? ''))
   }
   return text.innerHTML
 }
@@ -73,7 +73,7 @@ export function holdParts(html: string): string {
 export function restoreParts(html: string): string {
   const text = document.createElement('template')
   text.innerHTML = html
-  // These are the editor's: the text's own classes are kept apart.
+  // Classes in the editor's HTML are its own, since those of the text are kept separately.
   for (const part of text.content.querySelectorAll('[class]')) part.removeAttribute('class')
   for (const part of text.content.querySelectorAll('[style*="--held"]')) {
     const style = part.getAttribute('style')!
@@ -82,7 +82,7 @@ export function restoreParts(html: string): string {
     else if (own) {
       part.setAttribute('style', style.replace(HELD, ''))
       if (!part.getAttribute('style')) part.removeAttribute('style')
-      for (const name of own) part.setAttributeNode(name.cloneNode() as Attr)
+      for (const attribute of own) part.setAttributeNode(attribute.cloneNode() as Attr)
     }
   }
   return text.innerHTML

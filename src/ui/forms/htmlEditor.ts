@@ -33,9 +33,9 @@ export function createEditor(place: HTMLElement, html: string, changed: () => vo
     write: (html: string) => editor.setHTML(holdParts(html)),
     destroy: () => editor.destroy(),
     /** Reports the tags around the cursor. */
-    onPath: (heard: (tags: string[]) => void) =>
+    onPath: (callback: (tags: string[]) => void) =>
       editor.addEventListener('pathChange', () =>
-        heard(
+        callback(
           editor
             .getPath()
             .toLowerCase()
@@ -43,9 +43,9 @@ export function createEditor(place: HTMLElement, html: string, changed: () => vo
         ),
       ),
     /** Reports pictures that are pasted without text. */
-    onPictures: (heard: (pictures: File[]) => void) =>
+    onPictures: (callback: (pictures: File[]) => void) =>
       editor.addEventListener('pasteImage', event =>
-        heard([...(event as CustomEvent<{ clipboardData: DataTransfer }>).detail.clipboardData.files]),
+        callback([...(event as CustomEvent<{ clipboardData: DataTransfer }>).detail.clipboardData.files]),
       ),
     bold: () => (editor.hasFormat('b') ? editor.removeBold() : editor.bold()),
     italic: () => (editor.hasFormat('i') ? editor.removeItalic() : editor.italic()),

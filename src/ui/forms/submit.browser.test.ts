@@ -8,8 +8,8 @@ import { useRecord } from '@/ui/records/record'
 import { useSubmit } from './submit'
 import { useUnsaved } from './unsaved'
 
-/** Opens a form and saves it. The test sends the server's answer. `perWorld`: with a draft. */
-async function openForm(order_id = Math.random(), keeps = true) {
+/** Opens a form and saves it. The test sends the server's answer. */
+async function openForm(order_id = Math.random(), hasDraft = true) {
   void open('pages/order/order_reback', { order_id })
   await vi.waitFor(() => expect(currentPage.value?.query.order_id).toBe(String(order_id)))
   let answer!: () => void
@@ -22,7 +22,7 @@ async function openForm(order_id = Math.random(), keeps = true) {
   const { leave } = mount({
     setup() {
       const work = ['receipt', 'order', order_id] as const
-      const { submit } = useSubmit(keeps ? useUnsaved(work, {}) : work, { send })
+      const { submit } = useSubmit(hasDraft ? useUnsaved(work, {}) : work, { send })
       return () => h('button', { onClick: submit }, '提交')
     },
   })

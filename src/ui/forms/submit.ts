@@ -5,18 +5,18 @@ import { tell } from '@/ui/ask'
 import { confirm } from '@/ui/dialogs'
 import { sendOnce } from '@/ui/sendOnce'
 import { showToast } from '@/ui/toast'
-import { holdSent, joinWork, nameOf, type Work } from '@/ui/work'
+import { matchesSent, nameOf, registerForm, type Work } from '@/ui/work'
 
 export const SAVED_BEFORE = '刚才提交的内容已经保存成功。确定要再提交一次吗？'
 
-const taken = <Data>(): Reply<Data> => ({ code: 0, msg: '刚才已提交成功，无需重复提交', data: null as Data })
+const alreadySaved = <Data>(): Reply<Data> => ({ code: 0, msg: '刚才已提交成功，无需重复提交', data: null as Data })
 
 type CloseSoon = (after?: number, go?: () => unknown) => Promise<void>
 
 interface Submission<Data, How> {
   /** Returns the first error, in the order of the page; undefined if there is none. */
   check?: (how: How) => string | undefined
-  /** Asks the server before sending. False stops the save, after telling the user why. */
+  /** Runs before sending, for example to merge others' changes. False stops the save, after telling the user why. */
   ready?: () => Promise<boolean>
   send: (how: How) => Promise<Reply<Data>>
   /**
@@ -29,7 +29,7 @@ interface Submission<Data, How> {
   /** The message for a second tap during a save. */
   busyText?: string
   /** The question before sending again if no answer came the last time. */
-  again?: string
+  question?: string
 }
 
 /**
@@ -38,16 +38,16 @@ interface Submission<Data, How> {
  */
 export function useSubmit<Data, How = void>(
   work: Work,
-  { check, ready, send, done, goesOn, busyText = '请勿连续提交', again }: Submission<Data, How>,
+  { check, ready, send, done, goesOn, busyText = '请勿连续提交', question }: Submission<Data, How>,
 ) {
   const page = usePage()
   const busy = ref(false)
   const name = nameOf(work)
   /** Set once a save from an earlier visit succeeds late, maybe while this one asks or waits. */
   const late = shallowRef<{ sent?: string[] }>()
-  /** Whether that save contained the present input. Forms without a draft can't tell. */
-  const isSaved = computed(() => !!late.value && late.value.sent?.length !== 0 && holdSent(name, late.value.sent))
-  onScopeDispose(joinWork(name, { ended: (how, sent) => void (late.value = how ? { sent } : late.value) }))
+  /** Whether that save contained the current input. Forms without a draft can't tell. */
+  const isSaved = computed(() => !!late.value && late.value.sent?.length !== 0 && matchesSent(name, late.value.sent))
+  onScopeDispose(registerForm(name, { end: (how, sent) => void (late.value = how ? { sent } : late.value) }))
 
   async function submitAs(how: How) {
     if (busy.value) return showToast(busyText)
@@ -59,8 +59,8 @@ export function useSubmit<Data, How = void>(
       if (ready && !(await ready())) return
       if (isSaved.value && !(await confirm(SAVED_BEFORE))) return
       late.value = undefined
-      const once = async () => (isSaved.value ? taken<Data>() : send(how))
-      const reply = await sendOnce(work, once, { question: again, goesOn })
+      const once = async () => (isSaved.value ? alreadySaved<Data>() : send(how))
+      const reply = await sendOnce(work, once, { question, goesOn })
       if (!reply) return
       const saved = succeeded(reply)
       if (saved) late.value = undefined
@@ -76,7 +76,7 @@ export function useSubmit<Data, How = void>(
     }
   }
 
-  /** Leaves the page once its last toast was read, unless the user has left it already. */
+  /** Leaves the page after a moment to read its last toast, unless the user has left it already. */
   const closeSoon: CloseSoon = async (after = 1500, go) => {
     await new Promise(passed => setTimeout(passed, after))
     await leave(page, go)

@@ -14,10 +14,10 @@ let count = 0
 const newWork = (): Work => ['receipt', 'order', `${Date.now()}-${++count}`]
 beforeEach(() => void (stored.user = { id: 1, merchant_id: 1 } as never))
 
-const renew = vi.fn(async (entered: object) => ({ ...entered }))
+const updateDraft = vi.fn(async (entered: object) => ({ ...entered }))
 function openForm(work: Work) {
   const values = shallowReactive<{ text?: string; sum?: number }>({ text: '', sum: 5 })
-  const app = createApp({ setup: () => (useUnsaved(work, values, { renew }), () => h('p')) })
+  const app = createApp({ setup: () => (useUnsaved(work, values, { updateDraft }), () => h('p')) })
   app.provide(pageKey, { route: 'pages/user/message', query: {} } as never).mount(document.createElement('div'))
   return { values, leave: () => app.unmount() }
 }
@@ -46,7 +46,7 @@ test('a draft is offered again only for the same work and user, and removed when
   expect(again.values.text).toBe('')
   await page.getByRole('button', { name: '继续填写' }).click()
   await expect.poll(() => again.values).toEqual({ text: '门机皮带断了', sum: undefined })
-  expect(renew).toHaveBeenCalledWith({ text: '门机皮带断了', sum: null }, { text: '', sum: 5 })
+  expect(updateDraft).toHaveBeenCalledWith({ text: '门机皮带断了', sum: null }, { text: '', sum: 5 })
   await quiet()
   await endWork(work)
   again.leave()
@@ -60,7 +60,7 @@ const refused: Reply = { code: 0, msg: '订单已取消', data: null }
 test.each<[string, Promise<Reply>, RegExp]>([
   ['is being sent when the app ends', new Promise(() => {}), /的提交可能已经成功/],
   ['was refused', Promise.resolve(refused), /尚未提交/],
-])('a draft that %s is offered as such', async (_, answer, told) => {
+])('the question about a draft that %s says so', async (_, answer, told) => {
   const work = newWork()
   const form = openForm(work)
   await quiet()
@@ -92,7 +92,7 @@ test('after a save without a reply, a new form still asks before sending again',
   expect(send).not.toHaveBeenCalled()
 })
 
-test('重新填写 discards the draft; if the user only closes the question, it is asked again', async () => {
+test('重新填写 discards the draft, but closing the question keeps it', async () => {
   const work = newWork()
   const first = openForm(work)
   await quiet()

@@ -5,13 +5,13 @@ import { askEither } from '@/ui/dialogs'
 import { lostFiles, pendingFiles, resumeFiles } from '@/ui/media/pendingFiles'
 import { showToast } from '@/ui/toast'
 import {
-  dropTyped,
+  dropInput,
   endNamed,
-  joinWork,
   type Kept,
   nameOf,
   type PendingFile,
   recall,
+  registerForm,
   remember,
   type Work,
   workKey,
@@ -19,14 +19,14 @@ import {
 
 const PAUSE = 250
 
-/** `blob_url` is left out, since it ends with the app. */
+/** `blob_url` is left out, since it is only valid until the app ends. */
 const textOf = (value: unknown) => JSON.stringify(value, (name, item) => (name === 'blob_url' ? undefined : item))
 /** An answer that was typed and deleted again counts as missing. */
-const said = (text?: string) => (text === '""' || text === '[]' ? undefined : text)
+const textOrNothing = (text?: string) => (text === '""' || text === '[]' ? undefined : text)
 const read = (text: string | undefined) => (text === undefined ? null : JSON.parse(text))
 
 interface Settings {
-  /** Names of values that are kept with the others, but are not worth a draft by themselves. */
+  /** Names of values that are kept with the others, but don't make a draft by themselves. */
   aside?: string[]
   /** Whether the values have loaded. The draft is not offered before. */
   isReady?: () => boolean
@@ -36,7 +36,7 @@ interface Settings {
    * Adapts the draft to what has changed since it was left. `replaced` has the values that it had replaced. Undefined
    * keeps the draft for the next time.
    */
-  renew?: (
+  updateDraft?: (
     values: Record<string, unknown>,
     replaced: Record<string, unknown>,
   ) => Promise<Record<string, unknown> | undefined>
@@ -44,12 +44,12 @@ interface Settings {
 
 /**
  * Keeps the user's changes to `values` on the phone as a draft until the piece of work ends, even if the app is killed
- * or reloaded, or the user logged out. He is offered it again for the same work; it is never filled in unasked.
+ * or reloaded, or the user logged out. When he returns to the same work, he is asked whether to continue the draft.
  */
 export function useUnsaved(
   work: Work,
   values: object,
-  { aside = [], isReady = () => true, fits, renew }: Settings = {},
+  { aside = [], isReady = () => true, fits, updateDraft }: Settings = {},
 ): Work {
   const page = usePage()
   const name = nameOf(work)
@@ -58,50 +58,55 @@ export function useUnsaved(
   const readTexts = (from = values) =>
     Object.fromEntries(Object.entries(from).map(([key, value]) => [key, textOf(value)]))
 
-  /** The values that need no draft. Undefined until the old draft has been offered: nothing may overwrite it. */
-  let before: Record<string, string | undefined> | undefined
+  /**
+   * The values to compare with: only later changes are drafted. Undefined until the old draft has been offered, so that
+   * nothing overwrites it.
+   */
+  let baseline: Record<string, string | undefined> | undefined
   /** The draft that was found when the form opened; undefined once the work ends. */
-  let left: Kept | undefined
+  let oldDraft: Kept | undefined
   /** The values last sent. A resumed draft counts as sent, since its answer may still come. */
-  let sent: typeof before
+  let sent: typeof baseline
   let timer: ReturnType<typeof setTimeout> | undefined
-  let wrote = false
-  let isTold = false
+  let hasWritten = false
+  let isWarned = false
 
   async function write() {
     clearTimeout(timer)
     timer = undefined
-    if (!before) return
-    const differing = Object.entries(readTexts()).filter(([key, text]) => said(text) !== said(before?.[key]))
+    if (!baseline) return
+    const changes = Object.entries(readTexts()).filter(
+      ([key, text]) => textOrNothing(text) !== textOrNothing(baseline?.[key]),
+    )
     const files = pendingFiles(name)
-    const holds = files.length > 0 || differing.some(([key]) => !aside.includes(key))
-    const changed = holds ? differing : []
+    const hasInput = files.length > 0 || changes.some(([key]) => !aside.includes(key))
+    const drafted = hasInput ? changes : []
     page.unsaved ??= new Set()
-    if (holds) page.unsaved.add(name)
+    if (hasInput) page.unsaved.add(name)
     else page.unsaved.delete(name)
     // An old draft stays until something new replaces it.
-    if (!holds && !wrote) return
-    wrote = true
-    const values = changed.length ? Object.fromEntries(changed.map(([key, text]) => [key, read(text)])) : undefined
-    const replaced = Object.fromEntries(changed.map(([key]) => [key, read(before?.[key])]))
+    if (!hasInput && !hasWritten) return
+    hasWritten = true
+    const values = drafted.length ? Object.fromEntries(drafted.map(([key, text]) => [key, read(text)])) : undefined
+    const replaced = Object.fromEntries(drafted.map(([key]) => [key, read(baseline?.[key])]))
     const hasRoom = await remember(name, { values, replaced, files: files.length ? files : undefined })
-    if (hasRoom || isTold) return
-    isTold = true
+    if (hasRoom || isWarned) return
+    isWarned = true
     showToast('手机存储空间不足，请尽快提交以免丢失')
   }
 
   async function begin() {
     const start = readTexts()
-    left = await recall(name)
-    if (left?.values && fits?.(left.values) === false) await endNamed(name)
-    else if (left?.values || left?.files) {
-      const { files = [], values: entered = {}, replaced = {} } = left
+    oldDraft = await recall(name)
+    if (oldDraft?.values && fits?.(oldDraft.values) === false) await endNamed(name)
+    else if (oldDraft?.values || oldDraft?.files) {
+      const { files = [], values: entered = {}, replaced = {} } = oldDraft
       const lost = await lostFiles(files).catch(() => files)
-      const goesOn = await offerAgain(left, lost, () => dropTyped(name))
-      const renewed = goesOn && (renew ? await renew(entered, replaced) : entered)
+      const goesOn = await offerAgain(oldDraft, lost, () => dropInput(name))
+      const updated = goesOn && (updateDraft ? await updateDraft(entered, replaced) : entered)
       // The work may have ended meanwhile, or the page was left.
-      if (renewed && left) {
-        for (const [key, value] of Object.entries(renewed)) Reflect.set(values, key, value ?? undefined)
+      if (updated && oldDraft) {
+        for (const [key, value] of Object.entries(updated)) Reflect.set(values, key, value ?? undefined)
         sent = readTexts()
         // After the values, which would overwrite files that are uploaded already.
         resumeFiles(
@@ -110,44 +115,44 @@ export function useUnsaved(
         )
       }
     }
-    before = start
+    baseline = start
   }
-  watch(isReady, ready => ready && !before && begin(), { immediate: true })
+  watch(isReady, ready => ready && !baseline && begin(), { immediate: true })
   watch(
     () => Object.values(values),
-    () => before && (timer ??= setTimeout(write, PAUSE)),
+    () => baseline && (timer ??= setTimeout(write, PAUSE)),
   )
   watch(() => JSON.stringify(pendingFiles(name)), write)
   onPageHide(write)
 
-  const part = joinWork(name, {
-    async sends() {
+  const unregister = registerForm(name, {
+    async snapshot() {
       const now = (sent = readTexts())
       await write()
       return JSON.stringify(now)
     },
-    rebase: values => void (before &&= { ...before, ...readTexts(values) }),
-    holds: text => [sent, readTexts()].some(texts => JSON.stringify(texts) === text),
-    ended(how) {
-      left = undefined
-      if (!before) return
+    rebase: values => void (baseline &&= { ...baseline, ...readTexts(values) }),
+    matches: text => [sent, readTexts()].some(texts => JSON.stringify(texts) === text),
+    end(how) {
+      oldDraft = undefined
+      if (!baseline) return
       // A form that was opened after the save was sent has sent nothing itself.
-      before = how === 'saved' ? (sent ?? before) : readTexts()
+      baseline = how === 'saved' ? (sent ?? baseline) : readTexts()
       void write()
     },
   })
   onScopeDispose(() => {
-    left = undefined
+    oldDraft = undefined
     void write()
     resumeFiles(name, [])
-    part()
+    unregister()
     page.unsaved?.delete(name)
   })
   return work
 }
 
 /** Offers the draft. If the user chooses neither answer, he is asked again next time. */
-async function offerAgain({ time, unanswered }: Kept, lostFiles: PendingFile[], startAnew: () => Promise<void>) {
+async function offerAgain({ time, unanswered }: Kept, lostFiles: PendingFile[], startOver: () => Promise<void>) {
   const when = dayjs(time).format('M月D日 HH:mm')
   const what = unanswered ? '的提交可能已经成功，请先核对。是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
   const lost = lostFiles.map(({ name }) => name)
@@ -155,6 +160,6 @@ async function offerAgain({ time, unanswered }: Kept, lostFiles: PendingFile[], 
     name => `\n“${name}”有${lost.filter(one => one === name).length}个文件未上传，请重新添加。`,
   )
   const goesOn = await askEither(when + what + missing.join(''), ['继续填写', '重新填写'], '继续填写')
-  if (goesOn === false) void startAnew()
+  if (goesOn === false) void startOver()
   return goesOn
 }

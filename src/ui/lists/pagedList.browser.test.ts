@@ -105,7 +105,7 @@ test('a reload keeps the scroll position, even if it fails', async () => {
   expect(ids()).toEqual(from())
 })
 
-test('a list that grows beyond its last page continues there', async () => {
+test('a list that has grown after its end was reached loads the new rows', async () => {
   let count = 30
   const all = () => [...Array(count).keys()].map(index => index + 1)
   const { toEnd, ids, list } = show(async page => good(...all().slice(page * 10 - 10, page * 10)))

@@ -12,17 +12,17 @@ export interface ListSettings<Row, Data> {
   fetch: (page: number) => Promise<Reply<Data>>
   /** Returns the rows if the reply has them elsewhere, or converts them for the page. */
   rows?: (data: Data) => Row[]
-  /** The size of a full page: a shorter one is the last. By default the first empty page is. */
+  /** The size of a full page: a shorter page is the last one. By default, the list ends with an empty page. */
   pageSize?: number
   /** Returns the total number of rows, if the server sends it. The list ends there. */
   total?: (data: Data) => number
   /** Returns what identifies a row; by default its `id`. */
   key?: (row: Row) => unknown
   /**
-   * By default a list loads when its page opens. `show` reloads it each time the page appears; `sight` waits until the
+   * By default a list loads when its page opens. `show` reloads it each time the page appears; `visible` waits until the
    * list is visible, for lists behind tabs.
    */
-  reloadOn?: 'show' | 'sight'
+  reloadOn?: 'show' | 'visible'
   /** Search text, filter, tab: a change empties the list and reloads it. */
   on?: () => unknown
   /** Gets the data of every successful reply, for counts and sums. */
@@ -35,7 +35,7 @@ export interface PagedRows<Row> {
   /** `failed`: the last request failed; `more()` repeats it. */
   state: 'more' | 'loading' | 'end' | 'failed'
   /** Why it failed. */
-  trouble: string
+  loadError: string
   more: () => Promise<void>
   /**
    * Reloads the first page and the visible ones. All others wait until they come near the screen, so that a long list
@@ -65,16 +65,25 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   /** Whether the last page has been loaded. */
   let complete = false
   /** The numbers of the pages requested last. */
-  let asked: number[] = []
+  let requested: number[] = []
   /** The first and the last row near the screen. */
-  let sight = [0, 0]
+  let nearRows = [0, 0]
   let run = 0
 
-  const list: PagedRows<Row> = shallowReactive({ rows: [], state: 'more', trouble: '', more, reload, near, clear, key })
+  const list: PagedRows<Row> = shallowReactive({
+    rows: [],
+    state: 'more',
+    loadError: '',
+    more,
+    reload,
+    near,
+    clear,
+    key,
+  })
 
   async function load(numbers: number[]) {
     const mine = ++run
-    asked = numbers
+    requested = numbers
     list.state = 'loading'
     const replies = await Promise.all(numbers.map(page => settle(fetch(page))))
     if (mine !== run) return
@@ -82,72 +91,72 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     if (refusal) return fail(refusal.msg)
     try {
       // Some servers send nothing at all for an empty list.
-      take(replies.map(({ data }) => data ?? ({ list: [] } as Data)))
+      mergePages(replies.map(({ data }) => data ?? ({ list: [] } as Data)))
     } catch (error) {
       console.error('rows not read', error)
       return fail('网络或服务器异常，请稍后重试')
     }
-    renew()
+    reloadOutdated()
   }
 
-  function take(arrived: Data[]) {
-    const known = new Set<unknown>()
-    const isNew = (row: Row) => !!row && !known.has(key(row)) && known.add(key(row))
-    const fresh = arrived.map(data => rows(data) ?? [])
-    const short = fresh.findIndex(page => page.length < pageSize)
-    const once = fresh.map(page => page.filter(isNew))
-    pages = pages.map(page => page.filter(row => !known.has(key(row))))
-    asked.forEach((number, index) => (pages[number - 1] = once[index]!))
-    // Pages behind the last one no longer exist.
-    if (short >= 0) pages.length = asked[short]!
-    if (asked.includes(pages.length)) complete = short >= 0
+  function mergePages(replies: Data[]) {
+    const seen = new Set<unknown>()
+    const isNew = (row: Row) => !!row && !seen.has(key(row)) && seen.add(key(row))
+    const arrived = replies.map(data => rows(data) ?? [])
+    const lastIndex = arrived.findIndex(page => page.length < pageSize)
+    const unique = arrived.map(page => page.filter(isNew))
+    pages = pages.map(page => page.filter(row => !seen.has(key(row))))
+    requested.forEach((number, index) => (pages[number - 1] = unique[index]!))
+    // Pages after the last one no longer exist.
+    if (lastIndex >= 0) pages.length = requested[lastIndex]!
+    if (requested.includes(pages.length)) complete = lastIndex >= 0
     list.rows = pages.flat()
-    if (loaded) arrived.forEach(loaded)
-    list.state = complete || list.rows.length >= (total?.(arrived.at(-1)!) ?? Infinity) ? 'end' : 'more'
+    if (loaded) replies.forEach(loaded)
+    list.state = complete || list.rows.length >= (total?.(replies.at(-1)!) ?? Infinity) ? 'end' : 'more'
     // Rows may have moved up to earlier pages while the user scrolled down.
-    if (list.state === 'end' && asked.includes(pages.length)) outdated = pages.map((_, index) => index + 1)
-    outdated = outdated.filter(number => !asked.includes(number) && number <= pages.length)
+    if (list.state === 'end' && requested.includes(pages.length)) outdated = pages.map((_, index) => index + 1)
+    outdated = outdated.filter(number => !requested.includes(number) && number <= pages.length)
   }
 
   function fail(why: string) {
-    // The end of the list says so too, but may be out of sight.
-    if (asked[0]! <= pages.length) showToast(why)
-    list.trouble = why
+    // The list also shows the message at its end, which may not be visible.
+    if (requested[0]! <= pages.length) showToast(why)
+    list.loadError = why
     list.state = 'failed'
   }
 
   async function more() {
-    if (list.state === 'failed') await load(asked)
+    if (list.state === 'failed') await load(requested)
     else if (list.state === 'more') await load([pages.length + 1])
   }
 
   /**
-   * Returns the numbers of the pages near the screen. An empty last page belongs to the last row, since the list grows
-   * there.
+   * Returns the numbers of the pages near the screen. An empty last page counts if the last row is near, since the list
+   * grows there.
    */
-  function inSight() {
+  function pagesNearScreen() {
     let end = 0
     return pages.flatMap((page, index) => {
       const begin = end
       end += page.length
-      return begin <= sight[1]! + 1 && end > sight[0]! ? index + 1 : []
+      return begin <= nearRows[1]! + 1 && end > nearRows[0]! ? index + 1 : []
     })
   }
 
   function reload() {
-    const seen = [...new Set([1, ...inSight()])]
+    const seen = [...new Set([1, ...pagesNearScreen()])]
     outdated = pages.map((_, index) => index + 1).filter(number => !seen.includes(number))
     return load(seen)
   }
 
   function near(first: number, last: number) {
-    sight = [first, last]
-    renew()
+    nearRows = [first, last]
+    reloadOutdated()
   }
 
-  function renew() {
+  function reloadOutdated() {
     if (list.state === 'loading' || list.state === 'failed') return
-    const due = inSight().filter(number => outdated.includes(number))
+    const due = pagesNearScreen().filter(number => outdated.includes(number))
     if (due.length) void load(due)
   }
 
@@ -155,7 +164,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     run++
     pages = []
     outdated = []
-    sight = [0, 0]
+    nearRows = [0, 0]
     list.rows = []
     list.state = 'more'
   }
@@ -166,11 +175,11 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
       () => JSON.stringify(on()),
       () => {
         clear()
-        if (reloadOn !== 'sight') void reload()
+        if (reloadOn !== 'visible') void reload()
       },
     )
   if (reloadOn === 'show') loadOnShow(() => reload())
-  else if (reloadOn !== 'sight') onBeforeMount(() => reload())
+  else if (reloadOn !== 'visible') onBeforeMount(() => reload())
   return list
 }
 

@@ -16,18 +16,18 @@ export function useTabLists<Data, Row extends object = RowOf<Data>>({ fetch, ...
   const scope = effectScope()
   onScopeDispose(() => scope.stop())
 
-  const made = new Map<number, PagedRows<Row>>()
+  const lists = new Map<number, PagedRows<Row>>()
   function listOf(tab: number) {
-    const make = () => usePagedList<Data, Row>({ ...settings, fetch: page => fetch(page, tab), reloadOn: 'sight' })
-    if (!made.has(tab)) made.set(tab, scope.run(make)!)
-    return made.get(tab)!
+    const make = () => usePagedList<Data, Row>({ ...settings, fetch: page => fetch(page, tab), reloadOn: 'visible' })
+    if (!lists.has(tab)) lists.set(tab, scope.run(make)!)
+    return lists.get(tab)!
   }
 
-  function renew() {
-    for (const [behind, list] of made) if (behind !== tab.value) list.clear()
+  function reload() {
+    for (const [behind, list] of lists) if (behind !== tab.value) list.clear()
     void listOf(tab.value).reload()
   }
-  loadOnShow(renew)
+  loadOnShow(reload)
 
-  return { tab, listOf, renew }
+  return { tab, listOf, reload }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { nestRows, placesOf } from './tree'
+import { nestRows, nodesOf } from './tree'
 
 test('parts are nested below their parent, and none is lost', () => {
   const parts = [
@@ -10,6 +10,6 @@ test('parts are nested below their parent, and none is lost', () => {
     { id: 5, name: '限速器', parent_id: 99 },
     { id: 6, name: '轿厢', parent_id: 6 },
   ]
-  const seen = placesOf(nestRows(parts)).map(({ row, above }) => [...above, row].map(({ name }) => name).join(' > '))
+  const seen = nodesOf(nestRows(parts)).map(({ row, parents }) => [...parents, row].map(({ name }) => name).join(' > '))
   expect(seen).toEqual(['曳引机', '门机', '门机 > 光幕', '门机 > 光幕 > 接收端', '限速器', '轿厢'])
 })

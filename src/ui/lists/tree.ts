@@ -16,30 +16,28 @@ export const rowWith = (id: Named['id'], rows: Named[] = []): Named =>
 export const shownName = ({ id, name }: Named) => name ?? `编号 ${id}`
 
 /** A row of a tree with its parents, from the top down. */
-export interface Place<Row> {
+export interface TreeNode<Row> {
   row: Row
-  above: Row[]
+  parents: Row[]
 }
 
-const below = <Row extends Named>(row: Row) => (row.children ?? []) as Row[]
-
 /** Lists all rows of a tree, parents before children. */
-export const placesOf = <Row extends Named>(rows: Row[], above: Row[] = []): Place<Row>[] =>
-  rows.flatMap(row => [{ row, above }, ...placesOf(below(row), [...above, row])])
+export const nodesOf = <Row extends Named>(rows: Row[], parents: Row[] = []): TreeNode<Row>[] =>
+  rows.flatMap(row => [{ row, parents }, ...nodesOf((row.children ?? []) as Row[], [...parents, row])])
 
 export function useFolding<Row extends Named>(rows: () => Row[]) {
   const open = reactive(new Set<Named['id']>())
-  const places = computed(() => placesOf(rows()))
+  const nodes = computed(() => nodesOf(rows()))
   return {
-    places,
+    nodes,
     /** The rows whose parents are all unfolded. */
-    unfolded: computed(() => places.value.filter(({ above }) => above.every(({ id }) => open.has(id)))),
+    unfolded: computed(() => nodes.value.filter(({ parents }) => parents.every(({ id }) => open.has(id)))),
     isOpen: ({ id }: Row) => open.has(id),
     toggle: ({ id }: Row) => open.delete(id) || open.add(id),
     fold: () => open.clear(),
     /** Unfolds the parents of these rows. */
     reveal(ids: Named['id'][]) {
-      for (const { row, above } of places.value) if (ids.includes(row.id)) for (const { id } of above) open.add(id)
+      for (const { row, parents } of nodes.value) if (ids.includes(row.id)) for (const { id } of parents) open.add(id)
     },
   }
 }
@@ -52,12 +50,12 @@ export interface Part extends Named {
 /** Turns a list whose rows name their parents into a tree. Rows with an unknown parent go to the top. */
 export function nestRows<Row extends Part>(rows: Row[]): Row[] {
   const known = new Set(rows.map(({ id }) => String(id)))
-  const below = new Map<string, Row[]>()
+  const childrenOf = new Map<string, Row[]>()
   for (const row of rows) {
-    const parent = String(row.parent_id || '')
-    const above = known.has(parent) && parent !== String(row.id) ? parent : ''
-    below.set(above, [...(below.get(above) ?? []), row])
+    const id = String(row.parent_id || '')
+    const parent = known.has(id) && id !== String(row.id) ? id : ''
+    childrenOf.set(parent, [...(childrenOf.get(parent) ?? []), row])
   }
-  const branch = (row: Row): Row => ({ ...row, children: row.children ?? below.get(String(row.id))?.map(branch) })
-  return (below.get('') ?? []).map(branch)
+  const nest = (row: Row): Row => ({ ...row, children: row.children ?? childrenOf.get(String(row.id))?.map(nest) })
+  return (childrenOf.get('') ?? []).map(nest)
 }

@@ -5,12 +5,12 @@ import { mount } from '@/navigation/mount'
 import PlaceView from './PlaceView.vue'
 import { type Located, openingCentre, type Point, pointOf } from './places'
 
-let rest: (middle: Point) => void
+let moveEnd: (middle: Point) => void
 vi.mock('./MapView.vue', () => ({
   default: {
-    emits: ['rest'],
-    setup: (_: object, { emit }: { emit: (name: 'rest', middle: Point) => void }) => {
-      rest = middle => emit('rest', middle)
+    emits: ['moveEnd'],
+    setup: (_: object, { emit }: { emit: (name: 'moveEnd', middle: Point) => void }) => {
+      moveEnd = middle => emit('moveEnd', middle)
       return () => h('div')
     },
   },
@@ -30,8 +30,8 @@ test.each([
 ])('%s', async (_, given: Located & { address?: string }, moved, expected) => {
   const done = vi.fn()
   mount(PlaceView, { ...given, onDone: done })
-  rest(pointOf(given) ?? openingCentre())
-  if (moved) rest(moved as Point)
+  moveEnd(pointOf(given) ?? openingCentre())
+  if (moved) moveEnd(moved as Point)
   await userEvent.fill(page.getByRole('textbox', { name: '地址' }), typed)
   await userEvent.click(page.getByRole('button', { name: '确定' }))
   expect(done).toHaveBeenCalledWith({ address: typed, name: '', lat: undefined, lng: undefined, ...expected })
@@ -41,7 +41,7 @@ test('a late address does not replace typed text', async () => {
   let find!: (found: object) => void
   addressAt.mockReturnValueOnce(new Promise(done => (find = done)))
   mount(PlaceView, {})
-  rest([113.5, 23.5])
+  moveEnd([113.5, 23.5])
   const box = page.getByRole('textbox', { name: '地址' })
   await userEvent.fill(box, typed)
   find({ province: '广东省', city: '广州市', district: '番禺区', street: '', streetNum: '', poiName: '' })

@@ -7,14 +7,14 @@ import RegionSheet from './RegionSheet.vue'
 
 /** Taps the options in turn and returns the result. */
 async function choose(known: { region?: Region; address?: string }, ...options: string[]) {
-  const told: Region[] = []
+  const results: Region[] = []
   const { leave } = mount({
-    render: () => h(RegionSheet, { ...known, onChosen: (chosen: Region) => told.push(chosen) }),
+    render: () => h(RegionSheet, { ...known, onChosen: (chosen: Region) => results.push(chosen) }),
   })
   for (const option of options) await userEvent.click(page.getByText(option, { exact: true }))
   await userEvent.click(page.getByRole('button', { name: '确定' }))
   leave()
-  return told
+  return results
 }
 
 const known = { province: '广东省', city: '广州市', district: '天河区' }

@@ -17,10 +17,10 @@ test('a tap on overlapping pins opens the one under the finger', async () => {
   const map = await createMap(await loadLibrary(), {
     container,
     zoom: 17,
-    sight: [[113.3, 23.1]],
+    focus: [[113.3, 23.1]],
     content: { markers: markersToDraw(markers) },
     onTap: key => tapped.push(key),
-    onRest: () => {},
+    onMoveEnd: () => {},
   })
   await map.drawn
   for (const x of [131, 150, 169])

@@ -2,8 +2,8 @@ import type { Feature, Point as PointShape } from 'geojson'
 import type { GeoJSONSource, LngLatBoundsLike, Map, StyleImageMetadata } from 'maplibre-gl'
 import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?worker&url'
 import { MAP_STYLE } from '@/api/config'
-import { collection, type Content, onService, plainStyle } from './layers'
-import { drawArrow, drawBubble, drawGrid, drawPin, FINENESS, HEAD, type PinName, pins } from './pins'
+import { addLayersTo, collection, type Content, plainStyle } from './layers'
+import { drawArrow, drawBubble, drawGrid, drawPin, HEAD_HEIGHT, type PinName, pins, PIXEL_RATIO } from './pins'
 import type { Point } from './places'
 
 interface Settings {
@@ -11,15 +11,15 @@ interface Settings {
   /** The closest zoom when the map moves itself. */
   zoom: number
   /** The places to look at first. */
-  sight: Point[]
+  focus: Point[]
   /** Shown on the map from the start. */
   content: Content
   onTap: (key: string) => void
-  onRest: (middle: Point) => void
+  onMoveEnd: (middle: Point) => void
 }
 
-/** How far from a pin a tap still counts, in pixels, since fingers are wide. */
-const REACH = 10
+/** The distance from a pin at which a tap still counts, in pixels, since fingers are wide. */
+const TAP_RADIUS = 10
 
 // The library is large, so it starts loading together with its page.
 import('maplibre-gl').catch(() => {})
@@ -37,19 +37,18 @@ export async function loadLibrary() {
 }
 type Library = Awaited<ReturnType<typeof loadLibrary>>
 
-/** Returns the rectangle around these places. */
-function landOf(places: Point[]): LngLatBoundsLike {
+function boundsOf(places: Point[]): LngLatBoundsLike {
   const [lngs, lats] = [0, 1].map(axis => places.map(place => place[axis]!).sort((a, b) => a - b))
   return [lngs![0]!, lats![0]!, lngs!.at(-1)!, lats!.at(-1)!]
 }
 
 /** Draws a map. Throws an error if the device can't. */
 export async function createMap({ Map, ScaleControl }: Library, settings: Settings) {
-  const { container, zoom, sight, content, onTap, onRest } = settings
+  const { container, zoom, focus, content, onTap, onMoveEnd } = settings
   const fitBoundsOptions = { padding: 60, maxZoom: zoom, linear: true }
   const map = new Map({
     container,
-    bounds: landOf(sight),
+    bounds: boundsOf(focus),
     fitBoundsOptions,
     maxZoom: 20,
     style: plainStyle(content),
@@ -63,35 +62,35 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
   map.keyboard.disableRotation()
   map.setMissingStyleImageResolver(id => addPicture(map, id))
   map.addControl(new ScaleControl({ maxWidth: 80 }), 'top-right')
-  if (MAP_STYLE) map.setStyle(MAP_STYLE, { transformStyle: onService })
+  if (MAP_STYLE) map.setStyle(MAP_STYLE, { transformStyle: addLayersTo })
 
   const source = (name: string) => map.getSource<GeoJSONSource>(name)!
   const shown = { ...content }
 
   map.on('click', async ({ point: { x, y } }) => {
     const area: [Point, Point] = [
-      [x - REACH, y - REACH],
-      [x + REACH, y + REACH],
+      [x - TAP_RADIUS, y - TAP_RADIUS],
+      [x + TAP_RADIUS, y + TAP_RADIUS],
     ]
     const hits = map.queryRenderedFeatures(area, { filter: ['any', ['has', 'key'], ['has', 'cluster_id']] })
     const own = hits.filter(({ source }) => source in content)
     const wanted = own.filter(({ properties }) => !properties.yields)
     const distanceTo = ({ geometry, properties }: Feature) => {
       const place = map.project((geometry as PointShape).coordinates as Point)
-      return Math.hypot(place.x - x, place.y - (properties!.pin ? HEAD : 0) - y)
+      return Math.hypot(place.x - x, place.y - (properties!.pin ? HEAD_HEIGHT : 0) - y)
     }
     const [hit] = (wanted.length ? wanted : own).sort((one, other) => distanceTo(one) - distanceTo(other))
     if (!hit) return
     const { cluster_id, key } = hit.properties as { cluster_id?: number; key: string }
     if (cluster_id === undefined) return onTap(key)
-    const near = await source('crowd').getClusterExpansionZoom(cluster_id)
+    const near = await source('clustered').getClusterExpansionZoom(cluster_id)
     map.easeTo({ center: (hit.geometry as PointShape).coordinates as Point, zoom: near })
   })
 
-  const rest = () => onRest(map.getCenter().toArray())
-  map.on('moveend', rest)
+  const reportCentre = () => onMoveEnd(map.getCenter().toArray())
+  map.on('moveend', reportCentre)
   await map.once('style.load')
-  rest()
+  reportCentre()
   // The map requests the pictures of markers, but not that of the background.
   addPicture(map, 'grid')
   return {
@@ -103,7 +102,7 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
       void source(name).setData(collection(features))
     },
     lookAt: (places: Point[]) =>
-      void map.fitBounds(landOf(places), { ...fitBoundsOptions, duration: map.loaded() ? 300 : 0 }),
+      void map.fitBounds(boundsOf(places), { ...fitBoundsOptions, duration: map.loaded() ? 300 : 0 }),
     remove: () => map.remove(),
   }
 }
@@ -119,16 +118,16 @@ const pictures: Record<string, (pin: PinName, sign?: string) => HTMLCanvasElemen
 
 /** How a label's background stretches with its text: the corners don't. */
 const stretch: Partial<StyleImageMetadata> = {
-  stretchX: [[7 * FINENESS, 13 * FINENESS]],
-  stretchY: [[7 * FINENESS, 13 * FINENESS]],
+  stretchX: [[7 * PIXEL_RATIO, 13 * PIXEL_RATIO]],
+  stretchY: [[7 * PIXEL_RATIO, 13 * PIXEL_RATIO]],
 }
 
-/** Draws a picture when a layer first needs it. A map service's style may request unknown ones. */
+/** Draws a picture when a layer first needs it. Unknown ones, which a map service's style may request, are ignored. */
 function addPicture(map: Map, id: string) {
   const [kind, pin, sign] = id.split(':') as [string, PinName, string?]
   const picture = pictures[kind]?.(pin, sign)
   if (!picture) return
   const { width, height } = picture
   const pixels = picture.getContext('2d')!.getImageData(0, 0, width, height)
-  map.addImage(id, pixels, { pixelRatio: FINENESS, ...(kind === 'bubble' && stretch) })
+  map.addImage(id, pixels, { pixelRatio: PIXEL_RATIO, ...(kind === 'bubble' && stretch) })
 }

@@ -1,6 +1,6 @@
 import { type Located, pointOf } from './places'
 
-const EARTH = 6378.137
+const EARTH_RADIUS = 6378.137
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180
 
@@ -11,8 +11,8 @@ export function metresBetween(one: Located, other: Located): number | undefined 
   const [lng1, lat1, lng2, lat2] = [...from, ...to].map(radians) as [number, number, number, number]
   const half = (a: number, b: number) => Math.sin((a - b) / 2) ** 2
   const kilometres =
-    2 * EARTH * Math.asin(Math.sqrt(half(lat1, lat2) + Math.cos(lat1) * Math.cos(lat2) * half(lng1, lng2)))
+    2 * EARTH_RADIUS * Math.asin(Math.sqrt(half(lat1, lat2) + Math.cos(lat1) * Math.cos(lat2) * half(lng1, lng2)))
   return Math.floor(Math.round(kilometres * 10_000) / 10)
 }
 
-export const inMetres = (metres?: number) => (metres === undefined ? '未知' : `${metres}米`)
+export const distanceText = (metres?: number) => (metres === undefined ? '未知' : `${metres}米`)

@@ -1,11 +1,11 @@
 import type { Feature } from 'geojson'
 import type { ExpressionSpecification, LayerSpecification, StyleSpecification } from 'maplibre-gl'
 
-/** The content of a map. Parts that a page never has are missing, as each delays the first picture. */
+/** The content of a map. Pages leave out the parts that they never need, as each delays the first picture. */
 export interface Content {
   markers: Feature[]
   /** Markers that merge into one with their number, if they are close together. */
-  crowd?: Feature[]
+  clustered?: Feature[]
   lines?: Feature[]
 }
 
@@ -14,9 +14,9 @@ export const collection = (features: Feature[]) => ({ type: 'FeatureCollection' 
 const font = { 'text-font': ['sans-serif'] }
 
 /** Pins that no other may cover: orders and the user's own position. */
-const sought: ExpressionSpecification = ['match', ['get', 'pin'], ['order', 'me'], true, false]
+const isOnTop: ExpressionSpecification = ['match', ['get', 'pin'], ['order', 'me'], true, false]
 
-const pins = (id: string, source: keyof Content, filter: ExpressionSpecification): LayerSpecification => ({
+const pinLayer = (id: string, source: keyof Content, filter: ExpressionSpecification): LayerSpecification => ({
   id,
   type: 'symbol',
   source,
@@ -29,7 +29,7 @@ const pins = (id: string, source: keyof Content, filter: ExpressionSpecification
   },
 })
 
-const way = (id: string, color: 'white' | ['get', 'color'], width: number): LayerSpecification => ({
+const lineLayer = (id: string, color: 'white' | ['get', 'color'], width: number): LayerSpecification => ({
   id,
   type: 'line',
   source: 'lines',
@@ -38,7 +38,7 @@ const way = (id: string, color: 'white' | ['get', 'color'], width: number): Laye
 })
 
 /** Texts on the map appear only where they cover nothing; zooming in shows more. */
-const labels = (name: 'label' | 'note'): LayerSpecification => ({
+const labelLayer = (name: 'label' | 'note'): LayerSpecification => ({
   id: `${name}s`,
   type: 'symbol',
   source: 'markers',
@@ -60,8 +60,8 @@ const labels = (name: 'label' | 'note'): LayerSpecification => ({
 
 /** From bottom to top. Labels go below or beside their pins, wherever they cover nothing. */
 const layers: LayerSpecification[] = [
-  way('line-borders', 'white', 11),
-  way('lines', ['get', 'color'], 7),
+  lineLayer('line-borders', 'white', 11),
+  lineLayer('lines', ['get', 'color'], 7),
   {
     id: 'arrows',
     type: 'symbol',
@@ -75,13 +75,13 @@ const layers: LayerSpecification[] = [
       'icon-ignore-placement': true,
     },
   },
-  labels('note'),
-  labels('label'),
-  pins('crowd-pins', 'crowd', ['has', 'pin']),
+  labelLayer('note'),
+  labelLayer('label'),
+  pinLayer('clustered-pins', 'clustered', ['has', 'pin']),
   {
     id: 'clusters',
     type: 'circle',
-    source: 'crowd',
+    source: 'clustered',
     filter: ['has', 'point_count'],
     paint: {
       'circle-color': '#3860e6',
@@ -95,7 +95,7 @@ const layers: LayerSpecification[] = [
   {
     id: 'cluster-counts',
     type: 'symbol',
-    source: 'crowd',
+    source: 'clustered',
     filter: ['has', 'point_count'],
     layout: {
       ...font,
@@ -106,19 +106,19 @@ const layers: LayerSpecification[] = [
     },
     paint: { 'text-color': '#fff' },
   },
-  pins('pins', 'markers', ['!', sought]),
-  pins('sought-pins', 'markers', sought),
+  pinLayer('pins', 'markers', ['!', isOnTop]),
+  pinLayer('top-pins', 'markers', isOnTop),
 ]
 
 /** All that the app shows, on a background that needs no network. */
 export function plainStyle(content: Content): StyleSpecification {
   const source = (features: Feature[]) => ({ type: 'geojson' as const, data: collection(features) })
-  const { markers, crowd, lines } = content
+  const { markers, clustered, lines } = content
   return {
     version: 8,
     sources: {
       markers: source(markers),
-      ...(crowd && { crowd: { ...source(crowd), cluster: true, clusterRadius: 60, clusterMaxZoom: 16 } }),
+      ...(clustered && { clustered: { ...source(clustered), cluster: true, clusterRadius: 60, clusterMaxZoom: 16 } }),
       ...(lines && { lines: source(lines) }),
     },
     layers: [
@@ -129,7 +129,10 @@ export function plainStyle(content: Content): StyleSpecification {
 }
 
 /** Puts the app's layers on top of a map service's. */
-export const onService = (shown: StyleSpecification | undefined, service: StyleSpecification): StyleSpecification => ({
+export const addLayersTo = (
+  shown: StyleSpecification | undefined,
+  service: StyleSpecification,
+): StyleSpecification => ({
   ...service,
   sources: { ...service.sources, ...shown!.sources },
   layers: [...service.layers, ...shown!.layers.filter(({ id }) => id !== 'ground')],

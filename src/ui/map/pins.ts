@@ -4,9 +4,9 @@ export const pins = {
   /** An engineer who is not at work. */
   resting: ['师', '#646b79'],
   dealer: ['店', '#6a48e8'],
-  /** Where the user is. */
+  /** The user's position. */
   me: ['我', '#1a1d26'],
-  /** Where an engineer is wanted. */
+  /** The place where an engineer is needed. */
   order: ['单', '#cc3434'],
   customer: ['客', '#3860e6'],
   /** A machine. */
@@ -21,67 +21,67 @@ export const pins = {
 
 export type PinName = keyof typeof pins
 
-/** Pictures are drawn in the screen's resolution. */
-export const FINENESS = Math.ceil(globalThis.devicePixelRatio)
+/** Canvas pixels per CSS pixel, for sharp pictures on any screen. */
+export const PIXEL_RATIO = Math.ceil(globalThis.devicePixelRatio)
 
 function createCanvas(width: number, height: number) {
   const element = document.createElement('canvas')
-  element.width = width * FINENESS
-  element.height = height * FINENESS
-  const pen = element.getContext('2d', { willReadFrequently: true })!
-  pen.scale(FINENESS, FINENESS)
-  return { element, pen }
+  element.width = width * PIXEL_RATIO
+  element.height = height * PIXEL_RATIO
+  const context = element.getContext('2d', { willReadFrequently: true })!
+  context.scale(PIXEL_RATIO, PIXEL_RATIO)
+  return { element, context }
 }
 
-/** How far the middle of a pin's head, where fingers aim, is above its place. */
-export const HEAD = 21
+/** The height of the middle of a pin's head, where fingers aim, above its tip. */
+export const HEAD_HEIGHT = 21
 
 /** Draws a drop with its tip on the place. */
 export function drawPin(name: PinName, ownSign?: string) {
   const [sign, color] = pins[name]
-  const { element, pen } = createCanvas(30, 36)
-  pen.fillStyle = color
-  pen.strokeStyle = '#fff'
-  pen.lineWidth = 2
-  pen.beginPath()
-  pen.arc(15, 15, 13, Math.PI * 0.75, Math.PI * 0.25)
-  pen.lineTo(15, 34)
-  pen.closePath()
-  pen.fill()
-  pen.stroke()
-  pen.fillStyle = '#fff'
-  pen.font = '600 14px sans-serif'
-  pen.textAlign = 'center'
-  pen.textBaseline = 'middle'
-  pen.fillText(ownSign || sign, 15, 15.5)
+  const { element, context } = createCanvas(30, 36)
+  context.fillStyle = color
+  context.strokeStyle = '#fff'
+  context.lineWidth = 2
+  context.beginPath()
+  context.arc(15, 15, 13, Math.PI * 0.75, Math.PI * 0.25)
+  context.lineTo(15, 34)
+  context.closePath()
+  context.fill()
+  context.stroke()
+  context.fillStyle = '#fff'
+  context.font = '600 14px sans-serif'
+  context.textAlign = 'center'
+  context.textBaseline = 'middle'
+  context.fillText(ownSign || sign, 15, 15.5)
   return element
 }
 
 /** Draws a label's background, which the map stretches to fit the text. */
 export function drawBubble(color: string) {
-  const { element, pen } = createCanvas(20, 20)
-  pen.fillStyle = color
-  pen.roundRect(0, 0, 20, 20, 6)
-  pen.fill()
+  const { element, context } = createCanvas(20, 20)
+  context.fillStyle = color
+  context.roundRect(0, 0, 20, 20, 6)
+  context.fill()
   return element
 }
 
 /** Draws an arrow for the direction of a line, pointing right. */
 export function drawArrow() {
-  const { element, pen } = createCanvas(8, 8)
-  pen.strokeStyle = '#fff'
-  pen.lineWidth = 1.6
-  pen.lineCap = pen.lineJoin = 'round'
-  pen.stroke(new Path2D('M2.5 1.5 5.5 4l-3 2.5'))
+  const { element, context } = createCanvas(8, 8)
+  context.strokeStyle = '#fff'
+  context.lineWidth = 1.6
+  context.lineCap = context.lineJoin = 'round'
+  context.stroke(new Path2D('M2.5 1.5 5.5 4l-3 2.5'))
   return element
 }
 
 /** Draws a square of the grid that shows when an empty map moves. */
 export function drawGrid() {
-  const { element, pen } = createCanvas(64, 64)
-  pen.fillStyle = '#eff1f6'
-  pen.fillRect(0, 0, 64, 64)
-  pen.strokeStyle = '#e1e5ed'
-  pen.strokeRect(0, 0, 64, 64)
+  const { element, context } = createCanvas(64, 64)
+  context.fillStyle = '#eff1f6'
+  context.fillRect(0, 0, 64, 64)
+  context.strokeStyle = '#e1e5ed'
+  context.strokeRect(0, 0, 64, 64)
   return element
 }

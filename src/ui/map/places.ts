@@ -14,7 +14,7 @@ export type Point = [lng: number, lat: number]
 export interface Marker extends Located {
   /** The key that a tap emits. Without one, taps go to what is below. */
   key?: string
-  /** Anything else within reach of the finger is tapped first. */
+  /** Any other marker within reach of the finger is tapped first. */
   yields?: true
   pin: PinName
   /** Replaces the pin's usual character. */
@@ -45,7 +45,7 @@ export function openingCentre(): Point {
   return pointOf({ lng: stored.lng || lng, lat: stored.lat || lat })!
 }
 
-/** In degrees: some 20 kilometres. */
+/** A distance in degrees: about 20 kilometres. */
 const NEAR = 0.2
 const degreesBetween = (one: Point, other: Point) => Math.hypot(one[0] - other[0], one[1] - other[1])
 
@@ -71,15 +71,15 @@ export function withNearest(place: Located, others: Located[]): Point[] {
  * tapped close up.
  */
 export function markersToDraw(markers: Marker[]): Feature<PointShape>[] {
-  const met = new Map<number, number>()
+  const counts = new Map<number, number>()
   const drawn: Feature<PointShape>[] = []
   for (const { lat, lng, ...properties } of markers) {
     const point = pointOf({ lat, lng })
     if (!point) continue
     // A number for each square metre; texts would take five times as long.
     const spot = Math.round(point[0] * 1e5) * 1e8 + Math.round(point[1] * 1e5)
-    const count = met.get(spot) ?? 0
-    met.set(spot, count + 1)
+    const count = counts.get(spot) ?? 0
+    counts.set(spot, count + 1)
     const coordinates = count ? pointBeside(point, count) : point
     drawn.push({ type: 'Feature', properties, geometry: { type: 'Point', coordinates } })
   }

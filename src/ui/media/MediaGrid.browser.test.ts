@@ -13,7 +13,7 @@ import FieldBranch from '@/ui/forms/FieldBranch.vue'
 import MediaGrid from './MediaGrid.vue'
 import { workKey } from '@/ui/work'
 import { uploadError } from './uploads'
-import { beingSaved, lostFiles, pendingFiles, resumedAt, resumeFiles } from './pendingFiles'
+import { beingSaved, filesToResume, lostFiles, pendingFiles, resumeFiles } from './pendingFiles'
 
 vi.mock('@/platform/camera')
 vi.mock('@/platform/position')
@@ -167,7 +167,7 @@ test('photos added just before leaving a page are uploaded on return, and the fo
   const again = show()
   resumeFiles(work, left)
   await nextTick()
-  expect(resumedAt(work)).toEqual([])
+  expect(filesToResume(work)).toEqual([])
   // The app may end again at any moment.
   expect(pendingFiles(work)).toEqual(left)
   await vi.waitFor(() => expect(error()).toBeUndefined())

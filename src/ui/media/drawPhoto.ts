@@ -4,13 +4,13 @@ export interface WatermarkLine {
 }
 
 /** Canvases on iOS hold no more pixels, so larger photos are scaled down. */
-const MOST_PIXELS = 4096 * 4096
+const MAX_PIXELS = 4096 * 4096
 const QUALITY = 0.9
 
 /** Redraws a photo with lines of text at the bottom. */
 export async function drawPhoto(photo: Blob, lines: WatermarkLine[]): Promise<Blob> {
   const image = await createImageBitmap(photo)
-  const scale = Math.min(1, Math.sqrt(MOST_PIXELS / (image.width * image.height)))
+  const scale = Math.min(1, Math.sqrt(MAX_PIXELS / (image.width * image.height)))
   const width = Math.floor(image.width * scale)
   const height = Math.floor(image.height * scale)
   const canvas = new OffscreenCanvas(width, height)

@@ -5,46 +5,45 @@ import { keptNamesOf, PENDING_FILES, type PendingFile, workKey } from '@/ui/work
 
 /** Files that are not uploaded yet: what the phone remembers, and which fields resume them after a restart. */
 
-/** Where files are picked: the label and the key of the row, and its top-level field. */
-export type Picked = Pick<PendingFile, 'name' | 'row' | 'fieldName'>
-/** The row of a form, for its controls: pending files belong to it, text boxes and counters use its label. */
-export const formRowKey: InjectionKey<Picked> = Symbol('row')
+/** A row of a form: its label, its key, and its top-level field. */
+export type FormRow = Pick<PendingFile, 'name' | 'row' | 'fieldName'>
+/** Provides the row to its controls: pending files belong to it, text boxes and counters use its label. */
+export const formRowKey: InjectionKey<FormRow> = Symbol('row')
 
 /** For pages with a single place to pick files. */
-const unnamed: Picked = { name: '照片', row: '', fieldName: '' }
-/** Returns where the present component picks its files. */
-export const usePicked = () => inject(formRowKey, unnamed)
+const defaultRow: FormRow = { name: '照片', row: '', fieldName: '' }
+export const useFormRow = () => inject(formRowKey, defaultRow)
 
 /** A file that is not uploaded yet. After an error, the user must retry or remove it. */
 type Pending = Pick<PendingFile, 'kind' | 'kept' | 'raw'> & { file?: File; error?: string }
 
-/** Pending files, with their page and work. */
-interface Place {
+/** The pending files of a field, with their page and work. */
+interface PendingField {
   page: Page
   work: string
-  picked: Picked
+  formRow: FormRow
   files: Pending[]
 }
-const places = shallowReactive(new Set<Place>())
+const pendingFields = shallowReactive(new Set<PendingField>())
 
 /** Registers the pending files of a field with its form, from `start` to `stop`. */
 export function usePendingFiles(files: Pending[]) {
-  const place: Place = { page: usePage(), work: inject(workKey, ''), picked: usePicked(), files }
-  const stop = () => void places.delete(place)
+  const field: PendingField = { page: usePage(), work: inject(workKey, ''), formRow: useFormRow(), files }
+  const stop = () => void pendingFields.delete(field)
   onScopeDispose(stop)
-  return { start: () => void places.add(place), stop }
+  return { start: () => void pendingFields.add(field), stop }
 }
 
 /** Returns the pending files of a piece of work, by its name on the phone. */
 export const pendingFiles = (work: string): PendingFile[] =>
-  [...places]
-    .filter(place => place.work === work)
-    .flatMap(({ picked, files }) =>
-      files.map(({ kind, file, kept, raw }) => ({ ...picked, kind, fileName: file?.name, kept, raw })),
+  [...pendingFields]
+    .filter(field => field.work === work)
+    .flatMap(({ formRow, files }) =>
+      files.map(({ kind, file, kept, raw }) => ({ ...formRow, kind, fileName: file?.name, kept, raw })),
     )
 
 /** Returns the pending files on a page. */
-export const pendingOn = (page: Page) => [...places].filter(place => place.page === page && place.files.length)
+export const pendingOn = (page: Page) => [...pendingFields].filter(field => field.page === page && field.files.length)
 
 /** Lets the form remember that a signature is being sent, to report its loss: the phone has no copy. */
 export function useSignature() {
@@ -53,13 +52,13 @@ export function useSignature() {
 }
 
 /** Files from an earlier visit, until their fields resume them. */
-const resumed = shallowReactive(new Map<string, PendingFile[]>())
-export const resumeFiles = (work: string, files: PendingFile[]) => resumed.set(work, files)
-export const resumedAt = (work: string) => resumed.get(work) ?? []
+const toResume = shallowReactive(new Map<string, PendingFile[]>())
+export const resumeFiles = (work: string, files: PendingFile[]) => toResume.set(work, files)
+export const filesToResume = (work: string) => toResume.get(work) ?? []
 
 /** Files that are being saved on the phone, by name, even after their page was left. */
-export const beingSaved = new Map<string, Late>()
-interface Late {
+export const beingSaved = new Map<string, SavingFile>()
+interface SavingFile {
   done: Promise<void>
   /** The file, once it is ready for sending. */
   file: () => File | undefined

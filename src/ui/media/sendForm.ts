@@ -2,43 +2,43 @@ import { RequestError } from '@/api/request'
 import { TIMEOUT, webViewRequest } from '@/platform/http'
 import { isNative, platform } from '@/platform/system'
 
-export interface Track {
+export interface SendOptions {
   /** Reports how much was sent, in percent. */
   onProgress?: (percent: number) => void
   signal?: AbortSignal
 }
 
 const MEGABYTE = 2 ** 20
-/** Phones try to send larger files without loading them into memory, which holds at most `MOST_IN_MEMORY`. */
+/** Phones try to send larger files without loading them into memory, which holds at most `MAX_IN_MEMORY`. */
 const LARGE = 10 * MEGABYTE
-const MOST_IN_MEMORY = 50 * MEGABYTE
+const MAX_IN_MEMORY = 50 * MEGABYTE
 
 /** Posts a form with a file and returns the raw answer. */
 export async function sendForm(
   url: string,
   { file, ...fields }: Record<string, unknown> & { file: File },
   headers: Record<string, string>,
-  { onProgress, signal }: Track = {},
+  { onProgress, signal }: SendOptions = {},
 ) {
   const form = new FormData()
   for (const [name, value] of Object.entries(fields)) form.append(name, String(value))
   // Android's client garbles other characters, some into line breaks. On iPhones, a quote ends the name.
   form.append('file', file, file.name.replace(platform === 'android' ? /[^\w.-]/g : /"/g, '_'))
-  const send = (request: XMLHttpRequest, track: Track) => post(request, url, form, headers, file.size, track)
+  const send = (request: XMLHttpRequest, options: SendOptions) => post(request, url, form, headers, file.size, options)
   if (!isNative || file.size < LARGE) return send(new XMLHttpRequest(), { onProgress, signal })
 
-  let left = false
-  function leaves(percent: number) {
-    left = true
+  let hasStarted = false
+  function reportProgress(percent: number) {
+    hasStarted = true
     onProgress?.(percent)
   }
   try {
-    return await send(webViewRequest(), { onProgress: leaves, signal })
+    return await send(webViewRequest(), { onProgress: reportProgress, signal })
   } catch (error) {
     // If nothing was sent, the server may have refused the web view: the phone's client is next.
-    if (left || signal?.aborted || !navigator.onLine) throw error
+    if (hasStarted || signal?.aborted || !navigator.onLine) throw error
   }
-  if (file.size > MOST_IN_MEMORY) throw new RequestError('文件过大', new URL(url).pathname, 413)
+  if (file.size > MAX_IN_MEMORY) throw new RequestError('文件过大', new URL(url).pathname, 413)
   return send(new XMLHttpRequest(), { signal })
 }
 
@@ -52,7 +52,7 @@ function post(
   form: FormData,
   headers: Record<string, string>,
   size: number,
-  { onProgress, signal }: Track,
+  { onProgress, signal }: SendOptions,
 ) {
   let timer: ReturnType<typeof setTimeout>
   return new Promise<{ status: number; text: string }>((resolve, reject) => {

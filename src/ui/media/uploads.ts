@@ -8,7 +8,7 @@ import { deleteSaved, newName, readFile, saveFile, saveFileAs } from '@/platform
 import { isNative } from '@/platform/system'
 import { keptNamesOf, PENDING_FILES, type PendingFile, type RawFile, workKey } from '@/ui/work'
 import { randomNum } from './files'
-import { beingSaved, pendingOn, resumedAt, resumeFiles, usePendingFiles, usePicked } from './pendingFiles'
+import { beingSaved, filesToResume, pendingOn, resumeFiles, useFormRow, usePendingFiles } from './pendingFiles'
 import { type FileKind, uploadFile } from './uploadFile'
 
 /** A picked file that is not uploaded yet. */
@@ -35,12 +35,12 @@ export interface Upload {
 }
 
 /** Saving larger files on the phone would take longer than sending them. */
-const MOST_KEPT = 30 * 2 ** 20
+const MAX_KEPT = 30 * 2 ** 20
 
 /** Returns the name for a pending file on the phone; undefined if it is too large. */
 function nameToKeep(file: File) {
   const { merchant_id, id } = stored.user ?? {}
-  return file.size > MOST_KEPT ? undefined : newName(file, `${PENDING_FILES}/${merchant_id}-${id}`)
+  return file.size > MAX_KEPT ? undefined : newName(file, `${PENDING_FILES}/${merchant_id}-${id}`)
 }
 
 /** Returns why a page's form must wait: a file is being uploaded, or has failed and must be retried or removed. */
@@ -49,19 +49,19 @@ export function uploadErrorAt(page: Page, files = '文件') {
   if (pending.some(({ files }) => files.some(({ error }) => !error)))
     return { text: '文件上传中，请稍后', fieldName: '' }
   const [failed] = pending
-  const { name, fieldName } = failed?.picked.row ? failed.picked : { name: files, fieldName: '' }
+  const { name, fieldName } = failed?.formRow.row ? failed.formRow : { name: files, fieldName: '' }
   return failed && { text: `${name}上传错误，请重新上传`, fieldName }
 }
 
 export const uploadError = (page: Page, files?: string) => uploadErrorAt(page, files)?.text
 
 /** The number of simultaneous uploads. More would only slow down each other and the rest of the app. */
-const AT_ONCE = 3
+const MAX_PARALLEL = 3
 let running = 0
 const queue: (() => void)[] = []
 
-async function withRoom(work: () => Promise<void>) {
-  if (running < AT_ONCE) running++
+async function withSlot(work: () => Promise<void>) {
+  if (running < MAX_PARALLEL) running++
   else await new Promise<void>(next => queue.push(next))
   try {
     await work()
@@ -89,7 +89,7 @@ function newUuid() {
 
 interface Settings {
   /** Converts a picked file to what is sent. */
-  prepare?: (file: File, say: (state: string) => void, taken?: Date) => Promise<File>
+  prepare?: (file: File, setState: (state: string) => void, taken?: Date) => Promise<File>
   /** `prepare` takes a while: the phone keeps the original, since the app may end during the next shot. */
   isSlow?: boolean
   /** Always uses the cloud storage. */
@@ -99,15 +99,15 @@ interface Settings {
 }
 
 /**
- * The uploads of one field. `keep` gets uploaded files in the order in which they were picked; failed ones wait for a
- * retry.
+ * The uploads of one field. `onUploaded` gets uploaded files in the order in which they were picked; failed ones wait
+ * for a retry.
  */
-export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, cloud, path }: Settings = {}) {
+export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, isSlow, cloud, path }: Settings = {}) {
   const page = usePage()
   const work = inject(workKey, '')
   const keptFor = inject(keptForKey, () => undefined)
   const uploads = shallowReactive<Upload[]>([])
-  const picked = usePicked()
+  const formRow = useFormRow()
   const copies: string[] = []
   const pending = usePendingFiles(uploads)
   pending.start()
@@ -163,8 +163,8 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
     void deleteSaved(...keptNamesOf(upload))
   }
 
-  async function takeUp(files: PendingFile[]) {
-    const isOwn = ({ row }: PendingFile) => row === picked.row
+  async function resumeFrom(files: PendingFile[]) {
+    const isOwn = ({ row }: PendingFile) => row === formRow.row
     const own = files.filter(isOwn)
     if (!own.length) return
     resumeFiles(
@@ -179,19 +179,19 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   /** Resumes a file from an earlier visit. The user may remove it while it is read or prepared. */
   async function resume(upload: Upload) {
     const { kept, raw } = upload
-    const late = beingSaved.get(kept!)
-    await late?.done.catch(({ message }: Error) => showToast(message))
-    const done = late?.file() ?? (await findKept(kept))
-    const found = done ?? (await findKept(raw?.kept))
+    const saving = beingSaved.get(kept!)
+    await saving?.done.catch(({ message }: Error) => showToast(message))
+    const done = saving?.file() ?? (await readKept(kept))
+    const found = done ?? (await readKept(raw?.kept))
     if (!uploads.includes(upload)) return deleteSaved(...keptNamesOf(upload))
     // The page was left again.
     if (upload.stop.signal.aborted) return
     if (!found) return remove(upload)
     const file = new File([found], upload.file.name || found.name, { type: found.type })
-    Object.assign(upload, { file, blob_url: copyOf(file), ready: !!done, isKept: !!done && !late })
+    Object.assign(upload, { file, blob_url: copyOf(file), ready: !!done, isKept: !!done && !saving })
     await send([upload])
   }
-  watch(() => resumedAt(work), takeUp, { immediate: true })
+  watch(() => filesToResume(work), resumeFrom, { immediate: true })
 
   /** Uploads these files. Once all are done, the successful ones move to the field. */
   async function send(batch: Upload[]) {
@@ -199,32 +199,32 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
     await Promise.all(batch.map(sendOne))
     // Retried files have moved already, or are still being uploaded.
     const sent = batch.filter(upload => uploads.includes(upload) && !upload.stop.signal.aborted)
-    const arrived = sent.filter(({ url }) => url)
+    const uploaded = sent.filter(({ url }) => url)
     const failed = sent.filter(({ error }) => error)
-    if (arrived.length) {
-      for (const upload of arrived) uploads.splice(uploads.indexOf(upload), 1)
-      void deleteSaved(...arrived.flatMap(keptNamesOf))
-      keep(arrived)
+    if (uploaded.length) {
+      for (const upload of uploaded) uploads.splice(uploads.indexOf(upload), 1)
+      void deleteSaved(...uploaded.flatMap(keptNamesOf))
+      onUploaded(uploaded)
       // The first new photo also goes to the album, in case the phone never gets online.
-      if (keptFor() && isNative && arrived[0]!.kind === 'image') void saveToAlbum(arrived[0]!.blob_url)
+      if (keptFor() && isNative && uploaded[0]!.kind === 'image') void saveToAlbum(uploaded[0]!.blob_url)
     }
     // Vant's own toast, which doesn't block taps: the user is busy with something else.
     if (failed.length) showToast(`${failed.length}个文件${keptFor() ? '保存' : '上传'}失败：${failed[0]!.error}`)
-    else if (arrived.length) showToast(keptFor() ? '已保存到手机' : '上传成功')
+    else if (uploaded.length) showToast(keptFor() ? '已保存到手机' : '上传成功')
   }
 
   async function sendOne(upload: Upload) {
     const { signal } = upload.stop
-    const say = (state: string) => (upload.state = state)
+    const setState = (state: string) => (upload.state = state)
     try {
-      const done = takeIn(upload, say)
+      const done = prepareAndSave(upload, setState)
       const { kept } = upload
       if (kept) beingSaved.set(kept, { done, file: () => (upload.ready ? upload.file : undefined) })
       await done.finally(() => beingSaved.delete(kept!))
       if (upload.url || signal.aborted) return
-      await withRoom(async () => {
-        say('上传中')
-        const onProgress = (percent: number) => say(`${percent}%`)
+      await withSlot(async () => {
+        setState('上传中')
+        const onProgress = (percent: number) => setState(`${percent}%`)
         upload.url = await uploadFile(cloud ? 'file' : upload.kind, upload.file, { onProgress, signal, cloud, path })
       })
     } catch (error) {
@@ -232,26 +232,26 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
     }
   }
 
-  /** Prepares a file and saves it on the phone, where it outlives the app, the page and the login. */
-  async function takeIn(upload: Upload, say: (state: string) => void) {
-    // Doesn't wait for other uploads: the time and place on a photo must be those of now.
+  /** Prepares a file and saves it on the phone, where it survives a restart, a logout and leaving the page. */
+  async function prepareAndSave(upload: Upload, setState: (state: string) => void) {
+    // Doesn't wait for other uploads: the time and place on a photo must be current.
     if (!upload.ready) {
       const { raw } = upload
       if (raw) void saveFileAs(raw.kept, upload.file).catch(() => {})
-      upload.file = await prepare!(upload.file, say, raw && new Date(raw.taken))
+      upload.file = await prepare!(upload.file, setState, raw && new Date(raw.taken))
       // Once its form was left, nobody sees the copy.
       if (!upload.stop.signal.aborted) upload.blob_url = copyOf(upload.file)
       upload.ready = true
-      say(WAITING)
+      setState(WAITING)
     }
     const owner = keptFor()
-    if (owner && !upload.stop.signal.aborted) upload.url = await keepOnPhone(upload.file, owner)
+    if (owner && !upload.stop.signal.aborted) upload.url = await saveOnPhone(upload.file, owner)
     // Once its form was left, the record can't take the file: it stays pending.
-    if (!upload.url || upload.stop.signal.aborted) await keepWaiting(upload)
+    if (!upload.url || upload.stop.signal.aborted) await saveCopy(upload)
   }
 
-  /** If the phone is full, the upload continues without a copy. */
-  async function keepWaiting(upload: Upload) {
+  /** Saves a pending file on the phone. If the phone is full, the upload continues without a copy. */
+  async function saveCopy(upload: Upload) {
     if (!upload.kept || upload.isKept) return
     try {
       await saveFileAs(upload.kept, upload.file)
@@ -266,9 +266,9 @@ export function useUploads(keep: (stored: Upload[]) => void, { prepare, isSlow, 
   return { uploads, add, remove, retry: (upload: Upload) => send([upload]) }
 }
 
-const findKept = (name?: string) => (name ? readFile(name).catch(() => undefined) : undefined)
+const readKept = (name?: string) => (name ? readFile(name).catch(() => undefined) : undefined)
 
-async function keepOnPhone(file: File, owner: string) {
+async function saveOnPhone(file: File, owner: string) {
   try {
     return await saveFile(file, owner)
   } catch {

@@ -7,7 +7,7 @@ import { handleImgUrl, isServerUrl } from './files'
 const kept = shallowReactive(new Map<string, string>())
 const asked = new Set<string>()
 
-/** Returns the address to show a file: its own or, before the upload, that on the phone. */
+/** Returns the address at which a file is displayed: its own or, before the upload, that on the phone. */
 export function displayUrl(url = ''): string {
   if (!url) return url
   if (/^\w+:/.test(url)) return safeAddress(url)

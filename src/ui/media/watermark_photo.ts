@@ -8,14 +8,14 @@ import type { WatermarkLine } from './drawPhoto'
 const lines: Record<string, [label: string, text: (taken?: Date) => string | Promise<string>]> = {
   cur_name: ['人员：', () => stored.user?.name ?? ''],
   cur_time: ['时间：', taken => dayjs(taken).format('YYYY-MM-DD HH:mm:ss')],
-  cur_address: ['地点：', place],
+  cur_address: ['地点：', addressText],
 }
 
-/** How long after a photo the phone's position still counts as its place. */
-const LATE = 5 * 60_000
+/** How long after a photo the phone's position still counts as its place, in milliseconds. */
+const MAX_DELAY = 5 * 60_000
 
-async function place(taken = new Date()) {
-  if (Date.now() - taken.getTime() > LATE) return '未知'
+async function addressText(taken = new Date()) {
+  if (Date.now() - taken.getTime() > MAX_DELAY) return '未知'
   try {
     const { lat, lng, address } = await currentPosition()
     const name = address && address.city + address.district + address.poiName

@@ -13,7 +13,7 @@ interface Question<Row extends Named> {
   text?: string
 }
 
-/** After adding a missing row, the user finds the sheet as it was, with the new row visible. */
+/** Opens a picker. If the user adds a missing row there, it opens again with the same choice and finds the new row. */
 async function choose<Row extends Named>(
   sheet: Parameters<typeof openModal>[0],
   question: Question<Row>,
@@ -24,14 +24,14 @@ async function choose<Row extends Named>(
   return choose(sheet, { ...question, chosen: answer.rows, text })
 }
 
-/** Lets the user choose a row, or with `none` no row. Undefined when the choice stays as it was. */
+/** Lets the user choose a row, or with `none` no row. Undefined if the choice is unchanged. */
 export const pickOne = <Row extends Named>(source: Source<Row>, chosen?: Row, none?: string) =>
   choose(() => import('./singlePopup.vue'), { source, chosen: chosen ? [chosen] : [], none })
 
-/** Lets the user choose one row. Undefined when the choice stays as it was. */
+/** Lets the user choose one row. Undefined if the choice is unchanged. */
 export const pick = async <Row extends Named>(source: Source<Row>, chosen?: Row) => (await pickOne(source, chosen))?.[0]
 
-/** Lets the user change which rows are chosen. Undefined when they stay as they were. */
+/** Lets the user change which rows are chosen. Undefined if they are unchanged. */
 export async function pickMany<Row extends Named>(source: Source<Row>, chosen: Row[]) {
   const rows = await choose(() => import('./morePopup.vue'), { source, chosen })
   const stays = rows?.length === chosen.length && rows.every(({ id }) => chosen.some(one => one.id === id))

@@ -6,15 +6,15 @@ import { mount } from '@/navigation/mount'
 import { askText, confirm } from '@/ui/dialogs'
 import { pick, pickMany } from './pick'
 
-/** Mounts a picker; `told` collects what it emits. */
+/** Mounts a picker and collects what it emits. */
 function place<Exposed>(picker: unknown, given: Record<string, unknown> = {}, events: string[] = []) {
-  const told: unknown[] = []
+  const emitted: unknown[] = []
   const props = reactive(given)
-  const listeners = Object.fromEntries(events.map(name => [`on${name}`, (...sent: unknown[]) => told.push(...sent)]))
+  const listeners = Object.fromEntries(events.map(name => [`on${name}`, (...sent: unknown[]) => emitted.push(...sent)]))
   let exposed: unknown
   const render = () => h(picker as Component, { ...props, ...listeners, ref: (found: unknown) => (exposed = found) })
   const { leave } = mount({ render })
-  return { picker: exposed as Exposed, props, told, leave }
+  return { picker: exposed as Exposed, props, emitted, leave }
 }
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -123,16 +123,16 @@ test('chosen approvers survive a search; a step for one approver accepts only on
   const others = Array.from({ length: 10 }, (_, index) => ({ id: index + 5, name: `同事${index}` }))
   const choose = (approval_multiple: number) => {
     const data = { approval_type: 2, approval_multiple, approval_range_users: [wang, liu, ...others] }
-    const told: unknown[] = []
+    const results: unknown[] = []
     const { leave } = place(ApprovalPopup, {
       show: true,
       kind: 'approvers',
       node: { data },
-      done: (people: unknown) => told.push(people),
+      done: (people: unknown) => results.push(people),
     })
-    return { told, leave }
+    return { results, leave }
   }
-  const { told: several, leave } = choose(1)
+  const { results: several, leave } = choose(1)
   await tap('确定')
   expect(several).toEqual([])
   await tap(/王海波/)
@@ -143,7 +143,7 @@ test('chosen approvers survive a search; a step for one approver accepts only on
   expect(several).toEqual([[wang, liu]])
 
   leave()
-  const { told: one } = choose(2)
+  const { results: one } = choose(2)
   await tap(/王海波/)
   await tap(/刘志强/)
   await tap('确定')

@@ -3,7 +3,7 @@ import { is } from '@/api/flags'
 import type { Reply } from '@/api/request'
 import type { Flag } from '@/api/stored'
 import { type PagedRows, usePagedList } from '@/ui/lists/pagedList'
-import { type Named, type Place, useFolding } from '@/ui/lists/tree'
+import { type Named, type TreeNode, useFolding } from '@/ui/lists/tree'
 
 type Rows<Row> = Promise<Reply<Row[] | { list: Row[] }>>
 
@@ -27,11 +27,11 @@ export type Source<Row extends Named = Named> = {
   /** Further text to tell rows apart. */
   note?: (row: Row) => string | undefined
   /** The picture of a person; without one, the first letter of the name is shown. */
-  face?: (row: Row) => string | undefined
+  avatar?: (row: Row) => string | undefined
   /** The letter under which a row is listed. Rows must be sorted by it. */
   letter?: (row: Row) => string
   /** Whether a row may be chosen; by default unless `is_disabled` is 1. */
-  free?: (row: Row) => boolean
+  selectable?: (row: Row) => boolean
   /** Offers to add a missing row: opens its form, and resolves when the user is back. */
   add?: () => Promise<Added>
 } & (
@@ -40,61 +40,61 @@ export type Source<Row extends Named = Named> = {
   | { page: (page: number, text: string) => Rows<Row>; pageSize?: number }
 )
 
-const FITTING = 10
+const MAX_UNFOLDED = 10
 
 const isEnabled = (row: Named & { is_disabled?: Flag }) => !is(row.is_disabled, 1)
 
 /** Returns the rows of a source as a sheet shows them. */
 export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[], text = '') {
-  const { label = ({ name }) => name ?? '', free = isEnabled } = source
-  const wanted = ref(text)
+  const { label = ({ name }) => name ?? '', selectable = isEnabled } = source
+  const keyword = ref(text)
 
   const paged = 'page' in source
   const list = usePagedList<Row[] | { list: Row[] }, Row>({
-    fetch: paged ? page => source.page(page, wanted.value) : () => allOf(source.all),
+    fetch: paged ? page => source.page(page, keyword.value) : () => allOf(source.all),
     pageSize: paged ? source.pageSize : Infinity,
-    on: paged ? () => wanted.value : undefined,
+    on: paged ? () => keyword.value : undefined,
     // Chosen rows are visible from the start, and so is a whole tree if it fits on the sheet.
     loaded() {
-      const rows = tree.places.value.map(({ row }) => row)
-      tree.reveal((rows.length <= FITTING ? rows : chosen).map(({ id }) => id))
+      const rows = tree.nodes.value.map(({ row }) => row)
+      tree.reveal((rows.length <= MAX_UNFOLDED ? rows : chosen).map(({ id }) => id))
     },
   })
   const tree = useFolding(() => list.rows)
 
-  const places = computed(() => {
-    const text = paged ? '' : wanted.value.toLowerCase()
-    return text ? tree.places.value.filter(({ row }) => label(row).toLowerCase().includes(text)) : tree.unfolded.value
+  const nodes = computed(() => {
+    const text = paged ? '' : keyword.value.toLowerCase()
+    return text ? tree.nodes.value.filter(({ row }) => label(row).toLowerCase().includes(text)) : tree.unfolded.value
   })
-  const shown = computed((): PagedRows<Place<Row>> => {
-    return { ...list, rows: places.value, key: ({ row }) => row.id }
+  const shown = computed((): PagedRows<TreeNode<Row>> => {
+    return { ...list, rows: nodes.value, key: ({ row }) => row.id }
   })
-  const rankOf = (row: Row) => tree.places.value.findIndex(place => place.row.id === row.id)
-  /** Returns a row that was chosen earlier, with its present name. */
-  const complete = (row: Row): Row => ({ ...row, ...tree.places.value[rankOf(row)]?.row })
+  const rankOf = (row: Row) => tree.nodes.value.findIndex(node => node.row.id === row.id)
+  /** Updates a row that was chosen earlier, since its name may have changed. */
+  const withCurrentName = (row: Row): Row => ({ ...row, ...tree.nodes.value[rankOf(row)]?.row })
 
   return {
     source,
     label,
-    free,
-    wanted,
+    selectable,
+    keyword,
     tree,
     shown,
     /** Search results are a flat list, with nothing to unfold. */
-    isTree: computed(() => (paged || !wanted.value) && list.rows.some(({ children }) => children?.length)),
-    holds: ({ id }: Row) => places.value.some(({ row }) => row.id === id),
-    complete,
-    inOrder: (rows: Row[]) => [...rows].sort((one, other) => rankOf(one) - rankOf(other)).map(complete),
+    isTree: computed(() => (paged || !keyword.value) && list.rows.some(({ children }) => children?.length)),
+    isListed: ({ id }: Row) => nodes.value.some(({ row }) => row.id === id),
+    withCurrentName,
+    inOrder: (rows: Row[]) => [...rows].sort((one, other) => rankOf(one) - rankOf(other)).map(withCurrentName),
   }
 }
 
 export type Choices<Row extends Named> = ReturnType<typeof useSource<Row>>
 
 /** The marked rows, in the order of the taps; a second tap removes a row. */
-export function useMarks<Row extends Named>({ free }: Choices<Row>, chosen: Row[], many = true) {
+export function useMarks<Row extends Named>({ selectable }: Choices<Row>, chosen: Row[], many = true) {
   const marked = shallowRef(chosen)
   function tap(row?: Row) {
-    if (!row || !free(row)) return
+    if (!row || !selectable(row)) return
     const others = marked.value.filter(({ id }) => id !== row.id)
     if (others.length < marked.value.length) marked.value = others
     else marked.value = many ? [...others, row] : [row]

@@ -17,14 +17,14 @@ test('swiping changes the panel, up to the first and last', async () => {
   })
   const shows = (name: string) => expect.element(page.getByText(`${name}的内容`)).toBeVisible()
 
-  function swipe(way: number) {
+  function swipe(distance: number) {
     const target = page.getByText('的内容').element()
     const finger = (clientX: number) => new Touch({ identifier: 1, target, clientX, clientY: 200 })
     const tell = (type: string, ...touches: Touch[]) =>
       target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }))
     tell('touchstart', finger(200))
-    tell('touchmove', finger(200 + way / 2))
-    tell('touchmove', finger(200 + way))
+    tell('touchmove', finger(200 + distance / 2))
+    tell('touchmove', finger(200 + distance))
     tell('touchend')
   }
   await shows('订单信息')

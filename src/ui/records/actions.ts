@@ -7,7 +7,7 @@ import { confirm, confirmRemoval } from '@/ui/dialogs'
 import { showToast } from '@/ui/toast'
 import { sendOnce } from '@/ui/sendOnce'
 import { type About, endIfSent, type Work } from '@/ui/work'
-import { actOn } from './record'
+import { markAsMain } from './record'
 import TextSheet from './TextSheet.vue'
 
 /** An action on a record. */
@@ -90,27 +90,27 @@ export function useActions(
   { done, doneElsewhere }: Settings = {},
 ): Tools {
   const page = usePage()
-  let opened = 0
-  actOn(source)
+  let count = 0
+  markAsMain(source)
   // Silent, since the user is still reading the answer to the action.
   const reload = () => source.reload('silent')
-  const goOn = done === 'leave' ? () => leave(page) : (done ?? reload)
+  const afterSuccess = done === 'leave' ? () => leave(page) : (done ?? reload)
 
   async function submit(work: Work, send: () => Promise<Reply>) {
     const isOver = tools.sheet?.work === work && tools.sheet.isOver
     if (tools.busy || isOver) {
-      showToast(isOver ? OVER : BUSY)
+      showToast(isOver ? STATE_CHANGED : BUSY)
       return false
     }
     tools.busy = true
     const reply = await sendOnce(work, send).finally(() => (tools.busy = false))
     if (!reply) return false
-    const taken = succeeded(reply)
+    const isAccepted = succeeded(reply)
     tell(reply)
-    if (taken && tools.sheet?.work === work) close()
-    if (taken || reply.unanswered) markActed(page)
-    await (taken ? goOn() : reload())
-    return taken
+    if (isAccepted && tools.sheet?.work === work) close()
+    if (isAccepted || reply.unanswered) markActed(page)
+    await (isAccepted ? afterSuccess() : reload())
+    return isAccepted
   }
 
   function close() {
@@ -121,9 +121,9 @@ export function useActions(
     tools.tapped = undefined
     const context: ActionContext = {
       submit: send => submit(work, send),
-      changed: doneElsewhere ?? goOn,
+      changed: doneElsewhere ?? afterSuccess,
       show(sheet, props) {
-        tools.sheet = { is: markRaw(sheet), props, subject, work, submit: context.submit, offered, key: ++opened }
+        tools.sheet = { is: markRaw(sheet), props, subject, work, submit: context.submit, offered, key: ++count }
         tools.open = true
       },
     }
@@ -170,20 +170,25 @@ export function begin<Subject>(
 }
 
 /** The message in a sheet whose record has changed meanwhile. */
-export const OVER = '记录状态已变更，请关闭后重新查看'
+export const STATE_CHANGED = '记录状态已变更，请关闭后重新查看'
 
 /**
- * Called when a record has reloaded. An open sheet continues, unless its action is no longer offered: then it says so
- * and can't send. If such an action got no answer, it must have succeeded.
+ * Updates what depends on a reloaded record. An open sheet continues, unless its action is no longer offered: then it
+ * says so and can't send. If such an action got no answer, it must have succeeded.
  */
-export function follow<Subject>(subject: Subject, table: Action<Subject>[], tools: Tools, about: About = tools.about) {
+export function afterReload<Subject>(
+  subject: Subject,
+  table: Action<Subject>[],
+  tools: Tools,
+  about: About = tools.about,
+) {
   // Unknown until the rights have loaded. While something is being sent, another reload follows.
   const isSure = stored.using && !tools.busy
   const isOver = (offered: OpenSheet['offered']) => !!isSure && offered?.(subject as never) === false
-  const deedOf = ({ text, name }: Action<Subject>) => name?.(subject) ?? (typeof text === 'string' ? text : undefined)
-  const over = table.filter(({ offered }) => isOver(offered)).map(deedOf)
-  const going = table.filter(({ offered }) => !isOver(offered)).map(deedOf)
-  for (const deed of over) if (deed && !going.includes(deed)) void endIfSent([deed, ...about])
+  const nameOf = ({ text, name }: Action<Subject>) => name?.(subject) ?? (typeof text === 'string' ? text : undefined)
+  const notOffered = table.filter(({ offered }) => isOver(offered)).map(nameOf)
+  const stillOffered = table.filter(({ offered }) => !isOver(offered)).map(nameOf)
+  for (const name of notOffered) if (name && !stillOffered.includes(name)) void endIfSent([name, ...about])
 
   const { sheet } = tools
   if (!sheet || !isAbout(sheet.work, about)) return

@@ -7,13 +7,13 @@ export interface Category extends Named {
   children?: Category[]
 }
 
-/** The requests for a tree of categories. `above` has the parents of a category, from the top down. */
+/** The requests for a tree of categories. `parents` are listed from the top down. */
 export interface CategoryApi {
   /** The module with the rights `add_cate`, `edit_cate` and `delete_cate`. */
   module: string
   load: () => Promise<Reply<{ list: Category[] }>>
-  add: (name: string, above: Category[]) => Promise<Reply>
-  rename: (category: Category, name: string, above: Category[]) => Promise<Reply>
+  add: (name: string, parents: Category[]) => Promise<Reply>
+  rename: (category: Category, name: string, parents: Category[]) => Promise<Reply>
   remove: (category: Category) => Promise<Reply>
   /** Needs no right. */
   sort?: (category: Category, order: string) => Promise<Reply>

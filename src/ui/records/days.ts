@@ -6,7 +6,7 @@ import { useRecord } from './record'
 const textOf = ({ y, m }: Month) => `${y}-${String(m).padStart(2, '0')}`
 
 /**
- * Loads the data for a `DayCalendar`, whose events call `showMonth` and `showBeside`. `dotList` is for the calendar;
+ * Loads the data for a `DayCalendar`, whose events call `showMonth` and `showOtherMonth`. `dotList` is for the calendar;
  * `days` has the shown month only. `load` gets a month as YYYY-MM.
  */
 export function useDays<Day extends { date: string }>(load: (month: string) => Promise<Reply<Day[]>>) {
@@ -22,6 +22,6 @@ export function useDays<Day extends { date: string }>(load: (month: string) => P
     return { days, show }
   }
   const { days, show: showMonth } = useMonth()
-  const { days: daysBeside, show: showBeside } = useMonth()
-  return { days, showMonth, showBeside, dotList: computed(() => [...(days.data ?? []), ...(daysBeside.data ?? [])]) }
+  const { days: otherDays, show: showOtherMonth } = useMonth()
+  return { days, showMonth, showOtherMonth, dotList: computed(() => [...(days.data ?? []), ...(otherDays.data ?? [])]) }
 }

@@ -17,7 +17,7 @@ export type Control = {
   | { kind: 'choice'; options: FieldOption[]; many?: boolean }
   /** A text of at most `maxlength` characters, a day, or the first and the last day. */
   | { kind: 'text' | 'number' | 'day' | 'days'; maxlength?: number }
-  /** Holds the chosen row, which `setOf` replaces by its id. */
+  /** Holds the chosen row, which `filterQuery` replaces by its id. */
   | { kind: 'pick'; source: Source<Named> }
   /** Searches one of the company's own fields: sets `self_field`, its name, and `self_field_val`. */
   | { kind: 'own field'; fields: () => Promise<Reply<{ list: Named[] }>> }
@@ -41,7 +41,7 @@ export function isSet(value: unknown) {
 type Sent<Row> = Row extends { id: infer Id } ? Id : Row
 
 /** Returns the filter as a query: only set values, rows as their ids, and `order` as column and direction. */
-export const setOf = <Query extends object>(values: Query) =>
+export const filterQuery = <Query extends object>(values: Query) =>
   Object.fromEntries(
     Object.entries(values)
       .filter(([, value]) => isSet(value))

@@ -3,10 +3,10 @@ import { type Reply, settle, succeeded } from '@/api/request'
 import { leave, loadOnShow, pageKey } from '@/navigation/stack'
 import { showToast } from '@/ui/toast'
 
-export interface Shown<Data> {
+export interface RecordState<Data> {
   data?: Data
   /** Why it failed to load. */
-  trouble: string
+  loadError: string
   /** The server refused it, so that a retry won't help. */
   isGone: boolean
   /** Whether the latest request is still running. */
@@ -19,20 +19,20 @@ export interface Shown<Data> {
 export const partKey: InjectionKey<boolean> = Symbol('part')
 
 /** The records that their page's actions are about. */
-const own = new WeakSet<object>()
-/** Marks a record that an action on its page may hide from the user: then the page closes. */
-export const actOn = (record: object) => own.add(record)
+const mainRecords = new WeakSet<object>()
+/** Marks a record as the subject of its page's actions. If such an action hides it from the user, the page closes. */
+export const markAsMain = (record: object) => mainRecords.add(record)
 
 /**
  * Loads one record, or any other data as a whole, each time the page appears; with `on`, at once and whenever that
  * changes. Old data stays visible until the new has arrived, and only the latest request counts.
  */
-export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => unknown): Shown<Data> {
+export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => unknown): RecordState<Data> {
   const page = inject(pageKey, undefined)
   let run = 0
-  const record: Shown<Data> = shallowReactive<Shown<Data>>({
+  const record: RecordState<Data> = shallowReactive<RecordState<Data>>({
     data: undefined,
-    trouble: '',
+    loadError: '',
     isGone: false,
     loading: false,
     reload,
@@ -52,13 +52,13 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
 
   async function reload(how?: 'silent') {
     const mine = ++run
-    Object.assign(record, { trouble: '', loading: true })
+    Object.assign(record, { loadError: '', loading: true })
     const reply = await read()
     if (mine !== run) return
     record.loading = false
     const isUnanswered = reply.data === undefined
     // Only the user's own action may close the page, not what others do later.
-    const hasActed = own.has(record) && !isUnanswered && page?.acted
+    const hasActed = mainRecords.has(record) && !isUnanswered && page?.acted
     if (hasActed) page.acted = false
     if (succeeded(reply)) record.data = reply.data
     // Without an answer, old data stays. After a refusal it goes: the record may be gone or closed.
@@ -68,9 +68,9 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
       // The user's own action has hidden the record, and he has read its result.
       await leave(page!)
     } else {
-      const trouble = reply.msg || '加载失败，请稍后重试'
-      // With `on`, another choice may have a record, so this one isn't gone, unless the page is about it.
-      Object.assign(record, { data: undefined, trouble, isGone: !isUnanswered && (!on || own.has(record)) })
+      const loadError = reply.msg || '加载失败，请稍后重试'
+      // With `on`, another choice may still have data, so only the page's main record can be gone.
+      Object.assign(record, { data: undefined, loadError, isGone: !isUnanswered && (!on || mainRecords.has(record)) })
     }
   }
 

@@ -11,7 +11,7 @@ import ActionBar from './ActionBar.vue'
 import ActionList from './ActionList.vue'
 import type { Control, Values } from './filter'
 import FilterButton from './FilterButton.vue'
-import { type Shown, useRecord } from './record'
+import { type RecordState, useRecord } from './record'
 import RecordView from './RecordView.vue'
 import RowActions from './RowActions.vue'
 
@@ -30,7 +30,7 @@ beforeEach(() => void (stored.using = []))
 /** Mounts the page of a record. The phone remembers its actions by `number`. */
 function show(fetch: () => Promise<Reply<Order>>, actions: Action<Order>[], number = Math.random()) {
   const id = ref(1)
-  let record!: Shown<Order>
+  let record!: RecordState<Order>
   const { leave } = mount({
     setup() {
       record = useRecord(fetch, () => id.value)
@@ -138,7 +138,7 @@ test('an action without a reply is repeated only after a question, even after a 
   await expect.element(page.getByText('未收到操作结果，请先核对是否成功')).toBeVisible()
   first.leave()
 
-  // Found again by another search it is the same order.
+  // The same order, found by another search.
   await replace('pages/order/order_detail', { order_id: 1 })
   show(async () => good({ id: 1, state: '已完成' }), actions, number)
   const question = page.getByText('上次提交的结果未知，可能已经成功。确定要再次提交吗？')
@@ -153,7 +153,7 @@ test('an action without a reply is repeated only after a question, even after a 
   await vi.waitFor(() => expect(rework).toHaveBeenCalledTimes(2))
 })
 
-/** Opens the page of an order, which `hide` puts out of the user's reach. */
+/** Opens the page of an order. After `hide`, the user may no longer see the order. */
 async function openOrder(refuse: (hide: () => void) => Promise<Reply>) {
   const order_id = Math.random()
   void open('pages/order/order_detail', { order_id })
@@ -168,14 +168,14 @@ async function openOrder(refuse: (hide: () => void) => Promise<Reply>) {
 test.each([
   ['shows the result', { ...good(), msg: '已拒绝接单' }, '已拒绝接单'],
   ['says that no reply came', { ...unanswered(''), unanswered: true }, '未收到操作结果，请先核对是否成功'],
-])('an action that hides its record %s, and closes the page', async (_, reply, told) => {
+])('an action that hides its record %s, and closes the page', async (_, reply, message) => {
   const { opened } = await openOrder(async hide => {
     hide()
     return reply
   })
   await userEvent.click(button('拒绝'))
   await vi.waitFor(() => expect(currentPage.value).not.toBe(opened))
-  await expect.element(page.getByText(told)).toBeVisible()
+  await expect.element(page.getByText(message)).toBeVisible()
 })
 
 test('a page stays open after later changes by others and refusals of other records', async () => {
@@ -184,13 +184,13 @@ test('a page stays open after later changes by others and refusals of other reco
   await expect.element(page.getByText('操作成功')).toBeVisible()
   let allowed = true
   const fetch = async () => (allowed ? good('上一单') : refused('无权查看'))
-  let beside!: Shown<never>
+  let beside!: RecordState<never>
   mount({ setup: () => ((beside = useRecord(fetch)), () => h('p')) })
   await vi.waitFor(() => expect(beside.data).toBe('上一单'))
   opened!.acted = true
   allowed = false
   await beside.reload()
-  expect(beside.trouble).toBe('无权查看')
+  expect(beside.loadError).toBe('无权查看')
   await record.reload()
 
   hide()
@@ -201,7 +201,7 @@ test('a page stays open after later changes by others and refusals of other reco
 
 test('a refused part of a page can be reloaded; a page without its record offers to go back', async () => {
   let isThere = true
-  let record!: Shown<string>
+  let record!: RecordState<string>
   const Part = {
     setup() {
       const part = useRecord<string>(async () => refused('无权查看跟进记录'))
@@ -304,7 +304,7 @@ test('after an action on another page, even one already left, a record offers no
   await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_detail'))
   const answers: ((reply: Reply<Order>) => void)[] = []
   const run = vi.fn()
-  let record!: Shown<Order>
+  let record!: RecordState<Order>
   mount({
     setup() {
       record = useRecord(() => new Promise<Reply<Order>>(answer => answers.push(answer)))

@@ -1,18 +1,18 @@
 import { type Reply, settle, succeeded } from '@/api/request'
 
 /**
- * Refuses a decision if the record has changed since the user read it; else undefined. `saidOf` returns the part that
- * the decision is about, and `what` is its name.
+ * Refuses a decision if the record has changed since the user read it; else undefined. `partOf` returns the part that
+ * the decision is about, and `name` is what messages call it.
  */
 export async function refuseChanged<Data>(
   read: Data,
   load: () => Promise<Reply<Data>>,
-  saidOf: (record: Data) => unknown,
-  what: string,
+  partOf: (record: Data) => unknown,
+  name: string,
 ): Promise<Reply | undefined> {
   const now = await settle(load())
-  // Nothing was sent yet, so nothing may have arrived.
+  // The decision itself was not sent yet, so it can't have arrived.
   if (!succeeded(now)) return { ...now, unanswered: false }
-  const isSame = now.data && JSON.stringify(saidOf(now.data)) === JSON.stringify(saidOf(read))
-  return isSame ? undefined : { code: 0, msg: `${what}已变更，请关闭后重新核对`, data: null }
+  const isSame = now.data && JSON.stringify(partOf(now.data)) === JSON.stringify(partOf(read))
+  return isSame ? undefined : { code: 0, msg: `${name}已变更，请关闭后重新核对`, data: null }
 }

@@ -28,11 +28,14 @@ interface Settings {
   rule: 'create' | 'edit'
   isAsked?: (field: FieldDef) => boolean
   defaults?: 'choice'
-  renew?: (answers: Answers, replaced: Answers) => Promise<Answers | undefined>
+  updateDraft?: (answers: Answers, replaced: Answers) => Promise<Answers | undefined>
 }
 
 /** The form of an order, as its order type defines it. */
-export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () => true, defaults, renew }: Settings) {
+export function useOrderForm(
+  work: Work,
+  { gdlx_id, saved, rule, isAsked = () => true, defaults, updateDraft }: Settings,
+) {
   const prepaid = ref(false)
   const fixed = shallowRef<string[]>([])
   const isFixed = ({ fieldName }: FieldDef) => fixed.value.includes(fieldName)
@@ -51,7 +54,7 @@ export function useOrderForm(work: Work, { gdlx_id, saved, rule, isAsked = () =>
       }
     },
     defaults,
-    renew,
+    updateDraft,
     custom: 'more',
     unique: true,
     also: 'all',

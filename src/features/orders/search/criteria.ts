@@ -1,6 +1,6 @@
 import type { OrderQuery } from '@/api/endpoints/order'
 import { normalizePhone } from '@/ui/phone'
-import { setOf } from '@/ui/records/filter'
+import { filterQuery } from '@/ui/records/filter'
 
 /** A text to search for in one of several places. */
 export interface Search<Kind extends string = string> {
@@ -50,11 +50,11 @@ const converters: { [Name in keyof Converted]-?: (value: NonNullable<Converted[N
 
 /** The server's query, without empty values. */
 export function toQuery(criteria: Criteria): OrderQuery {
-  const members = Object.entries(setOf(criteria)).map(([name, value]) => {
+  const members = Object.entries(filterQuery(criteria)).map(([name, value]) => {
     const convert = converters[name as keyof Converted] as ((value: unknown) => OrderQuery) | undefined
     return convert ? convert(value) : { [name]: value }
   })
-  return setOf(Object.assign({}, ...members) as OrderQuery)
+  return filterQuery(Object.assign({}, ...members) as OrderQuery)
 }
 
 /** The order status for each tab's sums; orders under review share none. */
@@ -62,5 +62,5 @@ const priceStatus = [undefined, 99, 1, 2, 3, undefined, 4, 5, 6]
 
 export function priceQuery(criteria: Criteria): OrderQuery {
   const { status, ...query } = toQuery(criteria)
-  return setOf({ ...query, status: priceStatus[status!], is_daishenhe: status === 5 ? 1 : undefined })
+  return filterQuery({ ...query, status: priceStatus[status!], is_daishenhe: status === 5 ? 1 : undefined })
 }

@@ -26,7 +26,7 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows, unsized }: Setting
     usePagedList({
       fetch: page => fetch({ ...toQuery(criteria.value), page, pageSize: unsized ? undefined : 10 }, index),
       rows,
-      reloadOn: 'sight',
+      reloadOn: 'visible',
     }),
   )
 

@@ -16,7 +16,7 @@ import { answersOf, filesOf } from '@/ui/forms/answers'
 import { isRequired } from '@/ui/forms/definition'
 import { missingMessage } from '@/ui/forms/errors'
 import { useFieldForm } from '@/ui/forms/form'
-import { type Named, placesOf, rowWith } from '@/ui/lists/tree'
+import { type Named, nodesOf, rowWith } from '@/ui/lists/tree'
 
 /** Answers that are sent in another format, or that are no fields of the company. */
 export interface MachineAnswers {
@@ -126,6 +126,6 @@ async function departmentOf(customer_id?: Id, id?: Id) {
   const tree = (await ask(customer_depart_list({ customer_id }), 'silent')) ?? []
   return rowWith(
     Number(id),
-    placesOf(tree as Named[]).map(({ row }) => row),
+    nodesOf(tree as Named[]).map(({ row }) => row),
   )
 }
