@@ -99,6 +99,7 @@ interface Place {
   lng?: string
 }
 
+const EARTH_RADIUS = 6371
 const radians = (degrees: unknown) => (Number(degrees) * Math.PI) / 180
 
 /** The straight-line distance, rounded to 0.1; undefined if a position is missing. */
@@ -106,5 +107,5 @@ export function kilometres(from: Place, to: Place): number | undefined {
   if (!from.lat || !to.lat) return undefined
   const [a, b] = [radians(from.lat), radians(to.lat)]
   const x = radians(Number(to.lng) - Number(from.lng)) * Math.cos((a + b) / 2)
-  return Math.round(Math.hypot(x, b - a) * 63_710) / 10
+  return Math.round(Math.hypot(x, b - a) * EARTH_RADIUS * 10) / 10
 }

@@ -27,18 +27,19 @@ type ApprovalQuery = OrderQuery & Partial<Record<'is_archive' | 'task_state' | '
 
 const tookPart = (approval: Approval, { user }: Member, kind: FlowStep['kind']) =>
   approval.stages.some(
-    ({ step, status, parts }) =>
+    ({ step, status, participants }) =>
       step.kind === kind &&
       status !== 3 &&
-      parts.some(part => part.user.id === user.id && (part.status || kind === 'copy')),
+      participants.some(one => one.user.id === user.id && (one.status || kind === 'copy')),
   )
 
 /** The ways in which an approval can concern a member. */
 const ways = {
   waiting: (approval: Approval, { user }: Member) =>
-    waitingFor(approval).some(({ id }) => id === user.id) || (needsPeople(approval) && approval.by.id === user.id),
+    waitingFor(approval).some(({ id }) => id === user.id) ||
+    (needsPeople(approval) && approval.initiator.id === user.id),
   handled: (approval: Approval, member: Member) => tookPart(approval, member, 'decide'),
-  started: (approval: Approval, { user }: Member) => approval.by.id === user.id,
+  started: (approval: Approval, { user }: Member) => approval.initiator.id === user.id,
   copied: (approval: Approval, member: Member) => tookPart(approval, member, 'copy'),
 }
 
@@ -59,13 +60,13 @@ function concerning(world: World, way: keyof typeof ways, member: Member) {
 
 export const waitingApprovals = (world: World, member: Member) => concerning(world, 'waiting', member).length
 
-const taskOf = ({ id, flow, by, time, more, ...approval }: Approval): ApprovalTask => ({
+const taskOf = ({ id, flow, initiator, time, more, ...approval }: Approval): ApprovalTask => ({
   id,
   work_flow_id: flow.id,
   task_type: 1,
-  task_status: stageOf({ ...approval, id, flow, by, time, more }).status,
-  creater: by.id,
-  creater_name: by.name,
+  task_status: stageOf({ ...approval, id, flow, initiator, time, more }).status,
+  creater: initiator.id,
+  creater_name: initiator.name,
   create_time: time,
   ...more,
 })

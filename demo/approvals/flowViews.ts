@@ -1,11 +1,10 @@
 import type { ApprovalNode, ApprovalStep, ApproverEntry } from '../../src/api/endpoints/work_flow'
 import type { FlowStep } from './flows.ts'
-import { type Approval, type Part, people } from './workFlow.ts'
+import { type Approval, type Participant, people } from './workFlow.ts'
 import type { World } from '../world.ts'
 
 /** A step in the app's format: who can be chosen, and what a decision needs. */
 export function nodeFrom(world: World, { id, title, ...step }: FlowStep): ApprovalNode {
-  const range = step.chosen && (step.users || step.roles)
   return {
     id,
     title,
@@ -16,8 +15,8 @@ export function nodeFrom(world: World, { id, title, ...step }: FlowStep): Approv
       copy_type: step.chosen && step.kind === 'copy' ? 1 : 0,
       is_open_shenhe_yj: 1,
       is_open_shenhe_sign: step.sign ?? 0,
-      ...(range && step.users && { approval_range_users: people(world, step.users) }),
-      ...(range && step.roles && { approval_range_roles: step.roles.map(role => ({ id: role })) }),
+      ...(step.chosen && step.users && { approval_range_users: people(world, step.users) }),
+      ...(step.chosen && step.roles && { approval_range_roles: step.roles.map(role => ({ id: role })) }),
     },
   }
 }
@@ -25,8 +24,8 @@ export function nodeFrom(world: World, { id, title, ...step }: FlowStep): Approv
 const kinds = { start: 0, decide: 1, copy: 2 }
 
 /** The progress of an approval, step by step. */
-export const progressOf = ({ stages, flow, by }: Approval): ApprovalStep[] =>
-  stages.map(({ step, status, time, parts }) => ({
+export const progressOf = ({ stages, flow, initiator }: Approval): ApprovalStep[] =>
+  stages.map(({ step, status, time, participants }) => ({
     approval_node_id: step.id,
     approval_node_name: step.title,
     work_flow_id: flow.id,
@@ -35,14 +34,14 @@ export const progressOf = ({ stages, flow, by }: Approval): ApprovalStep[] =>
     task_status: status,
     approval_method: step.method ?? 0,
     create_time: time,
-    creater_name: by.name,
-    creater_avatar: by.avatar,
-    copy_user_list: step.kind === 'copy' ? parts.map(({ user: { name, avatar } }) => ({ name, avatar })) : [],
-    approval_user_list: step.kind === 'decide' ? parts.filter(one => one.status).map(entryOf) : [],
-    need_approval_list: parts.filter(one => !one.status && status === 0).map(({ user }) => user.name),
+    creater_name: initiator.name,
+    creater_avatar: initiator.avatar,
+    copy_user_list: step.kind === 'copy' ? participants.map(({ user: { name, avatar } }) => ({ name, avatar })) : [],
+    approval_user_list: step.kind === 'decide' ? participants.filter(one => one.status).map(entryOf) : [],
+    need_approval_list: participants.filter(one => !one.status && status === 0).map(({ user }) => user.name),
   }))
 
-const entryOf = ({ user, status, time, advice, sign_img, values, own }: Part): ApproverEntry => ({
+const entryOf = ({ user, status, time, advice, sign_img, values, own }: Participant): ApproverEntry => ({
   ...values,
   operator: user.id,
   action_customer_id: 0,

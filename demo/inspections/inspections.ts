@@ -250,7 +250,7 @@ const startFlow = (world: World, task: Task, { user }: Member) =>
   startApproval(world, {
     about: { xunjian_task_id: task.id },
     flow: acceptanceFlow,
-    by: user,
+    initiator: user,
     more: { xunjian_task_id: task.id },
     notify: () => {},
     onEnd(agreed) {

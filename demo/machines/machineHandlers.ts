@@ -11,7 +11,7 @@ import { articles } from '../knowledge/knowledge.ts'
 import { machineFields } from './machineFields.ts'
 import { machineKinds } from './machineKinds.ts'
 import { type KeptMachine, machines } from './machines.ts'
-import { dossierOf } from '../orders/dossiers.ts'
+import { detailsOf } from '../orders/orderDetails.ts'
 import { listedOrders } from '../orders/orders.ts'
 import { FILES } from '../pictures.ts'
 import { isLabelTaken, machineParts, refuseTakenLabel } from './parts.ts'
@@ -198,7 +198,7 @@ export function machineHandlers(world: World): Handlers {
 
     'api/repair/sparemsg/get_order_spare_by_equipid'({ equip_id, ...query }: Params & { equip_id: number }) {
       const found = ordersOf(Number(equip_id)).flatMap(order => {
-        const { used, receipts } = dossierOf(world, order)
+        const { used, receipts } = detailsOf(world, order)
         // Without a receipt, spares are only planned.
         if (!receipts.length) return []
         const [{ receipt_user_name: user_name, receipt_time: create_time }] = receipts

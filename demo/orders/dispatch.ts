@@ -1,6 +1,6 @@
 import type { Dispatch, Transfer } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { addEvent } from './dossiers.ts'
+import { addEvent } from './orderDetails.ts'
 import { notify } from '../messages/messages.ts'
 import { atStep, both, checkAllowed, either, granted, mine, type OrderAction } from './orderActions.ts'
 import { findOrder } from './orderLists.ts'
@@ -9,7 +9,7 @@ import type { Account } from '../people.ts'
 import { enterStep } from './progress.ts'
 import { underReview } from './search.ts'
 import { type Handlers, Refusal, Success } from '../answer.ts'
-import { team } from '../team/team.ts'
+import { engineersOf } from '../team/team.ts'
 import { same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
@@ -37,7 +37,7 @@ export function dispatchHandlers(world: World): Handlers {
 
   function engineer(id: unknown, member: Member) {
     if (!id) throw new Refusal('请选择维修人员')
-    const found = team(world, member).find(({ user }) => same(user.id, id))
+    const found = engineersOf(world, member).find(({ user }) => same(user.id, id))
     if (!found) throw new Refusal('维修人员不存在')
     return found
   }

@@ -1,5 +1,5 @@
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { addEvent } from './dossiers.ts'
+import { addEvent } from './orderDetails.ts'
 import { notify } from '../messages/messages.ts'
 import { findOrder } from './orderLists.ts'
 import type { StepId } from './orderTypes.ts'
@@ -41,7 +41,7 @@ const recipients = { desk, engineers, all: (order: Order) => [...desk(order), ..
 export const interruptions: OrderAction['ignores'] = ['paused', 'cancelling']
 
 export const mine = (order: Order, { user }: Member) => order.repair_man_id === user.id
-export const helps = (order: Order, { user }: Member) => order.coworkers.some(({ id }) => id === user.id)
+export const isCoworker = (order: Order, { user }: Member) => order.coworkers.some(({ id }) => id === user.id)
 export const anybody = () => true
 /** Whether a member has one of these rights. Administrators have all. */
 export const granted =

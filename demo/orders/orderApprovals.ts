@@ -1,6 +1,6 @@
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { addEvent, dossierOf } from './dossiers.ts'
+import { addEvent, detailsOf } from './orderDetails.ts'
 import { orderFlows } from '../approvals/flows.ts'
 import { notify } from '../messages/messages.ts'
 import { nodeOf, type StepId } from './orderTypes.ts'
@@ -36,13 +36,13 @@ const results: Partial<Record<StepId, number>> = { gdhz: 2, gdzf: 4 }
 const flowAt = (order: Order) => (needsWorkFlow(order) ? orderFlows[order.step as StepId] : undefined)
 
 /** Submits the current step for review. If it needs none, the order moves on. */
-export function submitStep(world: World, order: Order, by: Account['user'], chosen: unknown[] = []) {
+export function submitStep(world: World, order: Order, initiator: Account['user'], chosen: unknown[] = []) {
   earlierApprovals(world)
   const state = reviewAfter[order.step as StepId]
   if (state) order[state] = 1
   const flow = flowAt(order)
   if (!flow) return state || advance(world, order)
-  startFlow(world, order, by, { chosen, onEnd: verdict => applyResult(world, order, state, verdict) })
+  startFlow(world, order, initiator, { chosen, onEnd: verdict => applyResult(world, order, state, verdict) })
 }
 
 /** Applies an approval's result to the order. A step without a review of its own moves on if approved. */
@@ -63,7 +63,7 @@ interface Start {
 function startFlow(
   world: World,
   order: Order,
-  by: Account['user'],
+  initiator: Account['user'],
   { step = order.step as StepId, chosen, time, muted, onEnd }: Start,
 ) {
   const node = nodeOf(order, step)!
@@ -73,7 +73,7 @@ function startFlow(
     {
       about: { order_id: order.id },
       flow: orderFlows[step]!,
-      by,
+      initiator,
       time,
       isNeeded: () => state.quiet || order.step === step,
       more: {
@@ -81,7 +81,7 @@ function startFlow(
         order_progress_node_id: node.id,
         order_progress_name: node.name,
         order_progress_true_id: node.trueId,
-        order_receipt_id: dossierOf(world, order).receipts[0]?.id,
+        order_receipt_id: detailsOf(world, order).receipts[0]?.id,
       },
       notify: (to, what, isResult) =>
         state.quiet || notify(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
@@ -131,10 +131,10 @@ export function flowStepOf(world: World, order: Order) {
 export const earlierApprovals = perWorld(world => {
   const [admin, dispatcher] = world.accounts
   const boilers = world.orders.filter(needsWorkFlow).slice(0, 100).toReversed()
-  const submittedAt = (order: Order) => dossierOf(world, order).events[0].update_time
+  const submittedAt = (order: Order) => detailsOf(world, order).events[0].update_time
   /** Some minutes later, but before the demo began. */
   const shortlyAfter = (time: string, minutes: number) => [addMinutes(time, minutes), world.startedAt].toSorted()[0]
-  const starter = ({ repair_man_id, author_id }: Order) =>
+  const initiatorOf = ({ repair_man_id, author_id }: Order) =>
     world.accounts.find(({ user }) => user.id === (repair_man_id || author_id))!.user
   const agree = (approval: Approval, member: Member) =>
     decide(
@@ -146,9 +146,9 @@ export const earlierApprovals = perWorld(world => {
     )
 
   for (const order of boilers.filter(({ status }) => status === orderStates.completed)) {
-    const { approval } = startFlow(world, order, starter(order), {
+    const { approval } = startFlow(world, order, initiatorOf(order), {
       muted: true,
-      time: dossierOf(world, order).receipts[0].receipt_time,
+      time: detailsOf(world, order).receipts[0].receipt_time,
       step: 'gdhz',
       onEnd: () => {},
     })
@@ -161,8 +161,8 @@ export const earlierApprovals = perWorld(world => {
     const onEnd = (verdict: Verdict) => value === 1 && applyResult(world, order, state, verdict)
     // A refusal needs an approver.
     const chosen = value > 1 ? [dispatcher.user.id] : []
-    const by = state === 'huifang_shenhe' ? dispatcher.user : starter(order)
-    const { approval, unmute } = startFlow(world, order, by, {
+    const initiator = state === 'huifang_shenhe' ? dispatcher.user : initiatorOf(order)
+    const { approval, unmute } = startFlow(world, order, initiator, {
       muted: true,
       time: submittedAt(order),
       chosen,

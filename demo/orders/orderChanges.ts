@@ -1,5 +1,5 @@
 import type { Id } from '../../src/api/id'
-import { addEvent, createDossier, dossierOf } from './dossiers.ts'
+import { addEvent, createDetails, detailsOf } from './orderDetails.ts'
 import {
   actionHandlers,
   anybody,
@@ -7,7 +7,7 @@ import {
   either,
   finished,
   granted,
-  helps,
+  isCoworker,
   interruptions,
   mine,
   type OrderAction,
@@ -73,7 +73,7 @@ export function orderChangeHandlers(world: World): Handlers {
     may: granted('cancel'),
     isPossible: unfinished,
     run(order, { cancel_reason = '' }, member) {
-      const { cancels } = dossierOf(world, order)
+      const { cancels } = detailsOf(world, order)
       cancels.unshift({ cancel_user_name: member.user.name, cancel_reason, cancel_time: world.now() })
       if (granted('cancel_order_shenhe')(order, member)) cancelOrder(order)
       else order.cancel_order_status = 1
@@ -138,8 +138,8 @@ export function orderChangeHandlers(world: World): Handlers {
       enterStep(world, reworkOrder, 'slgd')
       world.orders.unshift(reworkOrder)
       const reason = reworkReasons.find(one => same(one.id, rework_reason_id))?.name ?? ''
-      createDossier(world, reworkOrder, {
-        equip_list: dossierOf(world, order).equip_list,
+      createDetails(world, reworkOrder, {
+        equip_list: detailsOf(world, order).equip_list,
         rework: { of: order.id, reason, remark: rework_remark },
       })
       addEvent(world, reworkOrder, member, '提交订单')
@@ -148,9 +148,9 @@ export function orderChangeHandlers(world: World): Handlers {
     },
     notifies: 'all',
   }
-  const appoint: OrderAction<{ yjsm_time?: string; change_yjsm_time_reason?: string }> = {
+  const appointment: OrderAction<{ yjsm_time?: string; change_yjsm_time_reason?: string }> = {
     name: '预约上门时间',
-    may: either(mine, helps, granted('edit_yjsm', 'zhipai')),
+    may: either(mine, isCoworker, granted('edit_yjsm', 'zhipai')),
     isPossible: unfinished,
     check: ({ yjsm_time }) => requireValue(yjsm_time, '请选择预约时间'),
     run(order, { yjsm_time, change_yjsm_time_reason }) {
@@ -187,7 +187,7 @@ export function orderChangeHandlers(world: World): Handlers {
     [`${path}/cancel_order`]: cancel,
     [`${path}/archive_order`]: (sent: { is_archive: number }) => archive(Number(sent.is_archive) ? 1 : 0),
     [`${path}/add_rework_order`]: rework,
-    [`${path}/appointment_customer`]: appoint,
+    [`${path}/appointment_customer`]: appointment,
     [`${path}/change_order_service`]: mode,
     'api/repair/repair_bqlx/tag_choice': tag,
   })

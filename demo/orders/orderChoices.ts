@@ -2,7 +2,7 @@ import type { Id } from '../../src/api/id'
 import { findOrder } from './orderLists.ts'
 import { FILES } from '../pictures.ts'
 import type { Handlers } from '../answer.ts'
-import { team } from '../team/team.ts'
+import { engineersOf } from '../team/team.ts'
 import type { World } from '../world.ts'
 
 export const reworkReasons = ['同一故障再次出现', '配件质量问题', '安装不到位', '客户要求复查'].map((name, index) => ({
@@ -19,7 +19,7 @@ export function orderChoiceHandlers(world: World): Handlers {
     'api/repair/repair_rework_reason/index': () => ({ list: reworkReasons }),
     'api/repair/repair_order/xietong_man_list'({ id }: { id: Id }, member) {
       const order = findOrder(world, member, id)
-      return team(world, member)
+      return engineersOf(world, member)
         .filter(({ user }) => user.id !== order.repair_man_id && user.network_id === order.network_id)
         .map(({ user }) => ({
           id: user.id,

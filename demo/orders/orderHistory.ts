@@ -1,7 +1,7 @@
 import type { FlowEvent, Lines, NodeRecord, Receipt, ServiceRecord, Visit } from '../../src/api/endpoints/order_detail'
 import type { FieldDef, SavedValue } from '../../src/api/fields'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import type { Dossier } from './dossiers.ts'
+import type { OrderDetails } from './orderDetails.ts'
 import { fieldsOf, nodeOf, type StepId, stepsOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
@@ -114,7 +114,11 @@ function timetable(
 }
 
 /** The history of an order before the demo began. */
-export function historyOf(world: World, order: Order, lines: Required<Lines>): Omit<Dossier, keyof Lines | 'used'> {
+export function historyOf(
+  world: World,
+  order: Order,
+  lines: Required<Lines>,
+): Omit<OrderDetails, keyof Lines | 'used'> {
   const { id, create_time, complete_time, repair_man_name: engineer = '' } = order
   const names = { author: order.author, desk: '陈思远', engineer }
   const completed = completedSteps(order)

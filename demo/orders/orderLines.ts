@@ -37,7 +37,7 @@ export function partLine(world: World, id: unknown): OrderMachine[] {
   }))
 }
 
-/** Some orders also have a part of the machine, and some are charged by the day, at a former price. */
+/** The order's machine. Some orders add a part of it, and some charge an engineer by the day, at an old price. */
 function machinesOf(world: World, { id, equip_id, pre_pay_price }: Order): OrderMachine[] {
   const fee = id % 6 && !pre_pay_price ? {} : { price: 450, days: 2, fee_title: '中级工程师' }
   const whole = machineLine(world, equip_id).map(line => ({ ...line, ...fee }))
@@ -80,7 +80,7 @@ export function spareLine(world: World, sent: Partial<SavedSpareLine> & { spare_
 /** Deleted by the company, but older orders still use them. */
 const deleted = { spare: 99, store: 9, cost: { id: 99, name: '旧机拆除费', cate_id: 0, price: 300, cost_price: 60 } }
 
-/** The usual cost and parts of a repair. At the start, only repairs have any. */
+/** The usual cost and spare parts of a repair. Other types of orders start without any. */
 const usualFor = (order: Order) => trades[tradeOf(order)!].repair
 
 /** Cheap parts come in pairs, on separate lines. Expensive ones have serial numbers, and old parts were recycled. */

@@ -1,13 +1,13 @@
 import type { NodeRecord } from '../../src/api/endpoints/order_detail'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { dossierOf, newRecordId } from './dossiers.ts'
+import { detailsOf, newRecordId } from './orderDetails.ts'
 import {
   actionHandlers,
   anybody,
   either,
   granted,
-  helps,
+  isCoworker,
   interruptions,
   mine,
   type OrderAction,
@@ -42,7 +42,7 @@ const handledElsewhere = ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gdhz', 'gdzf'
 
 /** Steps with a form or a single tap, the confirmation of a quote, and changes of prices. */
 export function orderStepHandlers(world: World): Handlers {
-  const works = either(mine, helps, granted('zhipai'))
+  const works = either(mine, isCoworker, granted('zhipai'))
 
   const filled = (sent: SentStep, { gzlx_name }: Order): NodeRecord['ext_data_list'] => ({
     ...sent,
@@ -66,7 +66,7 @@ export function orderStepHandlers(world: World): Handlers {
     },
     run(order, sent, { user }) {
       const node = nodeOf(order, order.step as StepId)!
-      const { nodes } = dossierOf(world, order)
+      const { nodes } = detailsOf(world, order)
       saveOrderValues(world, order, sent)
       saveLines(world, order, sent)
       if (fieldsOf[node.id])
@@ -95,7 +95,7 @@ export function orderStepHandlers(world: World): Handlers {
     may: granted('edit_node_data'),
     isPossible: unfinished,
     run(order, sent) {
-      const record = dossierOf(world, order).nodes.find(({ id }) => same(id, sent.node_record_id))
+      const record = detailsOf(world, order).nodes.find(({ id }) => same(id, sent.node_record_id))
       if (!record) throw new Refusal('该记录不存在')
       requireAnswers(record.ext_form_list ?? [], sent)
       saveOrderValues(world, order, sent)

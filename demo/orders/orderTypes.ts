@@ -12,7 +12,7 @@ import {
   trialFields,
   visitFields,
 } from '../fields.ts'
-import { careFields, nightFields, stationFields } from './serviceFields.ts'
+import { maintenanceFields, nightFields, stationFields } from './serviceFields.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
 
@@ -106,7 +106,7 @@ const kinds: Kind[] = [
   {
     name: '上门保养',
     picture: 'photo/2',
-    fields: careFields,
+    fields: maintenanceFields,
     stepIds: ['xzgd', 'slgd', 'kspd', 'ljjd', 'gdhz'],
     metres: 500,
   },

@@ -1,7 +1,7 @@
 import type { PayWays } from '../../src/api/endpoints/order'
 import type { Money } from '../../src/api/endpoints/order_detail'
 import type { Id } from '../../src/api/id'
-import { addEvent, dossierOf } from './dossiers.ts'
+import { addEvent, detailsOf } from './orderDetails.ts'
 import { anybody, atStep, checkAllowed, type OrderAction, runAction } from './orderActions.ts'
 import { submitStep } from './orderApprovals.ts'
 import { makeOrder, type NewOrder, valuesFrom } from './orderForms.ts'
@@ -71,7 +71,7 @@ export function paymentHandlers(world: World): Handlers {
   const payCodes = codes(world)
 
   function addPayment(order: Order, { user }: Member, price: number, pay_type: string, pay_proof: string[] = []) {
-    const { payments } = dossierOf(world, order)
+    const { payments } = detailsOf(world, order)
     payments.unshift({ pay_time: world.now(), pay_type, pay_price: price, pay_proof })
     if (pay_type === DEBT) Object.assign(order, { is_pay: 1, is_owed: true })
     else order.has_pay_price = roundToCents(order.has_pay_price + price)

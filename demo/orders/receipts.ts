@@ -3,8 +3,17 @@ import type { SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { costCategories, costs } from '../products/costs.ts'
-import { dossierOf, newRecordId } from './dossiers.ts'
-import { actionHandlers, atStep, either, granted, helps, mine, type OrderAction, unfinished } from './orderActions.ts'
+import { detailsOf, newRecordId } from './orderDetails.ts'
+import {
+  actionHandlers,
+  atStep,
+  either,
+  granted,
+  isCoworker,
+  mine,
+  type OrderAction,
+  unfinished,
+} from './orderActions.ts'
 import { submitStep } from './orderApprovals.ts'
 import { saveOrderValues } from './orderForms.ts'
 import { answersFrom, filesFrom, saveLines, type SentExtras } from './orderIntake.ts'
@@ -35,7 +44,7 @@ interface SentReceipt extends SentExtras {
   copy_users?: Id[]
 }
 
-const works = either(mine, helps, granted('receipt_work'))
+const works = either(mine, isCoworker, granted('receipt_work'))
 
 /** Receipts, which engineers submit when the work is done. All are reviewed. */
 export function receiptHandlers(world: World): Handlers {
@@ -43,7 +52,7 @@ export function receiptHandlers(world: World): Handlers {
     saveOrderValues(world, order, sent)
     saveLines(world, order, sent)
     order.useBy = sent.useBy ?? order.useBy
-    const { spare_detail, order_detail, product_list, equip_list } = dossierOf(world, order)
+    const { spare_detail, order_detail, product_list, equip_list } = detailsOf(world, order)
     return {
       repair_content: sent.repair_content,
       complete_pic: filesFrom(sent.complete_pic),
@@ -57,7 +66,7 @@ export function receiptHandlers(world: World): Handlers {
 
   function check(sent: SentReceipt, order: Order) {
     if (order.is_sign === 2) throw new Refusal('请先签到')
-    if (order.type === 2 && !dossierOf(world, order).records.length) throw new Refusal('请先填写维修记录')
+    if (order.type === 2 && !detailsOf(world, order).records.length) throw new Refusal('请先填写维修记录')
     if (!Number(sent.is_edit)) requireAnswers(fieldsOf.gdhz, { ...sent, more: sent.receipt_more })
   }
 
@@ -69,16 +78,16 @@ export function receiptHandlers(world: World): Handlers {
     run(order, sent, member) {
       const { user } = member
       bookUsedSpares(world, order, sent, member)
-      const dossier = dossierOf(world, order)
-      const [id, receipt_time] = [newRecordId(order, dossier.receipts), world.now()]
-      dossier.receipts.unshift({
+      const details = detailsOf(world, order)
+      const [id, receipt_time] = [newRecordId(order, details.receipts), world.now()]
+      details.receipts.unshift({
         ...receiptFrom(order, sent),
         id,
         receipt_time,
         receipt_user_id: user.id,
         receipt_user_name: user.name,
       })
-      dossier.draft = undefined
+      details.draft = undefined
       bookOldParts(world, order)
       Object.assign(order, { is_recipt: 0, repair_content: sent.repair_content })
       submitStep(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
@@ -90,7 +99,7 @@ export function receiptHandlers(world: World): Handlers {
     name: '存档回执',
     notifies: undefined,
     run: (order, sent) =>
-      void (dossierOf(world, order).draft = { ...receiptFrom(order, sent), id: 0, receipt_time: '' }),
+      void (detailsOf(world, order).draft = { ...receiptFrom(order, sent), id: 0, receipt_time: '' }),
   }
   const edit: OrderAction<SentReceipt> = {
     name: '编辑回执',
@@ -98,7 +107,7 @@ export function receiptHandlers(world: World): Handlers {
     isPossible: ({ status }) => status < orderStates.cancelled,
     check,
     run(order, sent, member) {
-      const [latest] = dossierOf(world, order).receipts
+      const [latest] = detailsOf(world, order).receipts
       if (!latest) throw new Refusal('订单还没有回执')
       bookUsedSpares(world, order, sent, member)
       const { receipt_user_id, receipt_user_name } = latest
@@ -121,7 +130,7 @@ export function receiptHandlers(world: World): Handlers {
   function isSubmitted({ order_id }: SentReceipt) {
     const order = world.orders.find(({ id }) => same(id, order_id))
     return (
-      order && dossierOf(world, order).receipts.length > 0 && (!atStep('gdhz')(order) || order.receipt_shenhe === 1)
+      order && detailsOf(world, order).receipts.length > 0 && (!atStep('gdhz')(order) || order.receipt_shenhe === 1)
     )
   }
 

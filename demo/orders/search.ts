@@ -39,7 +39,7 @@ const within =
     return day >= from && day <= to
   }
 
-const helps = (order: Order, id: unknown) => order.coworkers.some(coworker => String(coworker.id) === String(id))
+const hasCoworker = (order: Order, id: unknown) => order.coworkers.some(coworker => String(coworker.id) === String(id))
 
 const plain = [
   'repair_man_id',
@@ -97,15 +97,15 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
   },
   is_remote_solve: oneOf(({ is_remote_solve }) => is_remote_solve),
   paidan_user_name: is('paidan_user_id'),
-  xietong_man_id: wanted => order => helps(order, wanted),
+  xietong_man_id: wanted => order => hasCoworker(order, wanted),
   is_xietong:
     (_, { user }) =>
     order =>
-      helps(order, user.id),
+      hasCoworker(order, user.id),
   my_order:
     (_, { user: { id } }) =>
     order =>
-      order.repair_man_id === id || order.author_id === id || helps(order, id),
+      order.repair_man_id === id || order.author_id === id || hasCoworker(order, id),
   create_time: within('create_time'),
   lastest_dengji_time: within('lastest_dengji_time'),
   complete_time: within('complete_time'),

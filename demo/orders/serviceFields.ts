@@ -18,7 +18,7 @@ export const stationFields: FieldDef[] = [
 ]
 
 /** Maintenance orders. */
-export const careFields: FieldDef[] = [
+export const maintenanceFields: FieldDef[] = [
   ...common('custome_id', 'depart_id', 'contact', 'mobile', 'address', 'detail', 'fuwu_time'),
   system('equipment_id', '保养设备', 'select', { choose_only: 0 }),
   system('trouble_des', '保养内容', 'textarea', { ...required, byte_limit: 300 }),

@@ -262,7 +262,7 @@ export function stockDocumentHandlers(world: World): Handlers {
     const flow = startApproval(world, {
       about: { spare_inout_id: document.id },
       flow: lossFlow,
-      by: user,
+      initiator: user,
       time: document.create_time,
       notify: () => {},
       onSent(along: SentLines, agreed) {
@@ -283,13 +283,13 @@ export function stockDocumentHandlers(world: World): Handlers {
   function flowState({ id, flow_id }: Document, { user }: Member) {
     const [approval] = flow_id ? approvalsOf(world, { spare_inout_id: id }) : []
     if (!approval) return { work_flow_id: 0, task_id: 0 }
-    const { status, parts, step } = stageOf(approval)
+    const { status, participants, step } = stageOf(approval)
     return {
       work_flow_id: flow_id,
       task_id: approval.id,
       task_status: status,
-      creater: approval.by.id,
-      approval_users: step.kind === 'decide' && needsPeople(approval) ? null : parts.map(part => part.user.id),
+      creater: approval.initiator.id,
+      approval_users: step.kind === 'decide' && needsPeople(approval) ? null : participants.map(one => one.user.id),
       has_appoval_permission: waitingFor(approval).some(one => one.id === user.id) ? 1 : 0,
     }
   }

@@ -16,7 +16,7 @@ const staffOf = ({ accounts }: World, { user }: Member) =>
     .filter(account => !user.network_id || account.user.network_id === user.network_id)
     .sort((one, other) => Number(isEngineer(other)) - Number(isEngineer(one)))
 
-export const team = (world: World, member: Member) => staffOf(world, member).filter(isEngineer)
+export const engineersOf = (world: World, member: Member) => staffOf(world, member).filter(isEngineer)
 
 interface StaffQuery {
   page: number
@@ -74,7 +74,7 @@ export function teamHandlers(world: World): Handlers {
       const order = order_id && ordersOf(world, member).find(({ id }) => same(id, order_id))
       const dealer = member.user.network_id || (query.network_id ?? '')
       // Filters also offer the office staff, who assign orders.
-      const staff = query.user_all ? staffOf(world, member) : team(world, member)
+      const staff = query.user_all ? staffOf(world, member) : engineersOf(world, member)
       const found = staff.filter(
         ({ user }) => user.name.includes(repair_man_name) && (dealer === '' || same(user.network_id, dealer)),
       )
@@ -91,7 +91,7 @@ export function teamHandlers(world: World): Handlers {
       return { list: query.page ? pageOf(list, query) : list }
     },
     'api/repair/repair_man/all_repair_man_list'(query: { page: number; pageSize: number }, member) {
-      const engineers = team(world, member)
+      const engineers = engineersOf(world, member)
       return { list: rowsOf(pageOf(engineers, query)), total: engineers.length }
     },
     'api/merchant_user/user/staff_list'({ keyword = '', ...query }: StaffQuery, member) {
@@ -100,12 +100,12 @@ export function teamHandlers(world: World): Handlers {
       return { list, total: found.length }
     },
     'api/repair/repair_man/repair_man_guiji_data'(sent: { user_id: number; date_arr: [string, string] }, member) {
-      const account = find(sent.user_id, member)
+      const account = findEngineer(sent.user_id, member)
       const { node_list, ...totals } = trackOf(account, world.now(), ...sent.date_arr)
       return { user_data: { name: account.user.name, avatar: account.user.avatar, ...totals }, node_list }
     },
     'api/repair/repair_man/repair_man_guiji_date_list': (sent: { user_id: number; month: string }, member) => ({
-      date_list: trackDays(find(sent.user_id, member), sent.month, today()),
+      date_list: trackDays(findEngineer(sent.user_id, member), sent.month, today()),
     }),
 
     'api/network/network/index'({ keyword = '', ...query }: { keyword?: string; page: number; pageSize: number }) {
@@ -120,8 +120,8 @@ export function teamHandlers(world: World): Handlers {
     },
   }
 
-  function find(id: number, member: Member) {
-    const account = team(world, member).find(({ user }) => same(user.id, id))
+  function findEngineer(id: number, member: Member) {
+    const account = engineersOf(world, member).find(({ user }) => same(user.id, id))
     if (!account) throw new Refusal('维修人员不存在')
     return account
   }
