@@ -7,8 +7,8 @@ const SENT_BEFORE = '上次提交的结果未知，可能已经成功。确定�
 interface Settings<Data> {
   /** The question before sending again if no answer came the last time. */
   question?: string
-  /** Whether the work continues after this reply, so that its draft stays. */
-  goesOn?: (data: Data) => boolean
+  /** Whether the work is still unfinished after this reply, so that its draft stays. */
+  isUnfinished?: (data: Data) => boolean
 }
 
 /**
@@ -18,7 +18,7 @@ interface Settings<Data> {
 export async function sendOnce<Data>(
   work: Work,
   send: () => Promise<Reply<Data>>,
-  { question = SENT_BEFORE, goesOn }: Settings<Data> = {},
+  { question = SENT_BEFORE, isUnfinished }: Settings<Data> = {},
 ): Promise<Reply<Data> | undefined> {
   // The user may be logged out before the answer.
   const name = nameOf(work)
@@ -31,7 +31,7 @@ export async function sendOnce<Data>(
     return reply
   } finally {
     // One write, since the app may end between two.
-    if (reply && succeeded(reply) && !goesOn?.(reply.data)) await endNamed(name, 'saved', sent)
+    if (reply && succeeded(reply) && !isUnfinished?.(reply.data)) await endNamed(name, 'saved', sent)
     else if (!reply?.unanswered) await remember(name, { unanswered: undefined })
   }
 }

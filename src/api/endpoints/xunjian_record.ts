@@ -46,14 +46,14 @@ interface ItemData {
   xj_plan_data: { is_open_location?: Flag; sign_metres?: Flag }
 }
 
-/** The order that the record may belong to. */
+/** An order that the record may belong to. */
 interface LinkableOrder {
   plan_name: string
   repair_order_id: number
 }
 
-/** The data for an order that follows from the record. */
-export interface OrderHint {
+/** The first values of the repair order that is reported with the record. */
+export interface RepairDefaults {
   equip_id?: number
   equip_part_id?: number
   repair_gdlx_id?: number
@@ -80,14 +80,14 @@ interface RecordQuery {
   [condition: string]: unknown
 }
 
-type Records = { list: RecordRow[]; normal_count?: Flag; abnormal_count?: Flag }
+type Records = { list: RecordRow[]; normal_count?: number | string; abnormal_count?: number | string }
 
 export const getDataDetail = get<ItemData, { equip_id: Id; repair_order_id: Id }>('api/xunjian/xunjian/equipdetail')
 export const getTemplateDetail = get<{ operationpoint?: FieldDef[]; request?: string }, { id: Id }>(
   'api/xunjian/template/detail',
 )
 export const getXunEquipOrderList = get<LinkableOrder[], { equip_id: Id }>('api/xunjian/plan/onlinelist')
-export const addXunRecord = post<OrderHint | null, SentItemRecord>('api/xunjian/record/addpost')
+export const addXunRecord = post<RepairDefaults | null, SentItemRecord>('api/xunjian/record/addpost')
 export const getXunLog = post<Records, RecordQuery | { data: RecordQuery }>('api/xunjian/record/index')
 export const getXunLogDetail = get<SavedRecord, { id: Id }>('api/xunjian/record/detail')
 export const get_xj_recorde_log = get<{ result?: AnsweredField[] } | null, { equip_id: Id; repair_order_id: Id }>(

@@ -8,7 +8,7 @@ export const termOf = ({ sanbao_time, sanbao_time_type }: WarrantyTerm) =>
   Number(sanbao_time) ? `${sanbao_time}${units[String(sanbao_time_type)] ?? '日'}` : undefined
 
 /** Returns the error if a warranty has no unit: it would count as days. */
-export const unitError = ({ name }: FieldDef, { sanbao_time, sanbao_time_type }: WarrantyTerm) =>
+export const warrantyUnitError = ({ name }: FieldDef, { sanbao_time, sanbao_time_type }: WarrantyTerm) =>
   Number(sanbao_time) && !Number(sanbao_time_type) ? `请选择${name}的单位` : undefined
 
 /** Formats a date like the server: 2026-01-05. */

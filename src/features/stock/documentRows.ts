@@ -53,7 +53,7 @@ const listIssued = (asked: Lot, issued: Lot) => issued.serials.length !== asked.
 export function spareRows(
   { type }: StockDocument,
   { spare, holder, money }: StockLine,
-  isPriced = can('spare', 'check_cost_price'),
+  maySeePrice = can('spare', 'check_cost_price'),
 ): ValueRow[] {
   if (type === documentTypes.shortage) return rows({ 物料编号: spare.spare_code, '规格/型号': specOf(spare) })
   const price = type === documentTypes.stockIn ? priceOf({ money, spare }) : spare.money
@@ -61,7 +61,7 @@ export function spareRows(
     [type === documentTypes.transfer ? '出货师傅' : '仓库']: holder?.name,
     物料编号: spare.spare_code,
     规格型号: specOf(spare),
-    成本价: isPriced && yuan(price),
+    成本价: maySeePrice && yuan(price),
   })
 }
 

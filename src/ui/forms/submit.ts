@@ -24,8 +24,8 @@ interface Submission<Data, How> {
    * `closeSoon`.
    */
   done?: (data: Data, closeSoon: CloseSoon, how: How) => unknown
-  /** Whether the work continues after this reply, so that its draft stays. */
-  goesOn?: (data: Data) => boolean
+  /** Whether the work is still unfinished after this reply, so that its draft stays. */
+  isUnfinished?: (data: Data) => boolean
   /** The message for a second tap during a save. */
   busyText?: string
   /** The question before sending again if no answer came the last time. */
@@ -38,7 +38,7 @@ interface Submission<Data, How> {
  */
 export function useSubmit<Data, How = void>(
   work: Work,
-  { check, ready, send, done, goesOn, busyText = '请勿连续提交', question }: Submission<Data, How>,
+  { check, ready, send, done, isUnfinished, busyText = '请勿连续提交', question }: Submission<Data, How>,
 ) {
   const page = usePage()
   const busy = ref(false)
@@ -60,7 +60,7 @@ export function useSubmit<Data, How = void>(
       if (isSaved.value && !(await confirm(SAVED_BEFORE))) return
       late.value = undefined
       const once = async () => (isSaved.value ? alreadySaved<Data>() : send(how))
-      const reply = await sendOnce(work, once, { question, goesOn })
+      const reply = await sendOnce(work, once, { question, isUnfinished })
       if (!reply) return
       const saved = succeeded(reply)
       if (saved) late.value = undefined

@@ -27,7 +27,7 @@ const read = (text: string | undefined) => (text === undefined ? null : JSON.par
 
 interface Settings {
   /** Names of values that are kept with the others, but don't make a draft by themselves. */
-  aside?: string[]
+  secondary?: string[]
   /** Whether the values have loaded. The draft is not offered before. */
   isReady?: () => boolean
   /** Whether the draft still fits the record; by default it does. */
@@ -49,7 +49,7 @@ interface Settings {
 export function useUnsaved(
   work: Work,
   values: object,
-  { aside = [], isReady = () => true, fits, updateDraft }: Settings = {},
+  { secondary = [], isReady = () => true, fits, updateDraft }: Settings = {},
 ): Work {
   const page = usePage()
   const name = nameOf(work)
@@ -79,7 +79,7 @@ export function useUnsaved(
       ([key, text]) => textOrNothing(text) !== textOrNothing(baseline?.[key]),
     )
     const files = pendingFiles(name)
-    const hasInput = files.length > 0 || changes.some(([key]) => !aside.includes(key))
+    const hasInput = files.length > 0 || changes.some(([key]) => !secondary.includes(key))
     const drafted = hasInput ? changes : []
     page.unsaved ??= new Set()
     if (hasInput) page.unsaved.add(name)

@@ -15,12 +15,11 @@ export interface RecordState<Data> {
   reload: (how?: 'silent') => Promise<void>
 }
 
-/** Tells inner records that they are only a part of the page, which is useful without them. */
+/** Tells a `<RecordView>` that it is inside another one, so the page is useful without its record. */
 export const partKey: InjectionKey<boolean> = Symbol('part')
 
-/** The records that their page's actions are about. */
 const mainRecords = new WeakSet<object>()
-/** Marks a record as the subject of its page's actions. If such an action hides it from the user, the page closes. */
+/** Marks a record as the subject of its page's actions. If the user can't see it after one, the page closes. */
 export const markAsMain = (record: object) => mainRecords.add(record)
 
 /**
@@ -38,14 +37,14 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
     reload,
   })
 
-  /** Loads the record. If the page can't process the answer, it counts as unreadable. */
+  /** Loads the record. An answer that the page can't process counts as none. */
   async function read(): Promise<Reply<Data>> {
     try {
       const reply = await settle(fetch())
-      if (succeeded(reply) && reply.data === undefined) throw new Error('a good answer without the record')
+      if (succeeded(reply) && reply.data === undefined) throw new Error('the answer has no data')
       return reply
     } catch (error) {
-      console.error('record not read', error)
+      console.error('record not loaded', error)
       return { code: 0, msg: '网络或服务器异常，请稍后重试', data: undefined as Data }
     }
   }
@@ -65,11 +64,11 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
     else if (record.data !== undefined && isUnanswered) {
       if (!how) showToast(reply.msg)
     } else if (record.data !== undefined && hasActed) {
-      // The user's own action has hidden the record, and he has read its result.
+      // The record is gone because of the user's own action, whose result he has read.
       await leave(page!)
     } else {
       const loadError = reply.msg || '加载失败，请稍后重试'
-      // With `on`, another choice may still have data, so only the page's main record can be gone.
+      // With `on`, the next value may have data again, so only the page's main record can be gone.
       Object.assign(record, { data: undefined, loadError, isGone: !isUnanswered && (!on || mainRecords.has(record)) })
     }
   }

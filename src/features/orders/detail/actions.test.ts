@@ -16,7 +16,7 @@ vi.mock('@/platform/storage', () => ({
 
 /** The engineer is user 3; the dispatcher belongs to the head office and looks after dealer 8. */
 const people = {
-  admin: { id: 1, user_type: 1 },
+  admin: { id: 1, user_type: 1, roler_type: 1 },
   dispatcher: { id: 2, repair_network_scope: [8] },
   engineer: { id: 3 },
   dealer: { id: 4, network_id: 8 },
@@ -29,10 +29,10 @@ interface Given extends Omit<Partial<Order>, 'node_data'> {
   switches?: Record<string, unknown>
 }
 
-function as(who: Who, codes = '') {
+function as(who: Who, rights = '') {
   Object.assign(stored, {
     user: { network_id: 0, ...people[who] },
-    using: [{ name: 'repair_order', operation: codes }],
+    using: [{ name: 'repair_order', operation: rights }],
   })
 }
 beforeEach(() => void delete stored.has_network)
@@ -106,8 +106,8 @@ test.each<[string, Who, string, Given]>([
   // Being an administrator isn't enough.
   ['', 'admin', '', { zanting_shenhe: 1 }],
   ['暂停审核', 'engineer', 'zanting_shenhe', { zanting_shenhe: 1 }],
-])('the bar offers "%s" to %s with "%s"', (offered, who, codes, given) => {
-  as(who, codes)
+])('the bar offers "%s" to %s with "%s"', (offered, who, rights, given) => {
+  as(who, rights)
   expect(bar(given)).toBe(offered)
 })
 
@@ -117,6 +117,10 @@ test('a refused new order can be resubmitted: always with dealers, otherwise onl
   expect(bar({ status: 0, add_shenhe: 3, at: 'xzgd' })).toBe('重新提交')
   stored.has_network = true
   expect(bar({ status: 1, add_shenhe: 3 })).toBe('重新提交')
+})
+
+test('with dealers, a new order is reviewed by the reviewers that its first step names', () => {
+  stored.has_network = true
   as('dispatcher', 'receipt_shenhe')
   expect(bar({ status: 1, add_shenhe: 1, at: 'xzgd' })).toBe('')
   expect(bar({ status: 1, add_shenhe: 1, at: 'xzgd', switches: { shenhe_users: [2] } })).toBe('新增审核')
@@ -134,7 +138,7 @@ test.each<[string, Who, string, Given]>([
   ['置顶 选择标签 编辑 修改价格 催单 再次下单', 'admin', '', { is_stop: 1 }],
   ['置顶 选择标签 编辑 催单 再次下单', 'admin', '', { is_stop: 1, cancel_order_status: 1 }],
   ['置顶 暂停 转单 释放 维修记录', 'engineer', 'zanting,transfer,release_order', { is_pond: 1, is_open_dengji: 1 }],
-  // Only if the process includes dealers: `fpwd_node_data` is 0 if not, also as a text.
+  // Only if the order type has the dealers' step: if not, `fpwd_node_data` is 0 or '0'.
   [
     '置顶 转派经销商 催单',
     'dispatcher',
@@ -162,10 +166,8 @@ test.each<[string, Who, string, Given]>([
     { status: 4, complete_time: days(8), ...rules({ is_open_rework: 1, rework_max_days: 7 }) },
   ],
   ['置顶', 'engineer', 'rework', { status: 4, complete_time: days(1), ...rules({}) }],
-])('the menu offers "%s" to %s with "%s"', (offered, who, codes, given) => {
-  as(who, codes)
-  const granted = who === 'admin' ? { roler_type: 1 } : {}
-  stored.user = { ...stored.user!, ...granted }
+])('the menu offers "%s" to %s with "%s"', (offered, who, rights, given) => {
+  as(who, rights)
   expect(menu(given)).toBe(offered)
 })
 

@@ -16,11 +16,11 @@ test('forms accept an order whose empty lists are null', () => {
     'equip_list',
   ]
   const order = { id: 1, rework_order_list: null, gdlx: { order_basics_set: { is_open_rework: 1 } } }
-  const sent = { ...order, ...Object.fromEntries(lists.map(name => [name, null])) } as unknown as Order
+  const received = { ...order, ...Object.fromEntries(lists.map(name => [name, null])) } as unknown as Order
 
   const nothing = { gzlx_id: [], tags_list: [], spare_list: [], p_list: [], select_goods_list: [], equipment_id: [] }
-  expect(orderAnswers(sent)).toMatchObject(nothing)
-  expect(mayBeReworked(sent)).toBe(true)
+  expect(orderAnswers(received)).toMatchObject(nothing)
+  expect(mayBeReworked(received)).toBe(true)
   expect(isPrepaid({ order_process: null as never })).toBe(false)
 })
 

@@ -42,7 +42,7 @@ export function usePaymentCode(name: string | undefined, paid: () => unknown) {
     return succeeded(reply) && is(reply.data?.pay_status, 1) ? 'paid' : 'open'
   }
 
-  function end() {
+  function markPaid() {
     if (state.paid) return
     state.paid = true
     void paid()
@@ -57,18 +57,18 @@ export function usePaymentCode(name: string | undefined, paid: () => unknown) {
     const found = await checkCode()
     checking = undefined
     // If the code was closed meanwhile, the next payment checks it.
-    if (found === 'paid' && state.shown && state.code === code) end()
+    if (found === 'paid' && state.shown && state.code === code) markPaid()
   }
-  onPageShow(over => {
+  onPageShow(onCleanup => {
     void watch()
     // Waits for the last reply, else requests would pile up on slow networks.
     const timer = setInterval(() => checking === state.code || watch(), INTERVAL)
-    over(() => clearInterval(timer))
+    onCleanup(() => clearInterval(timer))
   })
 
   function show(code: PaymentCode) {
     if (name) void remember(name, { reply: code })
     Object.assign(state, { code, shown: true, paid: false })
   }
-  return { state, show, checkCode, end }
+  return { state, show, checkCode, markPaid }
 }

@@ -20,7 +20,7 @@ export const orderMarkers = (orders: MapOrder[], shown: string[]): Marker[] =>
     .map(({ id, lat, lng, status }) => ({ key: `order_${id}`, lat, lng, pin: states[status]!.pin }))
 
 export const dealerMarkers = (dealers: Dealer[]): Marker[] =>
-  dealers.map(({ id, lat, lng }) => ({ key: `net_${id}`, lat, lng, pin: 'dealer' }))
+  dealers.map(({ id, lat, lng }) => ({ key: `dealer_${id}`, lat, lng, pin: 'dealer' }))
 
 export const engineerMarkers = (engineers: Engineer[]): Marker[] =>
   engineers.map(({ lat, lng, is_work, name, cur_repair_num, repair_man_id }) => ({

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Product } from '@/api/endpoints/product'
 import type { Answers, FieldDef } from '@/api/fields'
-import { endOf, termOf, unitError } from '@/features/machines/warranty'
+import { endOf, termOf, warrantyUnitError } from '@/features/machines/warranty'
 import { askFirst } from '@/ui/ask'
 import { answersOf } from '@/ui/forms/answers'
 import { bodyOf, errorOf } from './machineBody'
@@ -35,7 +35,9 @@ test.each([
   ['2', 1, undefined],
   ['', undefined, undefined],
 ])('a warranty of "%s" in unit %s gives the error "%s"', (sanbao_time, sanbao_time_type, error) => {
-  expect(unitError({ ...field('sanbao_time'), name: '三包时间' }, { sanbao_time, sanbao_time_type })).toBe(error)
+  expect(warrantyUnitError({ ...field('sanbao_time'), name: '三包时间' }, { sanbao_time, sanbao_time_type })).toBe(
+    error,
+  )
 })
 
 test('a term is shown with its unit, and left out if it is 0', () => {
