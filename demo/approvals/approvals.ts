@@ -27,10 +27,10 @@ type ApprovalQuery = OrderQuery & Partial<Record<'is_archive' | 'task_state' | '
 
 const tookPart = (approval: Approval, { user }: Member, kind: FlowStep['kind']) =>
   approval.stages.some(
-    ({ step, status, parts }) =>
+    ({ step, status, participants }) =>
       step.kind === kind &&
       status !== 3 &&
-      parts.some(part => part.user.id === user.id && (part.status || kind === 'copy')),
+      participants.some(one => one.user.id === user.id && (one.status || kind === 'copy')),
   )
 
 /** The ways in which an approval can concern a member. */

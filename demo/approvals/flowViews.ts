@@ -1,6 +1,6 @@
 import type { ApprovalNode, ApprovalStep, ApproverEntry } from '../../src/api/endpoints/work_flow'
 import type { FlowStep } from './flows.ts'
-import { type Approval, type Part, people } from './workFlow.ts'
+import { type Approval, type Participant, people } from './workFlow.ts'
 import type { World } from '../world.ts'
 
 /** A step in the app's format: who can be chosen, and what a decision needs. */
@@ -26,7 +26,7 @@ const kinds = { start: 0, decide: 1, copy: 2 }
 
 /** The progress of an approval, step by step. */
 export const progressOf = ({ stages, flow, by }: Approval): ApprovalStep[] =>
-  stages.map(({ step, status, time, parts }) => ({
+  stages.map(({ step, status, time, participants }) => ({
     approval_node_id: step.id,
     approval_node_name: step.title,
     work_flow_id: flow.id,
@@ -37,12 +37,12 @@ export const progressOf = ({ stages, flow, by }: Approval): ApprovalStep[] =>
     create_time: time,
     creater_name: by.name,
     creater_avatar: by.avatar,
-    copy_user_list: step.kind === 'copy' ? parts.map(({ user: { name, avatar } }) => ({ name, avatar })) : [],
-    approval_user_list: step.kind === 'decide' ? parts.filter(one => one.status).map(entryOf) : [],
-    need_approval_list: parts.filter(one => !one.status && status === 0).map(({ user }) => user.name),
+    copy_user_list: step.kind === 'copy' ? participants.map(({ user: { name, avatar } }) => ({ name, avatar })) : [],
+    approval_user_list: step.kind === 'decide' ? participants.filter(one => one.status).map(entryOf) : [],
+    need_approval_list: participants.filter(one => !one.status && status === 0).map(({ user }) => user.name),
   }))
 
-const entryOf = ({ user, status, time, advice, sign_img, values, own }: Part): ApproverEntry => ({
+const entryOf = ({ user, status, time, advice, sign_img, values, self_fields }: Participant): ApproverEntry => ({
   ...values,
   operator: user.id,
   action_customer_id: 0,
@@ -53,5 +53,5 @@ const entryOf = ({ user, status, time, advice, sign_img, values, own }: Part): A
   create_time: time,
   advice,
   sign_img,
-  field_list_data: own,
+  field_list_data: self_fields,
 })

@@ -7,17 +7,17 @@ import { requireAnswers } from '../tables.ts'
 import { perWorld, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** A person's part in a step, done or still to do. */
-export interface Part {
+/** A person in a step: the initiator, an approver, or somebody who gets a copy. */
+export interface Participant {
   user: Account['user']
   /** 0 pending, 1 agreed, 2 refused. */
   status: 0 | 1 | 2
   time: string
   advice: string
   sign_img: string
-  /** Answers to the step's form. */
+  /** The answers to the step's form: to the system's fields by name, and to the company's own. */
   values: Record<string, unknown>
-  own: SavedValue[]
+  self_fields: SavedValue[]
 }
 
 interface Stage {
@@ -25,7 +25,7 @@ interface Stage {
   /** 0 pending, 1 done, 2 refused, 3 copies not sent yet. */
   status: 0 | 1 | 2 | 3
   time: string
-  parts: Part[]
+  participants: Participant[]
 }
 
 /** An approval by work flow. */
@@ -43,8 +43,8 @@ export interface Approval {
   isNeeded?: () => boolean
   notify: (to: number, what: string, isResult?: boolean) => void
   /** Receives the values sent with a choice or decision, and may refuse them. */
-  onSent?: (along: object, agreed?: boolean) => void
-  onEnd: (agreed: boolean, last: Part | undefined) => void
+  onSent?: (sent: object, agreed?: boolean) => void
+  onEnd: (agreed: boolean, last: Participant | undefined) => void
 }
 
 export interface Decision {
@@ -70,21 +70,21 @@ export const approvalsOf = (world: World, about: object) => {
 /** Whether a member takes part in an order's approvals. */
 export const isInvolved = (world: World, { user }: Member, order_id: unknown) =>
   approvalsOf(world, { order_id }).some(({ stages }) =>
-    stages.some(({ parts }) => parts.some(part => part.user.id === user.id)),
+    stages.some(({ participants }) => participants.some(one => one.user.id === user.id)),
   )
 
 export const stageOf = ({ stages }: Approval) => stages.at(-1)!
 export const isOpen = (approval: Approval) =>
   [0, 3].includes(stageOf(approval).status) && (approval.isNeeded?.() ?? true)
 
-const part = (user: Account['user'], status: Part['status'] = 0, time = ''): Part => ({
+const newParticipant = (user: Account['user'], status: Participant['status'] = 0, time = ''): Participant => ({
   user,
   status,
   time,
   advice: '',
   sign_img: '',
   values: {},
-  own: [],
+  self_fields: [],
 })
 
 export const people = ({ accounts }: World, ids: unknown[]) =>
@@ -96,18 +96,18 @@ const named = ({ accounts }: World, step: FlowStep) =>
     .filter(({ user, role }) => step.users?.includes(user.id) || step.roles?.some(id => roles[id - 1].name === role))
     .map(({ user }) => user)
 
-type Begun = Omit<Approval, 'id' | 'time' | 'stages' | 'more'> & { more?: object; time?: string }
+type NewApproval = Omit<Approval, 'id' | 'time' | 'stages' | 'more'> & { more?: object; time?: string }
 
 /** Starts an approval. `chosen`: the people for its first step, if it needs a choice. */
 export function startApproval(
   world: World,
-  { time = world.now(), more = {}, ...begun }: Begun,
+  { time = world.now(), more = {}, ...values }: NewApproval,
   chosen: unknown[] = [],
 ) {
   const list = approvals(world)
-  const [step] = begun.flow.steps
-  const stages: Stage[] = [{ step, status: 1, time, parts: [part(begun.by, 1, time)] }]
-  const approval: Approval = { ...begun, id: (list[0]?.id ?? 0) + 1, time, stages, more }
+  const [step] = values.flow.steps
+  const stages: Stage[] = [{ step, status: 1, time, participants: [newParticipant(values.by, 1, time)] }]
+  const approval: Approval = { ...values, id: (list[0]?.id ?? 0) + 1, time, stages, more }
   list.unshift(approval)
   startNextStep(world, approval, time)
   if (chosen.length && needsPeople(approval)) assignPeople(world, approval, chosen)
@@ -116,8 +116,8 @@ export function startApproval(
 
 /** Whether the initiator has to choose the approvers, or who gets a copy. */
 export const needsPeople = (approval: Approval) => {
-  const { step, parts } = stageOf(approval)
-  return !!step.chosen && !parts.length && isOpen(approval)
+  const { step, participants } = stageOf(approval)
+  return !!step.chosen && !participants.length && isOpen(approval)
 }
 
 /** Whether this member has to choose people now. */
@@ -126,8 +126,8 @@ export const awaitsChoiceOf = (approval: Approval, { id, user_type }: Account['u
 
 /** The people whose turn it is. */
 export function waitingFor(approval: Approval): Account['user'][] {
-  const { step, status, parts } = stageOf(approval)
-  const left = status === 0 && isOpen(approval) ? parts.filter(one => !one.status).map(({ user }) => user) : []
+  const { step, status, participants } = stageOf(approval)
+  const left = status === 0 && isOpen(approval) ? participants.filter(one => !one.status).map(({ user }) => user) : []
   return step.method === 1 ? left.slice(0, 1) : left
 }
 
@@ -136,7 +136,7 @@ function startNextStep(world: World, approval: Approval, time = world.now()): vo
   if (!step) return approval.onEnd(true, lastDecision(approval))
   const asked = step.chosen ? [] : named(world, step)
   const copy = step.kind === 'copy'
-  approval.stages.push({ step, status: copy ? 3 : 0, time, parts: asked.map(user => part(user)) })
+  approval.stages.push({ step, status: copy ? 3 : 0, time, participants: asked.map(user => newParticipant(user)) })
   if (step.chosen) return approval.notify(approval.by.id, copy ? '请选择抄送人' : '请选择审核人')
   if (copy) return sendCopies(world, approval, time)
   // If nobody has the role, the step counts as approved.
@@ -149,14 +149,14 @@ const notifyNext = (approval: Approval) => waitingFor(approval).forEach(({ id })
 function sendCopies(world: World, approval: Approval, time?: string) {
   const stage = stageOf(approval)
   stage.status = 1
-  for (const { user } of stage.parts) approval.notify(user.id, '审核结果抄送给您')
+  for (const { user } of stage.participants) approval.notify(user.id, '审核结果抄送给您')
   startNextStep(world, approval, time)
 }
 
 function assignPeople(world: World, approval: Approval, ids: unknown[]) {
   const stage = stageOf(approval)
-  stage.parts = people(world, ids).map(user => part(user))
-  if (!stage.parts.length) throw new Refusal('所选人员不存在')
+  stage.participants = people(world, ids).map(user => newParticipant(user))
+  if (!stage.participants.length) throw new Refusal('所选人员不存在')
   if (stage.step.kind === 'copy') sendCopies(world, approval)
   else notifyNext(approval)
 }
@@ -168,37 +168,39 @@ export function choose(
   member: Member,
   kind: FlowStep['kind'],
   ids: unknown[],
-  along: object = {},
+  sent: object = {},
 ) {
   const { step } = stageOf(approval)
   if (!needsPeople(approval) || step.kind !== kind) throw new Refusal('人员已由同事选择，请刷新后查看')
   if (!awaitsChoiceOf(approval, member.user)) throw new Refusal('只有发起人可以选择')
   if (!ids.length) throw new Refusal(kind === 'copy' ? '请选择抄送人' : '请选择审核人')
   if (step.chosen === 'one' && ids.length > 1) throw new Refusal('只能选择一人')
-  approval.onSent?.(along)
+  approval.onSent?.(sent)
   assignPeople(world, approval, ids)
 }
 
 /** Saves a decision, once and only if it's the member's turn. */
 export function decide(world: World, approval: Approval, { user }: Member, sent: Decision, time = world.now()) {
   const stage = stageOf(approval)
-  const done = approval.stages.flatMap(({ parts }) => parts).find(one => one.status && one.user.id === user.id)
+  const done = approval.stages
+    .flatMap(({ participants }) => participants)
+    .find(one => one.status && one.user.id === user.id)
   if (!isOpen(approval)) throw new Refusal(`该审核已结束：${resultOf(approval)}`)
-  const mine = waitingFor(approval).some(({ id }) => id === user.id)
-  if (!mine) throw new Refusal(done ? '您已审核，不能重复提交' : '还没有轮到您审核，或您没有审核权限')
+  const isTurn = waitingFor(approval).some(({ id }) => id === user.id)
+  if (!isTurn) throw new Refusal(done ? '您已审核，不能重复提交' : '还没有轮到您审核，或您没有审核权限')
   const { status, self_fields = [], advice = '', sign_img = '', ...values } = sent
   const agreed = Number(status) === 1
   if (stage.step.fields) requireAnswers(stage.step.fields, sent)
   else if (!agreed && (!advice.trim() || (stage.step.sign && !sign_img))) throw new Refusal('请输入拒绝审核意见')
 
   approval.onSent?.(sent, agreed)
-  const own = stage.parts.find(one => one.user.id === user.id && !one.status)!
-  Object.assign(own, { status: agreed ? 1 : 2, time, advice, sign_img, values, own: self_fields })
+  const participant = stage.participants.find(one => one.user.id === user.id && !one.status)!
+  Object.assign(participant, { status: agreed ? 1 : 2, time, advice, sign_img, values, self_fields })
   approval.notify(approval.by.id, `${user.name}${agreed ? '已同意' : '已拒绝'}`, true)
   if (!agreed) {
     stage.status = 2
-    approval.onEnd(false, own)
-  } else if (stage.step.method === 3 || stage.parts.every(({ status }) => status)) {
+    approval.onEnd(false, participant)
+  } else if (stage.step.method === 3 || stage.participants.every(({ status }) => status)) {
     stage.status = 1
     startNextStep(world, approval, time)
   } else notifyNext(approval)
@@ -206,7 +208,9 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
 
 /** The last decision; copies aren't decisions. */
 const lastDecision = ({ stages }: Approval) =>
-  stages.flatMap(({ step, parts }) => (step.kind === 'decide' ? parts : [])).findLast(({ status }) => status)
+  stages
+    .flatMap(({ step, participants }) => (step.kind === 'decide' ? participants : []))
+    .findLast(({ status }) => status)
 
 function resultOf(approval: Approval) {
   if ([0, 3].includes(stageOf(approval).status)) return '已撤回'

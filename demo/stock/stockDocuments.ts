@@ -265,9 +265,9 @@ export function stockDocumentHandlers(world: World): Handlers {
       by: user,
       time: document.create_time,
       notify: () => {},
-      onSent(along: SentLines, agreed) {
-        if (!along.spare_ids) return
-        const lines = linesOf(along, 0, 0, document.lines)
+      onSent(sent: SentLines, agreed) {
+        if (!sent.spare_ids) return
+        const lines = linesOf(sent, 0, 0, document.lines)
         if (agreed) checkLines(world, { ...document, lines })
         document.lines = lines
       },
@@ -283,13 +283,13 @@ export function stockDocumentHandlers(world: World): Handlers {
   function flowState({ id, flow_id }: Document, { user }: Member) {
     const [approval] = flow_id ? approvalsOf(world, { spare_inout_id: id }) : []
     if (!approval) return { work_flow_id: 0, task_id: 0 }
-    const { status, parts, step } = stageOf(approval)
+    const { status, participants, step } = stageOf(approval)
     return {
       work_flow_id: flow_id,
       task_id: approval.id,
       task_status: status,
       creater: approval.by.id,
-      approval_users: step.kind === 'decide' && needsPeople(approval) ? null : parts.map(part => part.user.id),
+      approval_users: step.kind === 'decide' && needsPeople(approval) ? null : participants.map(one => one.user.id),
       has_appoval_permission: waitingFor(approval).some(one => one.id === user.id) ? 1 : 0,
     }
   }
