@@ -113,21 +113,21 @@ export const approvalFields: FieldDef[] = [
 ]
 
 const store = (name: string) => system('store_id', name, 'select', required)
-const parts = (name: string) => system('spare_ids', name, 'select', required)
+const spares = (name: string) => system('spare_ids', name, 'select', required)
 const note = system('remark', '备注', 'textarea', { byte_limit: 200 })
 
 /** By type of stock document. */
 export const stockFields: Partial<Record<number, FieldDef[]>> = {
   [documentTypes.stockIn]: [
     store('入库仓库'),
-    parts('入库物料'),
+    spares('入库物料'),
     self('gongyingshang', '供应商', 'text', { byte_limit: 40 }),
     self('songhuodan', '送货单照片', 'image'),
     note,
   ],
   [documentTypes.stockOut]: [
     store('出库仓库'),
-    parts('出库物料'),
+    spares('出库物料'),
     self('yongtu', '出库用途', 'select', {
       value: '销售,借出,退回供应商',
       defaultValue: '销售',
@@ -135,24 +135,24 @@ export const stockFields: Partial<Record<number, FieldDef[]>> = {
     }),
     note,
   ],
-  [documentTypes.loss]: [store('盘点仓库'), parts('报损物料'), self('baosun_pic', '现场照片', 'image'), note],
-  [documentTypes.surplus]: [store('盘点仓库'), parts('报溢物料'), note],
+  [documentTypes.loss]: [store('盘点仓库'), spares('报损物料'), self('baosun_pic', '现场照片', 'image'), note],
+  [documentTypes.surplus]: [store('盘点仓库'), spares('报溢物料'), note],
   [documentTypes.draw]: [
     system('distribute_type', '领料方式', 'select'),
-    parts('领用物料'),
+    spares('领用物料'),
     self('lingliao', '用途', 'radio', { value: '维修订单,随车备件', defaultValue: '随车备件' }),
     note,
   ],
-  [documentTypes.giveBack]: [store('归还仓库'), parts('归还物料'), note],
+  [documentTypes.giveBack]: [store('归还仓库'), spares('归还物料'), note],
   [documentTypes.transfer]: [
     system('distribute_type', '调拨方式', 'select'),
     store('出货仓库'),
     system('staff_id', '出货师傅', 'select', required),
     system('distribution_user_id', '入货师傅', 'select', required),
-    parts('调拨物料'),
+    spares('调拨物料'),
     note,
   ],
-  [documentTypes.shortage]: [parts('缺货物料'), self('jiqi', '期望到货日期', 'date'), note],
+  [documentTypes.shortage]: [spares('缺货物料'), self('jiqi', '期望到货日期', 'date'), note],
 }
 
 /** One field of every type. */

@@ -5,7 +5,7 @@ import { signIn, useApp } from './app'
 const { phone, signedIn } = useApp()
 const tab = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-test('pages below the top keep their place, even after quick taps or a reload', async () => {
+test('going back returns to the same place, even after quick taps or a reload', async () => {
   const page = await signedIn('diaodu')
   await tab(page, '订单').tap()
   const card = page.locator('article:visible').nth(5)
@@ -35,34 +35,34 @@ test('a page that fails to load can be retried, even after an update of its file
   await page.getByText('拨打电话').first().waitFor()
 
   await page.goBack()
-  let fresh = false
-  page.on('request', request => void (fresh ||= request.isNavigationRequest()))
-  await page.route('**/assets/answer-*', route => (fresh ? route.continue() : route.fulfill({ status: 404 })))
+  let reloaded = false
+  page.on('request', request => void (reloaded ||= request.isNavigationRequest()))
+  await page.route('**/assets/answer-*', route => (reloaded ? route.continue() : route.fulfill({ status: 404 })))
   await page.getByText('使用帮助').tap()
   await retry.tap()
-  await expect.poll(() => fresh).toBe(true)
+  await expect.poll(() => reloaded).toBe(true)
   await retry.waitFor({ state: 'hidden' })
 })
 
 test('a form asks for a page reload after an update, but not if a file just fails to load', async () => {
   const page = await signedIn('diaodu')
   await page.goto('/#/pages/order/order_leave_message?order_id=126')
-  const day = page.getByText('请选择下次上门日期')
-  const told = page.getByText('应用已更新，请刷新页面')
-  await day.waitFor()
+  const dateField = page.getByText('请选择下次上门日期')
+  const message = page.getByText('应用已更新，请刷新页面')
+  await dateField.waitFor()
   await page.route('**/assets/DateSheet-*', route => route.fulfill({ status: 404 }))
-  const unchanged = page.waitForEvent('requestfinished', request => new URL(request.url()).pathname === '/')
-  await day.tap()
-  await unchanged
-  expect(await told.count()).toBe(0)
+  const versionCheck = page.waitForEvent('requestfinished', request => new URL(request.url()).pathname === '/')
+  await dateField.tap()
+  await versionCheck
+  expect(await message.count()).toBe(0)
 
   const body = '<script type="module" src="/assets/index-next.js"></script>'
   await page.route(
     address => address.pathname === '/',
     route => route.fulfill({ contentType: 'text/html', body }),
   )
-  await day.tap()
-  await told.waitFor()
+  await dateField.tap()
+  await message.waitFor()
 })
 
 test('signing out in one window signs out in all, and the next user finds no open pages', async () => {
@@ -99,8 +99,8 @@ test('orders can be filtered and opened by keyboard, and the focus returns after
 })
 
 test('date wheels can be turned with a mouse', async () => {
-  const touched = await phone()
-  const page = await touched.context().browser()!.newPage({ baseURL: touched.url() })
+  const touchPage = await phone()
+  const page = await touchPage.context().browser()!.newPage({ baseURL: touchPage.url() })
   await page.goto('/')
   await signIn(page, 'diaodu')
   await page.locator('nav').waitFor()

@@ -1,9 +1,8 @@
 import { messageFields } from '../demo/fields.ts'
 import type { FieldDef } from '../src/api/fields'
 
-/** Every form that edits a record, each with a saved record that has all possible values. */
-
-export type Company = (path: string, params: object) => unknown
+/** Calls an endpoint of the demo company. */
+export type CallDemo = (path: string, params: object) => unknown
 
 export interface SavedRecord {
   /** The route and query of the form. */
@@ -14,13 +13,13 @@ export interface SavedRecord {
   /** The endpoint that saves it. */
   saves: string
   /** Reads the record, which must be the same before and after the save. */
-  read: (company: Company) => unknown
+  read: (call: CallDemo) => unknown
   /** Adds values that the record lacks in the demo company. */
-  fill?: (company: Company) => unknown
+  fill?: (call: CallDemo) => unknown
 }
 
 const file = (name: string) => `http://files.demo/photo/${name}`
-const stored = (name: string, more = {}) => ({ url: file(name), uuid: name, name, ...more })
+const uploaded = (name: string, more = {}) => ({ url: file(name), uuid: name, name, ...more })
 
 /** One answer of every type. Fields missing here were left empty, even if they have a default. */
 const answers: Record<string, unknown> = {
@@ -33,9 +32,9 @@ const answers: Record<string, unknown> = {
   shiduan: ['2026-12-24 08:00:00', '2026-12-24 12:00:00'],
   jinji: '非常急',
   jinji_reason: '停机',
-  jinji_pic: [stored('1.svg')],
-  zhaopian: [stored('1,2.svg'), stored('3.svg')],
-  shipin: [stored('4.mp4', { img: file('4.svg') })],
+  jinji_pic: [uploaded('1.svg')],
+  zhaopian: [uploaded('1,2.svg'), uploaded('3.svg')],
+  shipin: [uploaded('4.mp4', { img: file('4.svg') })],
   fujian: [{ name: '检测 报告.pdf', url: file('5.pdf') }],
   luyin: [{ name: '机房噪音', url: file('6.mp3') }],
   qianming: file('7.svg'),
@@ -63,7 +62,7 @@ const withoutChildren = own.filter(({ field }) => !field.startsWith(`${prefix}ji
 const only = (data: object, names: string[]) =>
   Object.fromEntries(names.map(name => [name, (data as Record<string, unknown>)[name]]))
 
-const readFrom = (path: string, params: object) => (company: Company) => company(path, params)
+const readFrom = (path: string, params: object) => (call: CallDemo) => call(path, params)
 
 /** A record with its family's usual endpoints. */
 function ofFamily(form: string, family: string, id: number, values: object = {}, more: Partial<SavedRecord> = {}) {
@@ -72,12 +71,12 @@ function ofFamily(form: string, family: string, id: number, values: object = {},
     form: `pages/application/${form}`,
     saves,
     read: readFrom(`${family}/detail`, { id }),
-    fill: (company: Company) => company(saves, { id, self_fields: own, ...values }),
+    fill: (call: CallDemo) => call(saves, { id, self_fields: own, ...values }),
     ...more,
   }
 }
 
-/** The line's own values, without those of its item. */
+/** The values of each kind of line, without those of its spare part, cost, machine or product. */
 const lines = {
   spare_detail: ['spare_id', 'num', 'price', 'cost_price', 'serial_nums'],
   order_detail: ['goods_id', 'num', 'price'],
@@ -86,8 +85,8 @@ const lines = {
 }
 const readOrder =
   (id: number, ...names: string[]) =>
-  (company: Company) => {
-    const order = company('api/repair/repair_order_show/detail', { id }) as Record<keyof typeof lines, object[]>
+  (call: CallDemo) => {
+    const order = call('api/repair/repair_order_show/detail', { id }) as Record<keyof typeof lines, object[]>
     const listed = Object.entries(lines) as [keyof typeof lines, string[]][]
     return {
       ...only(order, ['total_price', ...names]),
@@ -114,15 +113,15 @@ const spares = [
   { spare_id: 9, num: 2.5, price: 25, cost_price: 6.5, store_id: 1 },
   { spare_id: 4, num: 1, price: 4650, store_id: 1, spare_serial_arr: ['XL1'], spare_huaijian_serial_arr: ['XL0'] },
 ]
-const edit = 'api/repair/repair_order/edit_post'
-const step = 'api/repair/repair_order_node/handle_order_node_data'
-const receipt = 'api/repair/repair_order/add_receipt_order'
-const visit = 'api/repair/repair_order_visit/add_visit_record'
-const record = 'api/repair/repair_order_record'
-const document = 'api/repair/spare/update_apply_stock_data'
+const editPath = 'api/repair/repair_order/edit_post'
+const stepPath = 'api/repair/repair_order_node/handle_order_node_data'
+const receiptPath = 'api/repair/repair_order/add_receipt_order'
+const visitPath = 'api/repair/repair_order_visit/add_visit_record'
+const recordPath = 'api/repair/repair_order_record'
+const documentPath = 'api/repair/spare/update_apply_stock_data'
 
-const fillOrder = (id: number, spare_list: object[]) => (company: Company) =>
-  company(edit, {
+const fillOrder = (id: number, spare_list: object[]) => (call: CallDemo) =>
+  call(editPath, {
     id,
     more: own,
     equip_ids: [1101],
@@ -150,13 +149,14 @@ const receiptValues = {
   ],
 }
 
-const readReceipt = (id: number) => (company: Company) => {
-  const { latest_receipt, ...order } = readOrder(id, 'latest_receipt')(company)
+const readReceipt = (id: number) => (call: CallDemo) => {
+  const { latest_receipt, ...order } = readOrder(id, 'latest_receipt')(call)
   return { ...order, ...only(latest_receipt as object, ['repair_content', 'complete_pic', 'sign_img', 'receipt_more']) }
 }
 
 const stockDetail = (id: number) => readFrom('api/repair/spare/spare_inout_detail', { id })
 
+/** Every form that edits a record, each with a saved record that has all possible values. */
 export const savedRecords: SavedRecord[] = [
   ofFamily('customer/add_contact?customer_id=1&id=11', 'api/repair/repair_customer_contact', 11, {
     avatar: file('1,2.svg'),
@@ -219,8 +219,8 @@ export const savedRecords: SavedRecord[] = [
     taps: ['提交'],
     as: 'wang',
     saves: 'api/xunjian/record/edit_xj_record',
-    read(company) {
-      const task = company('api/xunjian/task/detail', { id: 8 }) as { xunjian_object: { xunjian_result: object[] }[] }
+    read(call) {
+      const task = call('api/xunjian/task/detail', { id: 8 }) as { xunjian_object: { xunjian_result: object[] }[] }
       return task.xunjian_object.map(({ xunjian_result }) => xunjian_result)
     },
   },
@@ -234,10 +234,10 @@ export const savedRecords: SavedRecord[] = [
   {
     form: 'pages/application/spare/stock/addIn?type=11&id=33',
     as: 'wang',
-    saves: document,
+    saves: documentPath,
     read: stockDetail(33),
-    fill: company =>
-      company(document, {
+    fill: call =>
+      call(documentPath, {
         record_id: 33,
         spare_ids: [9, 8],
         nums: [900, 2],
@@ -250,10 +250,10 @@ export const savedRecords: SavedRecord[] = [
   {
     form: 'pages/application/spare/my/myback?type=6&id=35',
     as: 'wang',
-    saves: document,
+    saves: documentPath,
     read: stockDetail(35),
-    fill: company =>
-      company(document, {
+    fill: call =>
+      call(documentPath, {
         record_id: 35,
         spare_ids: [6],
         nums: [1],
@@ -266,12 +266,12 @@ export const savedRecords: SavedRecord[] = [
     form: 'pages/application/spare/apply/applyinfo?id=37',
     taps: ['审核', '同意'],
     saves: 'api/repair/spare/update_status',
-    read: company =>
-      (stockDetail(37)(company) as { detail_data: object[] }).detail_data.map(line =>
+    read: call =>
+      (stockDetail(37)(call) as { detail_data: object[] }).detail_data.map(line =>
         only(line, ['spare_id', 'store_id', 'num', 'huaijian_num', 'serial_nums', 'huaijian_serial_nums']),
       ),
-    fill: company =>
-      company(document, {
+    fill: call =>
+      call(documentPath, {
         record_id: 37,
         spare_ids: [9, 8, 13],
         nums: [0, 0, 1200],
@@ -280,15 +280,15 @@ export const savedRecords: SavedRecord[] = [
         spare_huaijian_serial_arr: [[], ['N1'], []],
       }),
   },
-  onOrder('edit_order?type=1&', 150, edit),
-  onOrder('edit_order?type=1&', 93, edit),
-  onOrder('order_custom?', 152, step, { taps: ['提交'] }),
+  onOrder('edit_order?type=1&', 150, editPath),
+  onOrder('edit_order?type=1&', 93, editPath),
+  onOrder('order_custom?', 152, stepPath, { taps: ['提交'] }),
   {
     form: 'pages/order/order_custom?order_id=152&id=15201',
     taps: ['提交'],
     saves: 'api/repair/repair_order_node/edit_order_node_data',
-    fill: company =>
-      company('api/repair/repair_order_node/edit_order_node_data', {
+    fill: call =>
+      call('api/repair/repair_order_node/edit_order_node_data', {
         order_id: 152,
         node_record_id: 15201,
         gzlx_id: [101],
@@ -297,34 +297,34 @@ export const savedRecords: SavedRecord[] = [
           { field: 'yuanyin', field_name: '故障原因', field_type: 'textarea', field_val: '触点烧蚀', is_array: false },
         ],
       }),
-    read(company) {
-      const nodes = company('api/repair/repair_order_show/get_order_node_data_list', { order_id: 152 })
+    read(call) {
+      const nodes = call('api/repair/repair_order_show/get_order_node_data_list', { order_id: 152 })
       return (nodes as { ext_data_list: { more: object[] } }[])[0]!.ext_data_list.more
     },
   },
-  onOrder('order_baojia?', 152, step, { taps: ['保存完成'] }),
+  onOrder('order_baojia?', 152, stepPath, { taps: ['保存完成'] }),
   onOrder('order_set_money?', 153, 'api/repair/repair_order/update_order', {
     taps: ['保存完成'],
     // The order's engineer has no spare parts in stock.
     fill: fillOrder(153, []),
   }),
-  onOrder('order_reback?huizhi=1&', 153, receipt, {
+  onOrder('order_reback?huizhi=1&', 153, receiptPath, {
     taps: ['施工存档'],
     read: readReceipt(153),
-    fill: company => company(receipt, { order_id: 153, is_edit: 1, ...receiptValues }),
+    fill: call => call(receiptPath, { order_id: 153, is_edit: 1, ...receiptValues }),
   }),
-  onOrder('order_reback?is_edit_receipt=1&', 93, receipt, {
+  onOrder('order_reback?is_edit_receipt=1&', 93, receiptPath, {
     taps: ['施工完成'],
     read: readReceipt(93),
-    fill: company => company(receipt, { order_id: 93, ...receiptValues }),
+    fill: call => call(receiptPath, { order_id: 93, ...receiptValues }),
   }),
   {
     form: 'pages/order/order_record?order_id=93&fuwuid=9300&is_edit_his=1',
     taps: ['提交'],
-    saves: `${record}/edit_repair_record`,
-    read: readFrom(`${record}/repair_record_detail`, { record_id: 9300 }),
-    fill: company =>
-      company(`${record}/edit_repair_record`, {
+    saves: `${recordPath}/edit_repair_record`,
+    read: readFrom(`${recordPath}/repair_record_detail`, { record_id: 9300 }),
+    fill: call =>
+      call(`${recordPath}/edit_repair_record`, {
         id: 9300,
         content: '换了电容',
         record_imgs: [file('1,2.svg')],
@@ -338,13 +338,13 @@ export const savedRecords: SavedRecord[] = [
   {
     form: 'pages/order/order_visit?order_id=93',
     taps: ['订单回访', '保存'],
-    saves: visit,
-    read(company) {
-      const [last] = company('api/repair/repair_order_visit/visit_record', { order_id: 93 }) as object[]
+    saves: visitPath,
+    read(call) {
+      const [last] = call('api/repair/repair_order_visit/visit_record', { order_id: 93 }) as object[]
       return only(last, ['star', 'is_complete', 'is_right_price', 'visit_content', 'sign_img', 'more'])
     },
-    fill: company =>
-      company(visit, {
+    fill: call =>
+      call(visitPath, {
         order_id: 93,
         is_edit: 1,
         star: 4,

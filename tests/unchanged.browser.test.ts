@@ -10,7 +10,7 @@ import { signIn } from '../src/features/account/session'
 import { mount } from '../src/navigation/mount'
 import type { Route } from '../src/navigation/pages'
 import { currentPage, replace } from '../src/navigation/stack'
-import { type Company, ownFields, savedRecords } from './savedRecords.ts'
+import { type CallDemo, ownFields, savedRecords } from './savedRecords.ts'
 
 /** A record must not change when its form is opened and saved without edits. */
 
@@ -35,7 +35,7 @@ function withOwnFields(value: unknown, showsAll: boolean): unknown {
 let lastRequest = 0
 
 /** Lets a new demo company answer the app. `onSave` gets the result of the save. */
-function openCompany(showsAll: boolean, saves: string, onSave: (answer: string) => void): Company {
+function openCompany(showsAll: boolean, saves: string, onSave: (answer: string) => void): CallDemo {
   const { answer } = createDemo()
   vi.stubGlobal('fetch', async (address: string, { method, headers, body }: RequestInit) => {
     lastRequest = performance.now()
@@ -103,11 +103,11 @@ const cases = savedRecords.flatMap(record => [
 test.for(cases)('$form with $shows fields', async ({ record, showsAll }) => {
   const { as = 'admin', form, saves, taps = ['保存'], read, fill } = record
   const onSave = vi.fn()
-  const company = openCompany(showsAll, saves, onSave)
+  const call = openCompany(showsAll, saves, onSave)
   signIn((await login({ username: as, password: 'demo1234' })).data)
   await until(() => expect(stored.using).toBeDefined())
-  fill?.(company)
-  const before = normalized(read(company))
+  fill?.(call)
+  const before = normalized(read(call))
 
   const [route, query] = form.split('?')
   await replace(route as Route, Object.fromEntries(new URLSearchParams(query)))
@@ -121,5 +121,5 @@ test.for(cases)('$form with $shows fields', async ({ record, showsAll }) => {
   const toast = () => document.querySelector('.van-toast')?.textContent
   await until(() => expect(onSave, toast() ?? '').toHaveBeenCalled())
   expect(onSave).toHaveBeenCalledWith('saved')
-  expect(normalized(read(company))).toEqual(before)
+  expect(normalized(read(call))).toEqual(before)
 })

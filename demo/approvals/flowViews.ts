@@ -41,7 +41,7 @@ export const progressOf = ({ stages, flow, initiator }: Approval): ApprovalStep[
     need_approval_list: participants.filter(one => !one.status && status === 0).map(({ user }) => user.name),
   }))
 
-const entryOf = ({ user, status, time, advice, sign_img, values, own }: Participant): ApproverEntry => ({
+const entryOf = ({ user, status, time, advice, sign_img, values, self_fields }: Participant): ApproverEntry => ({
   ...values,
   operator: user.id,
   action_customer_id: 0,
@@ -52,5 +52,5 @@ const entryOf = ({ user, status, time, advice, sign_img, values, own }: Particip
   create_time: time,
   advice,
   sign_img,
-  field_list_data: own,
+  field_list_data: self_fields,
 })

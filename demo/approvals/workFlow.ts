@@ -7,7 +7,7 @@ import { requireAnswers } from '../tables.ts'
 import { perWorld, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** A person who takes part in a step of an approval. */
+/** A person in a step: the initiator, an approver, or somebody who gets a copy. */
 export interface Participant {
   user: Account['user']
   /** 0 pending, 1 agreed, 2 refused. */
@@ -15,10 +15,9 @@ export interface Participant {
   time: string
   advice: string
   sign_img: string
-  /** Answers to the step's form. */
+  /** The answers to the step's form: to the system's fields by name, and to the company's own. */
   values: Record<string, unknown>
-  /** Answers to the company's own fields in it. */
-  own: SavedValue[]
+  self_fields: SavedValue[]
 }
 
 interface Stage {
@@ -44,7 +43,7 @@ export interface Approval {
   isNeeded?: () => boolean
   notify: (to: number, what: string, isResult?: boolean) => void
   /** Receives the values sent with a choice or decision, and may refuse them. */
-  onSent?: (along: object, agreed?: boolean) => void
+  onSent?: (sent: object, agreed?: boolean) => void
   onEnd: (agreed: boolean, last: Participant | undefined) => void
 }
 
@@ -78,14 +77,14 @@ export const stageOf = ({ stages }: Approval) => stages.at(-1)!
 export const isOpen = (approval: Approval) =>
   [0, 3].includes(stageOf(approval).status) && (approval.isNeeded?.() ?? true)
 
-const participantFor = (user: Account['user'], status: Participant['status'] = 0, time = ''): Participant => ({
+const newParticipant = (user: Account['user'], status: Participant['status'] = 0, time = ''): Participant => ({
   user,
   status,
   time,
   advice: '',
   sign_img: '',
   values: {},
-  own: [],
+  self_fields: [],
 })
 
 export const people = ({ accounts }: World, ids: unknown[]) =>
@@ -97,18 +96,18 @@ const named = ({ accounts }: World, step: FlowStep) =>
     .filter(({ user, role }) => step.users?.includes(user.id) || step.roles?.some(id => roles[id - 1].name === role))
     .map(({ user }) => user)
 
-type Begun = Omit<Approval, 'id' | 'time' | 'stages' | 'more'> & { more?: object; time?: string }
+type NewApproval = Omit<Approval, 'id' | 'time' | 'stages' | 'more'> & { more?: object; time?: string }
 
 /** Starts an approval. `chosen`: the people for its first step, if it needs a choice. */
 export function startApproval(
   world: World,
-  { time = world.now(), more = {}, ...begun }: Begun,
+  { time = world.now(), more = {}, ...values }: NewApproval,
   chosen: unknown[] = [],
 ) {
   const list = approvals(world)
-  const [step] = begun.flow.steps
-  const stages: Stage[] = [{ step, status: 1, time, participants: [participantFor(begun.initiator, 1, time)] }]
-  const approval: Approval = { ...begun, id: (list[0]?.id ?? 0) + 1, time, stages, more }
+  const [step] = values.flow.steps
+  const stages: Stage[] = [{ step, status: 1, time, participants: [newParticipant(values.initiator, 1, time)] }]
+  const approval: Approval = { ...values, id: (list[0]?.id ?? 0) + 1, time, stages, more }
   list.unshift(approval)
   startNextStep(world, approval, time)
   if (chosen.length && needsPeople(approval)) assignPeople(world, approval, chosen)
@@ -137,7 +136,7 @@ function startNextStep(world: World, approval: Approval, time = world.now()): vo
   if (!step) return approval.onEnd(true, lastDecision(approval))
   const asked = step.chosen ? [] : named(world, step)
   const copy = step.kind === 'copy'
-  approval.stages.push({ step, status: copy ? 3 : 0, time, participants: asked.map(user => participantFor(user)) })
+  approval.stages.push({ step, status: copy ? 3 : 0, time, participants: asked.map(user => newParticipant(user)) })
   if (step.chosen) return approval.notify(approval.initiator.id, copy ? '请选择抄送人' : '请选择审核人')
   if (copy) return sendCopies(world, approval, time)
   // If nobody has the role, the step counts as approved.
@@ -156,7 +155,7 @@ function sendCopies(world: World, approval: Approval, time?: string) {
 
 function assignPeople(world: World, approval: Approval, ids: unknown[]) {
   const stage = stageOf(approval)
-  stage.participants = people(world, ids).map(user => participantFor(user))
+  stage.participants = people(world, ids).map(user => newParticipant(user))
   if (!stage.participants.length) throw new Refusal('所选人员不存在')
   if (stage.step.kind === 'copy') sendCopies(world, approval)
   else notifyNext(approval)
@@ -169,14 +168,14 @@ export function choose(
   member: Member,
   kind: FlowStep['kind'],
   ids: unknown[],
-  along: object = {},
+  sent: object = {},
 ) {
   const { step } = stageOf(approval)
   if (!needsPeople(approval) || step.kind !== kind) throw new Refusal('人员已由同事选择，请刷新后查看')
   if (!awaitsChoiceOf(approval, member.user)) throw new Refusal('只有发起人可以选择')
   if (!ids.length) throw new Refusal(kind === 'copy' ? '请选择抄送人' : '请选择审核人')
   if (step.chosen === 'one' && ids.length > 1) throw new Refusal('只能选择一人')
-  approval.onSent?.(along)
+  approval.onSent?.(sent)
   assignPeople(world, approval, ids)
 }
 
@@ -187,8 +186,8 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
     .flatMap(({ participants }) => participants)
     .find(one => one.status && one.user.id === user.id)
   if (!isOpen(approval)) throw new Refusal(`该审核已结束：${resultOf(approval)}`)
-  const mine = waitingFor(approval).some(({ id }) => id === user.id)
-  if (!mine) throw new Refusal(done ? '您已审核，不能重复提交' : '还没有轮到您审核，或您没有审核权限')
+  const isTurn = waitingFor(approval).some(({ id }) => id === user.id)
+  if (!isTurn) throw new Refusal(done ? '您已审核，不能重复提交' : '还没有轮到您审核，或您没有审核权限')
   const { status, self_fields = [], advice = '', sign_img = '', ...values } = sent
   const agreed = Number(status) === 1
   if (stage.step.fields) requireAnswers(stage.step.fields, sent)
@@ -196,7 +195,7 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
 
   approval.onSent?.(sent, agreed)
   const participant = stage.participants.find(one => one.user.id === user.id && !one.status)!
-  Object.assign(participant, { status: agreed ? 1 : 2, time, advice, sign_img, values, own: self_fields })
+  Object.assign(participant, { status: agreed ? 1 : 2, time, advice, sign_img, values, self_fields })
   approval.notify(approval.initiator.id, `${user.name}${agreed ? '已同意' : '已拒绝'}`, true)
   if (!agreed) {
     stage.status = 2

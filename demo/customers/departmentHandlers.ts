@@ -2,7 +2,7 @@ import type { Department } from '../../src/api/endpoints/customer'
 import { customerOf, maySeeCustomer } from './customers.ts'
 import { contacts } from './contacts.ts'
 import { departmentFields } from './customerFields.ts'
-import { departments, type KeptDepartment, noAddress } from './departments.ts'
+import { departments, emptyDepartment, type KeptDepartment } from './departments.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { table } from '../tables.ts'
@@ -59,7 +59,7 @@ export function departmentHandlers(world: World): Handlers {
       module: 'cus_depart',
       isVisible: ({ customer_id }, member) => maySeeCustomer(world, member, customer_id),
       fields: departmentFields,
-      defaults: { ...noAddress, parent_id: 0, contact_ids: [] },
+      defaults: { ...emptyDepartment, parent_id: 0, contact_ids: [] },
       more(row) {
         const people = peopleOf(row).map(({ id, name, mobile }) => ({ id, name, mobile }))
         // The latest come first, the department's main contact last.

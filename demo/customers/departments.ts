@@ -3,14 +3,22 @@ import { firstCustomers } from '../company.ts'
 import { customers } from './customers.ts'
 import { seededRows } from '../tools.ts'
 
+/** A department as stored. Replies add values from other lists. */
 export type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
   customer_id: number
   parent_id: number
   contact_ids: number[]
 }
 
-/** The values of a department without its own address. */
-export const noAddress = { address: '', detail: '', lat: '', lng: '', expire_time: '0000-00-00', self_field_list: [] }
+/** The initial values of a department. */
+export const emptyDepartment = {
+  address: '',
+  detail: '',
+  lat: '',
+  lng: '',
+  expire_time: '0000-00-00',
+  self_field_list: [],
+}
 
 /** Subdepartments by the name of their parent, and the branches of a chain. */
 const below: Record<string, string[]> = {
@@ -24,18 +32,18 @@ const below: Record<string, string[]> = {
 
 /** Parents come before their subdepartments. */
 export const departments = seededRows((world): KeptDepartment[] => {
-  let next = 50_000
+  let nextId = 50_000
   const grow = (customer_id: number, parent_id: number, id: number, name: string, place = {}): KeptDepartment[] => [
-    { ...noAddress, ...place, id, name, customer_id, parent_id, contact_ids: [] },
-    ...(below[name] ?? []).flatMap(child => grow(customer_id, id, next++, child)),
+    { ...emptyDepartment, ...place, id, name, customer_id, parent_id, contact_ids: [] },
+    ...(below[name] ?? []).flatMap(child => grow(customer_id, id, nextId++, child)),
   ]
-  const old = firstCustomers.flatMap(({ id, departments }) =>
+  const ofFirstCustomers = firstCustomers.flatMap(({ id, departments }) =>
     departments.flatMap(department => grow(id, 0, department.id, department.name, department.place)),
   )
-  const shops = Array.from({ length: 40 }, (_, index) => 20 + index * 7)
+  const shopIds = Array.from({ length: 40 }, (_, index) => 20 + index * 7)
   return [
-    ...old,
-    ...shops.flatMap(id => ['前厅', '后勤'].flatMap(name => grow(id, 0, next++, name))),
-    ...customers(world).flatMap(({ id, name }) => (below[name] ?? []).flatMap(branch => grow(id, 0, next++, branch))),
+    ...ofFirstCustomers,
+    ...shopIds.flatMap(id => ['前厅', '后勤'].flatMap(name => grow(id, 0, nextId++, name))),
+    ...customers(world).flatMap(({ id, name }) => (below[name] ?? []).flatMap(branch => grow(id, 0, nextId++, branch))),
   ]
 })

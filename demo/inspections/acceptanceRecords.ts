@@ -80,7 +80,7 @@ export const machinesToInspect = (world: World, { custome_id }: Order) =>
   machines(world).filter(machine => same(machine.custome_id, custome_id))
 
 /** The record of a machine in an acceptance order. Machines can also be inspected without an order. */
-export const recordFor = (world: World, order_id: unknown, machine_id: unknown) =>
+export const recordInOrder = (world: World, order_id: unknown, machine_id: unknown) =>
   acceptanceRecords(world).find(
     ({ repair_order_id, object_type, object_id }) =>
       !!repair_order_id &&
@@ -97,20 +97,20 @@ function exampleAnswer({ fieldName, fieldType }: FieldDef, bad: boolean): Partia
   return { answer: ['video', 'file'].includes(fieldType) ? [] : '' }
 }
 
-type Named = Pick<AcceptanceObject, 'object_type' | 'object_id'>
+type ObjectKey = Pick<AcceptanceObject, 'object_type' | 'object_id'>
 
 const isOf =
-  (task_id: unknown, { object_type, object_id }: Named) =>
+  (task_id: unknown, { object_type, object_id }: ObjectKey) =>
   (record: KeptRecord) =>
     same(record.task_id, task_id) && same(record.object_type, object_type) && same(record.object_id, object_id)
 
 /** All submitted records of an object, newest first. */
-export const recordsOn = (world: World, object: Record<keyof Named, unknown>) =>
+export const recordsOfObject = (world: World, object: Record<keyof ObjectKey, unknown>) =>
   acceptanceRecords(world).filter(
     one => !one.is_save && same(one.object_type, object.object_type) && same(one.object_id, object.object_id),
   )
 
-export const recordOf = (world: World, task_id: unknown, object: Named) =>
+export const recordInTask = (world: World, task_id: unknown, object: ObjectKey) =>
   acceptanceRecords(world).find(isOf(task_id, object))
 
 /** The inspector and the time of a record. */
@@ -122,7 +122,7 @@ export const madeBy = (world: World, { user }: Member) => ({
 })
 
 /**
- * Saves a record. Each inspector has one per object, so a second upload replaces the first. Edits name their record.
+ * Saves a record. Each inspector has one per object, so a second upload replaces the first. Edits send the record's id.
  */
 export function keepRecord(world: World, { result, ...sent }: SentRecord, member: Member) {
   const records = acceptanceRecords(world)

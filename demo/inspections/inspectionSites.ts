@@ -11,7 +11,7 @@ import {
   machinesToInspect,
   madeBy,
   recordError,
-  recordFor,
+  recordInOrder,
 } from './acceptanceRecords.ts'
 import { firstCustomers } from '../company.ts'
 import { customerOf, customers, isVisibleTo, maySeeCustomer, ownerOf } from '../customers/customers.ts'
@@ -236,14 +236,14 @@ export function inspectionSiteHandlers(world: World): Handlers {
     'api/xunjian/xunjian/iscanxunjian'({ id }: { id: unknown }, member) {
       const order = findOrder(world, member, id)
       // A finished inspection can always be viewed.
-      const done = machinesToInspect(world, order).every(machine => recordFor(world, order.id, machine.id))
+      const done = machinesToInspect(world, order).every(machine => recordInOrder(world, order.id, machine.id))
       if (!order.is_xunjian_order || !done) orderToInspect(id, member)
     },
     'api/xunjian/xunjian/equipdetail'({ equip_id, repair_order_id }: OfMachine) {
       const machine = machines(world).find(({ id }) => same(id, equip_id))
       if (!machine) throw new Refusal('维修项目不存在')
       const { address, lat, lng } = machine
-      const record = recordFor(world, repair_order_id, equip_id)
+      const record = recordInOrder(world, repair_order_id, equip_id)
       return {
         ...templates.machine.template_data,
         status: record?.status ?? 0,
@@ -255,7 +255,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       }
     },
     'api/xunjian/xunjian/getrecordmsg'({ equip_id, repair_order_id }: OfMachine) {
-      const record = recordFor(world, repair_order_id, equip_id)
+      const record = recordInOrder(world, repair_order_id, equip_id)
       return record ? { result: record.result } : null
     },
     'api/xunjian/plan/onlinelist': ({ equip_id }: OfMachine, member) =>
@@ -273,7 +273,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       const error = recordError({ result: String(sent.result), is_save: 0 })
       if (error) throw new Refusal(error)
       const order = repair_order_id ? orderToInspect(repair_order_id, member) : undefined
-      if (order && recordFor(world, order.id, equip_id)) throw new Refusal('该维修项目已由同事验收')
+      if (order && recordInOrder(world, order.id, equip_id)) throw new Refusal('该维修项目已由同事验收')
       const records = acceptanceRecords(world)
       records.unshift({
         id: Math.max(0, ...records.map(({ id }) => id)) + 1,
@@ -289,7 +289,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       })
       if (order) {
         const all = machinesToInspect(world, order)
-        Object.assign(order, inspected(all.filter(({ id }) => recordFor(world, order.id, id)).length, all.length))
+        Object.assign(order, inspected(all.filter(({ id }) => recordInOrder(world, order.id, id)).length, all.length))
       }
       if (!submittype) return new Success('提交成功')
       const owner = machine ?? machines(world).find(({ id }) => id === part!.equip_id)

@@ -1,6 +1,6 @@
 import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import type { AcceptanceObject, SentRecord, TaskRow } from '../../src/api/endpoints/xunjian_task'
-import { acceptanceRecords, keepRecord, recordError, recordOf, recordsOn } from './acceptanceRecords.ts'
+import { acceptanceRecords, keepRecord, recordError, recordInTask, recordsOfObject } from './acceptanceRecords.ts'
 import { acceptanceTasks, type Task } from './acceptance.ts'
 import { tagOn } from '../codes.ts'
 import { acceptanceFlow } from '../approvals/flows.ts'
@@ -47,7 +47,7 @@ export function inspectionHandlers(world: World): Handlers {
 
   /** An object with the result of its inspection. */
   function shown(task: Task, object: AcceptanceObject): AcceptanceObject {
-    const record = recordOf(world, task.id, object)
+    const record = recordInTask(world, task.id, object)
     const tagged = { ...object, nfc_id: tagOn(world, Number(object.object_type), object.object_id) }
     if (!record) return tagged
     return {
@@ -117,7 +117,7 @@ export function inspectionHandlers(world: World): Handlers {
 
   /** Updates a task's status after a new record. */
   function updateStatus(task: Task) {
-    const records = objectsToInspect(task).map(one => recordOf(world, task.id, one))
+    const records = objectsToInspect(task).map(one => recordInTask(world, task.id, one))
     const done = records.every(record => record && !record.is_save)
     if (!done) task.status = 1
     else if (!task.is_open_shenhe) task.status = 2
@@ -145,7 +145,7 @@ export function inspectionHandlers(world: World): Handlers {
     /** The records of a machine, or the tasks of any other object. */
     'api/xunjian/record/get_xj_detail_list'({ object_id, object_type, status = '', ...query }: Params, member) {
       const found = same(object_type, objectTypes.machine)
-        ? recordsOn(world, { object_type, object_id })
+        ? recordsOfObject(world, { object_type, object_id })
             .filter(record => status === '' || same(record.status, status))
             .map(record => ({ ...record, zongjie: record.status }))
         : search({ object_id, object_type }, member).map(rowOf)
@@ -211,7 +211,7 @@ export function inspectionHandlers(world: World): Handlers {
       const task = find(xunjian_task_id, member)
       if (!isAssigned(task, member)) throw new Refusal('您不是此验收任务的验收人')
       if (same(task.shenhe_status, 1)) throw new Refusal('验收任务正在审核')
-      const open = objectsToInspect(task).filter(one => recordOf(world, task.id, one)?.is_save ?? 1)
+      const open = objectsToInspect(task).filter(one => recordInTask(world, task.id, one)?.is_save ?? 1)
       if (open.length) throw new Refusal(`还有${open.length}个对象未验收`)
       task.shenhe_status = 1
       if (!world.settings.dealers) startFlow(world, task, member)

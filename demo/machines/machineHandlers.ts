@@ -4,7 +4,7 @@ import type { PlacedRow, Region } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { customerOf, customers, isVisibleTo, maySeeCustomer } from '../customers/customers.ts'
 import { templates } from '../inspections/acceptance.ts'
-import { recordsOn } from '../inspections/acceptanceRecords.ts'
+import { recordsOfObject } from '../inspections/acceptanceRecords.ts'
 import { targetOf } from '../codes.ts'
 import { departments } from '../customers/departments.ts'
 import { articles } from '../knowledge/knowledge.ts'
@@ -42,7 +42,7 @@ export function machineHandlers(world: World): Handlers {
 
   /** The number of inspections, and whether the last one was abnormal. */
   function inspectionsOf(id: number) {
-    const records = recordsOn(world, { object_type: objectTypes.machine, object_id: id })
+    const records = recordsOfObject(world, { object_type: objectTypes.machine, object_id: id })
     return { xj_record_count: records.length, xj_status: Number(records[0]?.status ?? 0) }
   }
 

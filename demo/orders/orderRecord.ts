@@ -5,7 +5,7 @@ import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dealers } from '../company.ts'
 import { customerOf, tagNames } from '../customers/customers.ts'
 import { detailsOf, type OrderDetails, latestRecord } from './orderDetails.ts'
-import { machinesToInspect, recordFor } from '../inspections/acceptanceRecords.ts'
+import { machinesToInspect, recordInOrder } from '../inspections/acceptanceRecords.ts'
 import { approvalState } from './orderApprovals.ts'
 import { chargeOf, filesFrom } from './orderIntake.ts'
 import { findOrder, listOrders, rowOf } from './orderLists.ts'
@@ -149,7 +149,7 @@ const acceptanceOf = (world: World, order: Order) => ({
   remark: '请提前一天联系客户',
   request: '<p>逐台检查<b>运行声音、温度和安全装置</b>，异常处拍照。</p>',
   equipment_data: machinesToInspect(world, order).map(({ id, name }) => {
-    const record = recordFor(world, order.id, id)
+    const record = recordInOrder(world, order.id, id)
     return { equipment_id: id, equipment_name: name, status: record?.status ?? 0, xj_status: record ? 1 : 0 }
   }),
 })

@@ -38,10 +38,10 @@ export function visitHandlers(world: World): Handlers {
       const is_edit = Number(sent.is_edit ?? 0)
       Object.assign(record, { star_type: 0, ...sent, more: answersFrom(more), is_edit, visit_time: world.now() })
       // All visits are reviewed, except those for air conditioners.
-      const reviewed = !is_edit && order.type > 1
-      Object.assign(record, { visiter_name: user.name, huifang_shenhe: reviewed ? 1 : 0 })
+      const needsReview = !is_edit && order.type > 1
+      Object.assign(record, { visiter_name: user.name, huifang_shenhe: needsReview ? 1 : 0 })
       if (is_edit) return '保存'
-      if (reviewed) submitStep(world, order, user)
+      if (needsReview) submitStep(world, order, user)
       else Object.assign(order, { is_return_visit: 1, huifang_shenhe: 0 })
     },
   }

@@ -265,9 +265,9 @@ export function stockDocumentHandlers(world: World): Handlers {
       initiator: user,
       time: document.create_time,
       notify: () => {},
-      onSent(along: SentLines, agreed) {
-        if (!along.spare_ids) return
-        const lines = linesOf(along, 0, 0, document.lines)
+      onSent(sent: SentLines, agreed) {
+        if (!sent.spare_ids) return
+        const lines = linesOf(sent, 0, 0, document.lines)
         if (agreed) checkLines(world, { ...document, lines })
         document.lines = lines
       },

@@ -99,7 +99,7 @@ export function stockListHandlers(world: World): Handlers {
     return { list: pageOf(found, query), total: found.length }
   }
 
-  /** A row for each spare and store that has any of it. */
+  /** A row for each spare part in each store that has any. */
   function storeRows(query: Query, member: Member) {
     const chosen = visibleStores(member).filter(({ id }) => !Number(query.store_id) || same(id, query.store_id))
     const found = search(query)
@@ -170,7 +170,7 @@ export function stockListHandlers(world: World): Handlers {
         product_list: products(world)
           .filter(({ spare_ids }) => spare_ids.some(one => same(one, spare.id)))
           .map(({ id, name }) => ({ id, name })),
-        // For an engineer, only good pieces count.
+        // With a `user_id`, `stock` is that engineer's.
         ...(user_id && { stock: ledger.held(`user:${user_id}`, spare.id).good }),
         store_stash: shownStores.map(({ id, name, address }) => {
           const { good, damaged } = ledger.held(`store:${id}`, spare.id)

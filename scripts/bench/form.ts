@@ -2,7 +2,7 @@ import type { BrowserContext, Page } from 'playwright'
 import { compare, median, openPage, type Sides, slowDown, timeUntil } from './bench.ts'
 import { signIn } from './orders.ts'
 
-/** The page before, the form's address, and the text boxes to type into. */
+/** The page before the form, the address that opens the form, and its text boxes. */
 interface Subject {
   start: string
   opener: string
@@ -23,7 +23,7 @@ const fields = Array.from({ length: 200 }, (_, id) => ({
   is_require: 0,
 }))
 
-/** Measures long forms of the company's own fields, beside as many bare inputs. */
+/** Measures forms with many fields of the company's own, compared with as many bare inputs. */
 export async function benchForm(context: BrowserContext, base: string) {
   await signIn(context, base)
   await context.route('**/get_leave_message_field', route =>

@@ -22,7 +22,7 @@ export const benchLogin = (_: BrowserContext, base: string) =>
     const size = (await Promise.all(bodies)).reduce((sum, body) => sum + gzipSync(body).length, 0)
     await browser.close()
     return {
-      'login page: kB of script and styles, compressed': size / 1000,
+      'login page: kB of HTML, scripts and styles, compressed': size / 1000,
       'login page: ms until it takes input': time,
     }
   })

@@ -3,6 +3,7 @@ import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
+/** The numbers of orders; dzp: to assign, djd: to accept, jxz: under way, dsh: to review, ywc: completed. */
 export interface OrderCounts {
   total_count: number
   total_pond_count: number
@@ -34,13 +35,13 @@ export interface Message {
    * The subject: 1 order, 2 customer, 3 department, 4 machine, 5 article, 6 notice, 7 spare part, 8 contract, 9
    * acceptance task.
    */
-  type: Flag
+  type: number
   /** The subject's id; for a department, that of its customer. */
   type_id: number
   /** The tab of the message centre, 1 to 8. */
-  notice_type: Flag
+  notice_type: number
   content: string
-  order_type?: Flag
+  order_type?: number
   des?: string
   customer_name?: string
   depart_name?: string

@@ -14,7 +14,8 @@ test('the position is read again after the user has moved', async () => {
   const here = shallowRef<Position>()
   const moved = (position?: Position) => (here.value = position)
   mount({
-    render: () => h(RecordPosition, { near: true, allowed: 100, modelValue: here.value, 'onUpdate:modelValue': moved }),
+    render: () =>
+      h(RecordPosition, { mustBeNear: true, allowed: 100, modelValue: here.value, 'onUpdate:modelValue': moved }),
   })
   await expect.poll(() => here.value?.lat).toBeCloseTo(23.1, 1)
   await userEvent.click(page.getByRole('button', { name: '刷新' }))

@@ -16,10 +16,10 @@ export const loadTaskApproval = (task_id: Id, step?: string) =>
 
 /** Adds the approval to a task that has loaded already. Offline tasks are not approved meanwhile. */
 export async function withApproval(reply: Reply<LoadedTask>): Promise<Reply<LoadedTask & { approval?: TaskApproval }>> {
-  const { known, offline } = reply.data ?? {}
-  if (stored.has_network || offline || !known?.work_flow_id) return reply
-  const { data: approval } = await loadApproval({ xunjian_task_id: known.id }, async () => ({ ...reply, data: known }))
-  return { ...reply, data: { known, approval } }
+  const { serverTask: task, offline } = reply.data ?? {}
+  if (stored.has_network || offline || !task?.work_flow_id) return reply
+  const { data: approval } = await loadApproval({ xunjian_task_id: task.id }, async () => ({ ...reply, data: task }))
+  return { ...reply, data: { serverTask: task, approval } }
 }
 
 /** The actions of the work flow, for pages whose subject may have an approval. */

@@ -7,7 +7,7 @@ import { catchUp } from './upload'
 
 export interface LoadedTask {
   /** The server's last version. */
-  known: AcceptanceTask
+  serverTask: AcceptanceTask
   /** Set for offline tasks. */
   offline?: OfflineTask
 }
@@ -17,17 +17,17 @@ export async function loadTask(task_id: Id): Promise<Reply<LoadedTask>> {
   const offline = await offlineTask(task_id)
   if (offline) await removeIfFinished(offline)
   if (offline && !offline.removed) {
-    // The app may have ended before it heard that the server has the records.
+    // The app may have ended after an upload, before the task was reloaded.
     void catchUp(offline)
-    return { code: 1, msg: '', data: { known: offline.task, offline } }
+    return { code: 1, msg: '', data: { serverTask: offline.task, offline } }
   }
   const reply = await xunjian_task_detail({ id: task_id })
-  return { ...reply, data: reply.data && { known: reply.data } }
+  return { ...reply, data: reply.data && { serverTask: reply.data } }
 }
 
 /** Returns the task as the user sees it, with the records on the phone. */
-export function shownTask({ known, offline }: LoadedTask): AcceptanceTask {
-  const task = offline ? withRecords(offline) : known
+export function shownTask({ serverTask, offline }: LoadedTask): AcceptanceTask {
+  const task = offline ? withRecords(offline) : serverTask
   const { total, done } = progressOf(task.xunjian_object)
   return { ...task, total_xj_num: total, has_xj_num: done }
 }

@@ -9,10 +9,10 @@ const answered = (answer: unknown) => [{ fieldName: 'photos', answer }] as Answe
 test('a draft finds its files again in the uploaded record or on the phone', () => {
   const sent = JSON.parse(writeResult(answered([{ url: name, uuid: '1' }, { url }]), { [name]: url }))
   expect(sent[0].answer).toMatchObject([{ url, uuid: '1' }, { url }])
-  const [addresses, there] = [addressesIn(sent), [name.replace('9a', '9b')]]
-  const photos = [{ url: name, uuid: '1' }, { url: there[0] }, { url: name.replace('9a', '9c') }]
-  expect(findFiles({ photos, sign: name }, addresses, there)).toEqual({
-    photos: [{ url, uuid: '1' }, { url: there[0] }],
+  const [addresses, namesOnPhone] = [addressesIn(sent), [name.replace('9a', '9b')]]
+  const photos = [{ url: name, uuid: '1' }, { url: namesOnPhone[0] }, { url: name.replace('9a', '9c') }]
+  expect(findFiles({ photos, sign: name }, addresses, namesOnPhone)).toEqual({
+    photos: [{ url, uuid: '1' }, { url: namesOnPhone[0] }],
     sign: url,
   })
 })

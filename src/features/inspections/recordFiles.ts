@@ -42,10 +42,10 @@ export const addressesIn = (result?: AnsweredField[]): Addresses =>
 
 /**
  * Updates the files in a draft: those uploaded since get the server's address, and those no longer on the phone are
- * removed. `there`: the names of all files on the phone.
+ * removed.
  */
-export function findFiles(answers: Answers, addresses: Addresses, there: string[]): Answers {
-  const find = (name: string) => addresses[name] ?? (there.includes(name) ? name : undefined)
+export function findFiles(answers: Answers, addresses: Addresses, namesOnPhone: string[]): Answers {
+  const find = (name: string) => addresses[name] ?? (namesOnPhone.includes(name) ? name : undefined)
   function renew(answer: unknown): unknown {
     if (isKept(answer)) return find(answer)
     if (!Array.isArray(answer)) return answer

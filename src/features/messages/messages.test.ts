@@ -28,10 +28,10 @@ beforeEach(() => {
   })
 })
 
-const review = message({ type: 7, notice_type: '4', is_read: '0' })
+const review = message({ type: 7, notice_type: 4, is_read: '0' })
 
 test('messages open the record they are about', () => {
-  openMessage(message({ type: '3' }))
+  openMessage(message({ type: 3 }))
   openMessage(message({ type: 7, notice_type: 6 }))
   openMessage(message({ type: 7, notice_type: 6 }), { '7/6': ['pages/application/spare/inventory/inventory'] })
   openMessage(message({ type: 7, notice_type: 5 }))
@@ -56,7 +56,7 @@ test('a review message is only marked as read without the right to review', () =
 })
 
 test.each<[Partial<Message>, unknown]>([
-  [{ order_type: '1' }, { title: '订单取消审核结果', lines: ['您提交的订单取消已有审核结果，请尽快点击查看。'] }],
+  [{ order_type: 1 }, { title: '订单取消审核结果', lines: ['您提交的订单取消已有审核结果，请尽快点击查看。'] }],
   [
     { order_type: 5, content: '已通过' },
     { title: undefined, lines: ['已通过'] },

@@ -8,6 +8,7 @@ export interface Serial {
   photo?: string
 }
 
+/** A quantity, and the serial numbers of its pieces. */
 export interface Lot {
   num: number
   serials: Serial[]
@@ -41,6 +42,7 @@ export interface StockLine {
   numbered?: boolean
   /** Every piece must have a number. */
   strict?: boolean
+  /** The requested pieces. */
   asked: Lots
   /** If issued in steps: the pieces to issue now or, if only viewed, those issued so far. */
   now?: Lots

@@ -22,7 +22,7 @@ function mountWith(start: string) {
   return number
 }
 
-test('a digit is corrected at the caret, and groups return when the box loses focus', async () => {
+test('digits can be corrected at the caret, and are grouped again when the box loses focus', async () => {
   const number = mountWith('13900138000')
   const box = page.getByRole('textbox').element() as HTMLTextAreaElement
   box.focus()
@@ -43,7 +43,7 @@ test('two numbers can be typed', async () => {
   await expect.element(box).toHaveValue('13800138000 020-38761234')
 })
 
-test('a copied number is cleaned, and a new value is shown even while the box has the focus', async () => {
+test('a pasted number is cleaned, and a new value is shown even while the box has the focus', async () => {
   const number = mountWith('')
   await page.getByRole('textbox').fill('\u202D+86 139 0013 8000\u202C')
   expect(number.value).toBe('13900138000')

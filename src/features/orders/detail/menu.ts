@@ -33,7 +33,7 @@ const isRework: OrderCondition = ({ is_rework }) => is(is_rework, 1)
 const allowsLateRecords: OrderCondition = ({ gdlx }) =>
   !!gdlx?.order_process?.some(({ trueId, data }) => trueId === 'ljjd' && is(data?.is_open_finish_order_dengji, 1))
 
-const top: OrderAction[] = [
+const pinning: OrderAction[] = [
   {
     text: '置顶',
     offered: ({ is_top }) => !is(is_top, 1),
@@ -53,7 +53,7 @@ const exportAction: OrderAction = {
 }
 
 const archived: OrderAction[] = [
-  ...top,
+  ...pinning,
   {
     text: '取消归档',
     offered: () => hasOrderRight('cancel_guidang'),
@@ -63,7 +63,7 @@ const archived: OrderAction[] = [
 ]
 
 const usual: OrderAction[] = [
-  ...top,
+  ...pinning,
   { text: '选择标签', offered: order => may(order, 'select_tags'), run: chooseTags },
   {
     text: '编辑回执',
