@@ -4,7 +4,7 @@ import type { OrderItem, OrderTab } from '../src/api/endpoints/order'
 import { approvals } from './approvals/workFlow.ts'
 import { codes, tag } from './codes.ts'
 import { customers } from './customers/customers.ts'
-import { dossierOf } from './orders/dossiers.ts'
+import { detailsOf } from './orders/orderDetails.ts'
 import { stock } from './stock/stock.ts'
 import { trackOf } from './team/tracks.ts'
 import { type Params } from './answer.ts'
@@ -141,7 +141,7 @@ test.each(['00:20', '07:10', '13:00', '23:50'])('a demo started at %s has no eve
   vi.useFakeTimers({ now: new Date(`${today}T${time}:00`) })
   const { world } = createDemo({ today })
   const papers = world.orders.map(order => {
-    const { events, receipts, records, payments, comments } = dossierOf(world, order)
+    const { events, receipts, records, payments, comments } = detailsOf(world, order)
     return [order.create_time, order.complete_time, events, receipts, records, payments, comments]
   })
   const tracks = world.accounts.map(account => trackOf(account, world.now(), today).node_list)
@@ -170,7 +170,7 @@ test.each(['01:20', '08:10', '13:00', '21:40'])(
     const isAtNight = (at: string) => at.slice(11) < '08:00' || at.slice(11) > '19:00'
     const onSite = ['签到', '填写检测结果', '提交报价', '完成试运行', '提交回执', '登记支付']
     const errors = world.orders.flatMap(order => {
-      const { events, receipts, records, payments } = dossierOf(world, order)
+      const { events, receipts, records, payments } = detailsOf(world, order)
       const [start, end] = [order.yjsm_time || '9', order.complete_time || world.startedAt]
       const desk = events.filter(({ status }) => !onSite.includes(status.msg!)).map(({ update_time }) => update_time)
       const there = [

@@ -3,7 +3,7 @@ import { firstCustomers } from '../company.ts'
 import { customers } from './customers.ts'
 import { seededRows } from '../tools.ts'
 
-export type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
+export type StoredDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
   customer_id: number
   parent_id: number
   contact_ids: number[]
@@ -23,9 +23,9 @@ const below: Record<string, string[]> = {
 }
 
 /** Parents come before their subdepartments. */
-export const departments = seededRows((world): KeptDepartment[] => {
+export const departments = seededRows((world): StoredDepartment[] => {
   let next = 50_000
-  const grow = (customer_id: number, parent_id: number, id: number, name: string, place = {}): KeptDepartment[] => [
+  const grow = (customer_id: number, parent_id: number, id: number, name: string, place = {}): StoredDepartment[] => [
     { ...noAddress, ...place, id, name, customer_id, parent_id, contact_ids: [] },
     ...(below[name] ?? []).flatMap(child => grow(customer_id, id, next++, child)),
   ]

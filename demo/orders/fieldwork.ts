@@ -1,7 +1,7 @@
 import type { Lines, ServiceRecord } from '../../src/api/endpoints/order_detail'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { addEvent, dossierOf, latestRecord, newRecordId, orderIdOf } from './dossiers.ts'
+import { addEvent, detailsOf, latestRecord, newRecordId, orderIdOf } from './orderDetails.ts'
 import {
   actionHandlers,
   checkAllowed,
@@ -12,7 +12,7 @@ import {
   type OrderAction,
   runAction,
 } from './orderActions.ts'
-import { answersFrom, filesFrom, linesFrom, type SentExtras } from './orderIntake.ts'
+import { answersFrom, filesFrom, linesFrom, type SentExtras } from './orderExtras.ts'
 import { findOrder } from './orderLists.ts'
 import { fieldsOf, nodeOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
@@ -35,7 +35,7 @@ const withCosts = (record: ServiceRecord & Lines) => ({
 
 type SentRecord = SentExtras & Params & { order_id: Id; is_edit?: number; id?: Id }
 
-const works = either(mine, helps, granted('add_other_dengji'))
+const mayWork = either(mine, helps, granted('add_other_dengji'))
 const isInProgress = (order: Order) =>
   order.status === orderStates.underWay ||
   (order.status === orderStates.completed && nodeOf(order, 'ljjd')?.data.is_open_finish_order_dengji)
@@ -55,7 +55,7 @@ export function fieldworkHandlers(world: World): Handlers {
   })
 
   const startRecord = (order: Order, { user }: Member): ServiceRecord => {
-    const { records, signs } = dossierOf(world, order)
+    const { records, signs } = detailsOf(world, order)
     const record: ServiceRecord = {
       id: newRecordId(order, records),
       is_edit: 0,
@@ -71,11 +71,11 @@ export function fieldworkHandlers(world: World): Handlers {
 
   const write: OrderAction<SentRecord> = {
     name: '填写维修记录',
-    may: works,
+    may: mayWork,
     isPossible: isInProgress,
     check: sent => Number(sent.is_edit) || requireAnswers(fieldsOf.fuwu, sent),
     run(order, sent, member) {
-      const latest = latestRecord(dossierOf(world, order), member)
+      const latest = latestRecord(detailsOf(world, order), member)
       // Completes the latest record if it's a draft or being timed.
       const isTimed = latest?.update_time === ''
       const record = isTimed || latest?.is_edit === 1 ? latest : startRecord(order, member)
@@ -90,10 +90,10 @@ export function fieldworkHandlers(world: World): Handlers {
   }
   const start: OrderAction = {
     name: '开始维修',
-    may: works,
+    may: mayWork,
     isPossible: isInProgress,
     check(_, order, member) {
-      if (latestRecord(dossierOf(world, order), member)?.update_time === '') throw new Refusal('维修已开始计时')
+      if (latestRecord(detailsOf(world, order), member)?.update_time === '') throw new Refusal('维修已开始计时')
     },
     run: (order, _, member) => void startRecord(order, member),
   }
@@ -101,9 +101,9 @@ export function fieldworkHandlers(world: World): Handlers {
     name: '签到',
     may: either(mine, helps, granted('zhipai')),
     isPossible: ({ status }) => status === orderStates.underWay,
-    notifies: 'desk',
+    notifies: 'dispatcher',
     run(order, { address = '', img }) {
-      dossierOf(world, order).signs.unshift({ address, imgs: filesFrom(img) })
+      detailsOf(world, order).signs.unshift({ address, imgs: filesFrom(img) })
       order.is_sign = 1
       return address
     },
@@ -112,20 +112,20 @@ export function fieldworkHandlers(world: World): Handlers {
   /** Finds a record by its id, if the member may do `change`. */
   function find(id: unknown, member: Member, change: Pick<OrderAction, 'name' | 'may'>) {
     const order = findOrder(world, member, orderIdOf(id))
-    const { records } = dossierOf(world, order)
+    const { records } = detailsOf(world, order)
     const record = records.find(one => same(one.id, id))
     if (!record) throw new Refusal('维修记录不存在')
     checkAllowed({ ...change, isPossible: () => true, run: () => {} }, order, member)
     return { order, records, record }
   }
-  const changing = either(granted('edit_fuwu_record'), works)
+  const changing = either(granted('edit_fuwu_record'), mayWork)
 
   return {
     ...actionHandlers(world, { [`${path}/add_repair_record`]: write, [`${path}/start_repair_record`]: start }),
     'api/repair/repair_order/add_sign_record'(sent: { order_id: Id }, member) {
       const order = findOrder(world, member, sent.order_id)
       const { msg } = runAction(world, sign, sent, member)
-      return new Success(msg, { sign_id: newRecordId(order, []) + dossierOf(world, order).signs.length })
+      return new Success(msg, { sign_id: newRecordId(order, []) + detailsOf(world, order).signs.length })
     },
     [`${path}/repair_record_detail`]: ({ record_id }: { record_id: Id }, member) =>
       withCosts(find(record_id, member, { name: '查看维修记录', may: () => true }).record),

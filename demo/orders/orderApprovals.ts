@@ -1,6 +1,6 @@
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { addEvent, dossierOf } from './dossiers.ts'
+import { addEvent, detailsOf } from './orderDetails.ts'
 import { orderFlows } from '../approvals/flows.ts'
 import { notify } from '../messages/messages.ts'
 import { nodeOf, type StepId } from './orderTypes.ts'
@@ -81,7 +81,7 @@ function startFlow(
         order_progress_node_id: node.id,
         order_progress_name: node.name,
         order_progress_true_id: node.trueId,
-        order_receipt_id: dossierOf(world, order).receipts[0]?.id,
+        order_receipt_id: detailsOf(world, order).receipts[0]?.id,
       },
       notify: (to, what, isResult) =>
         state.quiet || notify(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
@@ -131,7 +131,7 @@ export function flowStepOf(world: World, order: Order) {
 export const earlierApprovals = perWorld(world => {
   const [admin, dispatcher] = world.accounts
   const boilers = world.orders.filter(needsWorkFlow).slice(0, 100).toReversed()
-  const submittedAt = (order: Order) => dossierOf(world, order).events[0].update_time
+  const submittedAt = (order: Order) => detailsOf(world, order).events[0].update_time
   /** Some minutes later, but before the demo began. */
   const shortlyAfter = (time: string, minutes: number) => [addMinutes(time, minutes), world.startedAt].toSorted()[0]
   const starter = ({ repair_man_id, author_id }: Order) =>
@@ -148,7 +148,7 @@ export const earlierApprovals = perWorld(world => {
   for (const order of boilers.filter(({ status }) => status === orderStates.completed)) {
     const { approval } = startFlow(world, order, starter(order), {
       muted: true,
-      time: dossierOf(world, order).receipts[0].receipt_time,
+      time: detailsOf(world, order).receipts[0].receipt_time,
       step: 'gdhz',
       onEnd: () => {},
     })

@@ -1,5 +1,5 @@
 import type { Id } from '../../src/api/id'
-import { addEvent, createDossier, dossierOf } from './dossiers.ts'
+import { addEvent, createDetails, detailsOf } from './orderDetails.ts'
 import {
   actionHandlers,
   anybody,
@@ -73,7 +73,7 @@ export function orderChangeHandlers(world: World): Handlers {
     may: granted('cancel'),
     isPossible: unfinished,
     run(order, { cancel_reason = '' }, member) {
-      const { cancels } = dossierOf(world, order)
+      const { cancels } = detailsOf(world, order)
       cancels.unshift({ cancel_user_name: member.user.name, cancel_reason, cancel_time: world.now() })
       if (granted('cancel_order_shenhe')(order, member)) cancelOrder(order)
       else order.cancel_order_status = 1
@@ -138,8 +138,8 @@ export function orderChangeHandlers(world: World): Handlers {
       enterStep(world, reworkOrder, 'slgd')
       world.orders.unshift(reworkOrder)
       const reason = reworkReasons.find(one => same(one.id, rework_reason_id))?.name ?? ''
-      createDossier(world, reworkOrder, {
-        equip_list: dossierOf(world, order).equip_list,
+      createDetails(world, reworkOrder, {
+        equip_list: detailsOf(world, order).equip_list,
         rework: { of: order.id, reason, remark: rework_remark },
       })
       addEvent(world, reworkOrder, member, '提交订单')

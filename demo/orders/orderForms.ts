@@ -3,10 +3,10 @@ import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { customerOf, shareWithDealer } from '../customers/customers.ts'
 import { departments } from '../customers/departments.ts'
-import { addEvent, createDossier, dossierOf } from './dossiers.ts'
+import { addEvent, createDetails, detailsOf } from './orderDetails.ts'
 import { actionHandlers, either, granted, interruptions, mine, type OrderAction } from './orderActions.ts'
 import { submitStep } from './orderApprovals.ts'
-import { linesFrom, saveLines, type SentExtras } from './orderIntake.ts'
+import { linesFrom, saveLines, type SentExtras } from './orderExtras.ts'
 import { orderTypes } from './orderTypes.ts'
 import { deletedFault, emptyOrder, type Order, orderNumber } from './orders.ts'
 import { may } from '../people.ts'
@@ -79,7 +79,7 @@ export function orderFormHandlers(world: World): Handlers {
   /** The values compared in the edit history. */
   function snapshot(order: Order) {
     const { gzlx_name, trouble_des, mobile, address, detail, priority, remark, more } = order
-    const { equip_list, product_list, spare_detail, order_detail } = dossierOf(world, order)
+    const { equip_list, product_list, spare_detail, order_detail } = detailsOf(world, order)
     const p_list = order_detail.map(({ goods_name: name, num, price }) => ({ name, num, price }))
     return structuredClone({
       gzlx_name,
@@ -149,7 +149,7 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
   enterStep(world, order, 'xzgd')
   world.orders.unshift(order)
   shareWithDealer(world, order)
-  createDossier(world, order, { trouble_pic: [], trouble_video: [] })
+  createDetails(world, order, { trouble_pic: [], trouble_video: [] })
   saveLines(world, order, { spare_list: [], p_list: [], equip_ids: [], ...sent })
   addEvent(world, order, member, '提交订单')
   if (needsWorkFlow(order)) submitStep(world, order, user)

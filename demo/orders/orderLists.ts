@@ -1,7 +1,7 @@
 import type { OrderItem, OrderPrices, OrderQuery, OrderTab } from '../../src/api/endpoints/order'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { isInvolved } from '../approvals/workFlow.ts'
-import { dossierOf } from './dossiers.ts'
+import { detailsOf } from './orderDetails.ts'
 import { listedOrders, ordersOf, type Order } from './orders.ts'
 import { priceOf } from './progress.ts'
 import { search, sorted, tabs, underReview } from './search.ts'
@@ -26,7 +26,7 @@ export function findOrder(world: World, member: Member, id: unknown): Order {
   const order = orders.find(one => same(one.id, id))
   if (!order) throw new Refusal('订单不存在或您无权查看')
   // Creates the history from the current state, before anything changes.
-  dossierOf(world, order)
+  detailsOf(world, order)
   return order
 }
 

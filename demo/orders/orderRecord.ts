@@ -4,10 +4,10 @@ import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { dealers } from '../company.ts'
 import { customerOf, tagNames } from '../customers/customers.ts'
-import { dossierOf, type Dossier, latestRecord } from './dossiers.ts'
+import { detailsOf, latestRecord, type OrderDetails } from './orderDetails.ts'
 import { machinesToInspect, recordFor } from '../inspections/acceptanceRecords.ts'
 import { approvalState } from './orderApprovals.ts'
-import { chargeOf, filesFrom } from './orderIntake.ts'
+import { chargeOf, filesFrom } from './orderExtras.ts'
 import { findOrder, listOrders, rowOf } from './orderLists.ts'
 import { fieldsOf, nodeOf, signRadiusOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
@@ -25,7 +25,7 @@ interface OfOrder {
 
 /** An order with all values for its page. */
 function recordOf(world: World, order: Order, member: Member): OrderRecord {
-  const dossier = dossierOf(world, order)
+  const details = detailsOf(world, order)
   const node = order.step ? nodeOf(order, order.step) : undefined
   return {
     ...rowOf(order, member),
@@ -40,37 +40,37 @@ function recordOf(world: World, order: Order, member: Member): OrderRecord {
     cur_node_has_form: order.step in fieldsOf ? 1 : 0,
     xzgd_node_data: nodeOf(order, 'xzgd'),
     fpwd_node_data: nodeOf(order, 'fpwd') ?? 0,
-    is_receipt: dossier.receipts.length ? 1 : 0,
-    shenhe_advice: dossier.shenhe_advice,
-    pay_shenhe_advice: dossier.pay_shenhe_advice,
+    is_receipt: details.receipts.length ? 1 : 0,
+    shenhe_advice: details.shenhe_advice,
+    pay_shenhe_advice: details.pay_shenhe_advice,
     ...approvalState(world, order, member),
-    ...recordSettings(order, dossier, member),
+    ...recordSettings(order, details, member),
     ...peopleOf(world, order),
-    ...moneyOf(order, dossier),
-    ...linesOf(dossier),
-    ...reworkOf(world, order, dossier),
+    ...moneyOf(order, details),
+    ...linesOf(details),
+    ...reworkOf(world, order, details),
     ...(order.is_xunjian_order && acceptanceOf(world, order)),
-    cancel_order_list: dossier.cancels,
-    comment_data: dossier.comments,
+    cancel_order_list: details.cancels,
+    comment_data: details.comments,
     more: order.more,
     ...(order.status === orderStates.returned && {
       tuihui_reason: '客户已自行处理',
-      cancel_time: dossier.events[0].update_time,
+      cancel_time: details.events[0].update_time,
     }),
     buy_channel_name: order.channel,
     buy_channel_id: dictionaries(world).channels.find(({ name }) => name === order.channel)?.id,
     gzlx_id: order.gzlx_id,
-    trouble_pic: dossier.trouble_pic ?? filesFrom([`${FILES}photo/${order.type}.svg`]),
-    trouble_video: dossier.trouble_video,
-    latest_receipt: dossier.draft ?? dossier.receipts[0],
+    trouble_pic: details.trouble_pic ?? filesFrom([`${FILES}photo/${order.type}.svg`]),
+    trouble_video: details.trouble_video,
+    latest_receipt: details.draft ?? details.receipts[0],
   }
 }
 
-const recordSettings = (order: Order, dossier: Dossier, member: Member) => ({
+const recordSettings = (order: Order, details: OrderDetails, member: Member) => ({
   is_open_dengji: 1,
   is_open_dengji_timing: order.type === 1 ? 1 : 0,
   is_open_dengji_sign: order.type === 3 ? 1 : 0,
-  is_repair_record_running: latestRecord(dossier, member)?.update_time === '' ? 1 : 0,
+  is_repair_record_running: latestRecord(details, member)?.update_time === '' ? 1 : 0,
   sign_metres: signRadiusOf(order),
   is_require_repair_record: order.type === 2 ? 1 : 0,
 })
@@ -93,7 +93,7 @@ function peopleOf(world: World, order: Order) {
   }
 }
 
-function moneyOf(order: Order, { payments, ...lines }: Dossier) {
+function moneyOf(order: Order, { payments, ...lines }: OrderDetails) {
   const { total_price, staff_price, jiesuan_remark } = order
   const due = Math.max(0, dueOf(order))
   const { order_all_price, price } = chargeOf(order)
@@ -119,7 +119,7 @@ function moneyOf(order: Order, { payments, ...lines }: Dossier) {
   }
 }
 
-const linesOf = ({ spare_detail, order_detail, product_list, equip_list }: Dossier) => ({
+const linesOf = ({ spare_detail, order_detail, product_list, equip_list }: OrderDetails) => ({
   spare_detail,
   order_detail,
   product_list,
@@ -130,7 +130,7 @@ const linesOf = ({ spare_detail, order_detail, product_list, equip_list }: Dossi
     .map(({ equip_name, equip }) => ({ name: equip_name, ...equip, status: '上架', state: '正常', more: [] })),
 })
 
-function reworkOf({ orders }: World, order: Order, { rework }: Dossier) {
+function reworkOf({ orders }: World, order: Order, { rework }: OrderDetails) {
   const made = orders.filter(({ rework_of }) => rework_of === order.id)
   const original = orders.find(({ id }) => id === rework?.of)
   return {
@@ -165,7 +165,7 @@ const stages = {
   完成订单: '',
 }
 
-function stagesOf(order: Order, { events }: Dossier): Stage[] {
+function stagesOf(order: Order, { events }: OrderDetails): Stage[] {
   let before = ''
   return Object.entries(stages).map(([name, reachedBy]) => {
     const event = events.find(({ status }) => status.msg === reachedBy)
@@ -184,9 +184,9 @@ function stagesOf(order: Order, { events }: Dossier): Stage[] {
 
 /** An order's record, and the other data on its page. */
 export function orderRecordHandlers(world: World): Handlers {
-  const dossier = (id: Id, member: Member) => dossierOf(world, findOrder(world, member, id))
-  const list = (kind: keyof Omit<Dossier, keyof Lines>) => (sent: OfOrder, member: Member) =>
-    dossier(sent.order_id, member)[kind]
+  const details = (id: Id, member: Member) => detailsOf(world, findOrder(world, member, id))
+  const list = (kind: keyof Omit<OrderDetails, keyof Lines>) => (sent: OfOrder, member: Member) =>
+    details(sent.order_id, member)[kind]
   const path = 'api/repair/repair_order_show'
 
   return {
@@ -203,19 +203,19 @@ export function orderRecordHandlers(world: World): Handlers {
     [`${path}/repair_order_timeline`]: (sent: OfOrder, member) => ({ timeline: list('events')(sent, member) }),
     [`${path}/order_time_line`](sent: OfOrder, member) {
       const order = findOrder(world, member, sent.order_id)
-      return { order_time_line: stagesOf(order, dossierOf(world, order)) }
+      return { order_time_line: stagesOf(order, detailsOf(world, order)) }
     },
     [`${path}/order_receipt_log`](sent: OfOrder & { order_receipt_id?: Id }, member) {
-      const { receipts } = dossier(sent.order_id, member)
+      const { receipts } = details(sent.order_id, member)
       const wanted = sent.order_receipt_id
       return { receipt_list: wanted ? receipts.filter(({ id }) => same(id, wanted)) : receipts }
     },
     [`${path}/get_order_node_data_list`](sent: OfOrder & { node_id?: Id }, member) {
-      const { nodes } = dossier(sent.order_id, member)
+      const { nodes } = details(sent.order_id, member)
       return sent.node_id ? nodes.filter(({ node_id }) => same(node_id, sent.node_id)) : nodes
     },
     'api/repair/repair_order_record/repair_record'(sent: OfOrder, member) {
-      const { records } = dossier(sent.order_id, member)
+      const { records } = details(sent.order_id, member)
       const minutes = records.map(one => (one.update_time ? minutesBetween(one.create_time, one.update_time) : 0))
       const total = minutes.reduce((sum, one) => sum + one, 0)
       return { list: records, record_total_time: total ? `${total}分钟` : '' }

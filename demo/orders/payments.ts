@@ -1,11 +1,11 @@
 import type { PayWays } from '../../src/api/endpoints/order'
 import type { Money } from '../../src/api/endpoints/order_detail'
 import type { Id } from '../../src/api/id'
-import { addEvent, dossierOf } from './dossiers.ts'
+import { addEvent, detailsOf } from './orderDetails.ts'
 import { anybody, atStep, checkAllowed, type OrderAction, runAction } from './orderActions.ts'
 import { submitStep } from './orderApprovals.ts'
 import { makeOrder, type NewOrder, valuesFrom } from './orderForms.ts'
-import { saveLines } from './orderIntake.ts'
+import { saveLines } from './orderExtras.ts'
 import { findOrder } from './orderLists.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
@@ -71,7 +71,7 @@ export function paymentHandlers(world: World): Handlers {
   const payCodes = codes(world)
 
   function addPayment(order: Order, { user }: Member, price: number, pay_type: string, pay_proof: string[] = []) {
-    const { payments } = dossierOf(world, order)
+    const { payments } = detailsOf(world, order)
     payments.unshift({ pay_time: world.now(), pay_type, pay_price: price, pay_proof })
     if (pay_type === DEBT) Object.assign(order, { is_pay: 1, is_owed: true })
     else order.has_pay_price = roundToCents(order.has_pay_price + price)
@@ -87,7 +87,7 @@ export function paymentHandlers(world: World): Handlers {
   const pay: OrderAction<SentPayment> = {
     name: '登记支付',
     may: anybody,
-    notifies: 'desk',
+    notifies: 'dispatcher',
     isPossible: order => order.pay_shenhe !== 1 && (atStep('gdzf')(order) || (order.is_owed && dueOf(order) > 0)),
     check({ price, pay_type, pay_type_val, pay_proof }, order) {
       // A free order is paid with 0.

@@ -3,11 +3,11 @@ import type { SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { costCategories, costs } from '../products/costs.ts'
-import { dossierOf, newRecordId } from './dossiers.ts'
+import { detailsOf, newRecordId } from './orderDetails.ts'
 import { actionHandlers, atStep, either, granted, helps, mine, type OrderAction, unfinished } from './orderActions.ts'
 import { submitStep } from './orderApprovals.ts'
 import { saveOrderValues } from './orderForms.ts'
-import { answersFrom, filesFrom, saveLines, type SentExtras } from './orderIntake.ts'
+import { answersFrom, filesFrom, saveLines, type SentExtras } from './orderExtras.ts'
 import { fieldsOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { bookOldParts } from '../stock/recovery.ts'
@@ -25,8 +25,9 @@ interface SentReceipt extends SentExtras {
   sign_img?: string
   receipt_more?: SelfFieldEntry[]
   order_id?: Id
-  /** 1: a draft. `is_over_order` 1: ends the order. */
+  /** 1: a draft. */
   is_edit?: number
+  /** 1: ends the order. */
   is_over_order?: number
   /** The stock that spare parts are taken from: 1 the engineer's, 2 the user's. */
   useBy?: number
@@ -35,7 +36,7 @@ interface SentReceipt extends SentExtras {
   copy_users?: Id[]
 }
 
-const works = either(mine, helps, granted('receipt_work'))
+const mayWork = either(mine, helps, granted('receipt_work'))
 
 /** Receipts, which engineers submit when the work is done. All are reviewed. */
 export function receiptHandlers(world: World): Handlers {
@@ -43,7 +44,7 @@ export function receiptHandlers(world: World): Handlers {
     saveOrderValues(world, order, sent)
     saveLines(world, order, sent)
     order.useBy = sent.useBy ?? order.useBy
-    const { spare_detail, order_detail, product_list, equip_list } = dossierOf(world, order)
+    const { spare_detail, order_detail, product_list, equip_list } = detailsOf(world, order)
     return {
       repair_content: sent.repair_content,
       complete_pic: filesFrom(sent.complete_pic),
@@ -57,40 +58,40 @@ export function receiptHandlers(world: World): Handlers {
 
   function check(sent: SentReceipt, order: Order) {
     if (order.is_sign === 2) throw new Refusal('请先签到')
-    if (order.type === 2 && !dossierOf(world, order).records.length) throw new Refusal('请先填写维修记录')
+    if (order.type === 2 && !detailsOf(world, order).records.length) throw new Refusal('请先填写维修记录')
     if (!Number(sent.is_edit)) requireAnswers(fieldsOf.gdhz, { ...sent, more: sent.receipt_more })
   }
 
   const submit: OrderAction<SentReceipt> = {
     name: '提交回执',
-    may: works,
+    may: mayWork,
     isPossible: order => atStep('gdhz')(order) && order.receipt_shenhe !== 1,
     check,
     run(order, sent, member) {
       const { user } = member
       bookUsedSpares(world, order, sent, member)
-      const dossier = dossierOf(world, order)
-      const [id, receipt_time] = [newRecordId(order, dossier.receipts), world.now()]
-      dossier.receipts.unshift({
+      const details = detailsOf(world, order)
+      const [id, receipt_time] = [newRecordId(order, details.receipts), world.now()]
+      details.receipts.unshift({
         ...receiptFrom(order, sent),
         id,
         receipt_time,
         receipt_user_id: user.id,
         receipt_user_name: user.name,
       })
-      dossier.draft = undefined
+      details.draft = undefined
       bookOldParts(world, order)
       Object.assign(order, { is_recipt: 0, repair_content: sent.repair_content })
       submitStep(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
     },
-    notifies: 'desk',
+    notifies: 'dispatcher',
   }
   const draft: OrderAction<SentReceipt> = {
     ...submit,
     name: '存档回执',
     notifies: undefined,
     run: (order, sent) =>
-      void (dossierOf(world, order).draft = { ...receiptFrom(order, sent), id: 0, receipt_time: '' }),
+      void (detailsOf(world, order).draft = { ...receiptFrom(order, sent), id: 0, receipt_time: '' }),
   }
   const edit: OrderAction<SentReceipt> = {
     name: '编辑回执',
@@ -98,7 +99,7 @@ export function receiptHandlers(world: World): Handlers {
     isPossible: ({ status }) => status < orderStates.cancelled,
     check,
     run(order, sent, member) {
-      const [latest] = dossierOf(world, order).receipts
+      const [latest] = detailsOf(world, order).receipts
       if (!latest) throw new Refusal('订单还没有回执')
       bookUsedSpares(world, order, sent, member)
       const { receipt_user_id, receipt_user_name } = latest
@@ -121,7 +122,7 @@ export function receiptHandlers(world: World): Handlers {
   function isSubmitted({ order_id }: SentReceipt) {
     const order = world.orders.find(({ id }) => same(id, order_id))
     return (
-      order && dossierOf(world, order).receipts.length > 0 && (!atStep('gdhz')(order) || order.receipt_shenhe === 1)
+      order && detailsOf(world, order).receipts.length > 0 && (!atStep('gdhz')(order) || order.receipt_shenhe === 1)
     )
   }
 

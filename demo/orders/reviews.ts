@@ -1,5 +1,5 @@
 import type { Id } from '../../src/api/id'
-import { type Dossier, dossierOf } from './dossiers.ts'
+import { detailsOf, type OrderDetails } from './orderDetails.ts'
 import { actionHandlers, granted, type OrderAction, requireValue } from './orderActions.ts'
 import type { Order } from './orders.ts'
 import { advance, cancelOrder } from './progress.ts'
@@ -38,9 +38,9 @@ interface Review {
   /** The message type for its result. */
   result?: number
   agreed: (order: Order, world: World) => void
-  refused?: (order: Order, dossier: Dossier) => void
+  refused?: (order: Order, details: OrderDetails) => void
   /** Saves the decision. */
-  record?: (dossier: Dossier, verdict: Verdict, time: string) => void
+  record?: (details: OrderDetails, verdict: Verdict, time: string) => void
 }
 
 /** Adds values to the first record, if there is one. */
@@ -53,7 +53,7 @@ const reviews = {
     path: 'api/repair/repair_order/add_order_shenhe',
     opinion: 'shenhe_advice',
     agreed: (order, world) => advance(world, order, 'slgd'),
-    record: (dossier, { remark }) => void (dossier.shenhe_advice = remark),
+    record: (details, { remark }) => void (details.shenhe_advice = remark),
   },
   receipt_shenhe: {
     name: '回执审核',
@@ -90,7 +90,7 @@ const reviews = {
         has_pay_price: order.is_owed ? order.has_pay_price : roundToCents(order.has_pay_price - price),
       })
     },
-    record: (dossier, { remark }) => void (dossier.pay_shenhe_advice = remark),
+    record: (details, { remark }) => void (details.pay_shenhe_advice = remark),
   },
   huifang_shenhe: {
     name: '回访审核',
@@ -139,11 +139,11 @@ export const needsWorkFlow = ({ type }: Order) => type === 3
 
 export function applyDecision(world: World, order: Order, state: ReviewState, verdict: Verdict) {
   const review: Review = reviews[state]
-  const dossier = dossierOf(world, order)
+  const details = detailsOf(world, order)
   order[state] = verdict.agreed ? 2 : (review.refusedAs ?? 3)
   if (verdict.agreed) review.agreed(order, world)
-  else review.refused?.(order, dossier)
-  review.record?.(dossier, verdict, world.now())
+  else review.refused?.(order, details)
+  review.record?.(details, verdict, world.now())
 }
 
 /** Reviews that staff decide without a work flow, each only once. */

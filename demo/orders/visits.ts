@@ -3,10 +3,10 @@ import type { Visit } from '../../src/api/endpoints/order_detail'
 import type { SelfFieldEntry } from '../../src/api/fields'
 import type { Id } from '../../src/api/id'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { dossierOf, newRecordId } from './dossiers.ts'
+import { detailsOf, newRecordId } from './orderDetails.ts'
 import { actionHandlers, finished, granted, type OrderAction } from './orderActions.ts'
 import { submitStep } from './orderApprovals.ts'
-import { answersFrom } from './orderIntake.ts'
+import { answersFrom } from './orderExtras.ts'
 import { rowOf } from './orderLists.ts'
 import { fieldsOf } from './orderTypes.ts'
 import { ordersOf } from './orders.ts'
@@ -29,7 +29,7 @@ export function visitHandlers(world: World): Handlers {
     isPossible: order => finished(order) && order.huifang_shenhe !== 1,
     check: sent => Number(sent.is_edit) || requireAnswers(fieldsOf.gdhf, sent),
     run(order, { record_id, more, ...sent }, { user }) {
-      const { visits } = dossierOf(world, order)
+      const { visits } = detailsOf(world, order)
       let record = visits.find(({ id, is_edit }) => same(id, record_id) && is_edit === 1)
       if (!record) {
         record = { id: newRecordId(order, visits) } as Visit

@@ -1,7 +1,7 @@
 import { documentTypes } from '../../src/api/endpoints/documentTypes.ts'
 import type { RecoveryLog } from '../../src/api/endpoints/spare'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
-import { dossierOf } from '../orders/dossiers.ts'
+import { detailsOf } from '../orders/orderDetails.ts'
 import type { Piece } from './ledger.ts'
 import type { Order } from '../orders/orders.ts'
 import { isEngineer, may } from '../people.ts'
@@ -48,7 +48,7 @@ export const recoveries = perWorld((world: World): Recovery[] => {
 function recordOldParts(world: World, logs: Recovery[], order: Order, time: string) {
   const { ledger } = stock(world)
   const user_id = order.repair_man_id!
-  const lines = dossierOf(world, order).spare_detail.filter(({ spare }) => spare?.is_recycle)
+  const lines = detailsOf(world, order).spare_detail.filter(({ spare }) => spare?.is_recycle)
   for (const spare_id of new Set(lines.map(line => line.spare_id))) {
     const own = lines.filter(line => line.spare_id === spare_id)
     const logsOfOrder = logs.filter(log => log.order === order)
@@ -238,7 +238,7 @@ export function recoveryHandlers(world: World): Handlers {
     'api/repair/spare/spare_detail'({ id }: { id: number }, member) {
       const mine = (order: Order) => isRepaired(order) && order.repair_man_id === member.user.id
       const order_list = (isEngineer(member) ? world.orders.filter(mine) : []).slice(0, 200).flatMap(order =>
-        dossierOf(world, order)
+        detailsOf(world, order)
           .spare_detail.filter(({ spare_id }) => same(spare_id, id))
           .map(({ num }) => ({
             order_id: order.id,

@@ -1,7 +1,7 @@
 import type { SavedSpareLine } from '../../src/api/endpoints/order_detail'
-import { dossierOf } from '../orders/dossiers.ts'
+import { detailsOf } from '../orders/orderDetails.ts'
 import { type Move, type Place, rounded } from './ledger.ts'
-import { linesFrom, type SentExtras } from '../orders/orderIntake.ts'
+import { linesFrom, type SentExtras } from '../orders/orderExtras.ts'
 import type { Order } from '../orders/orders.ts'
 import { Refusal } from '../answer.ts'
 import { spareOf, stock } from './stock.ts'
@@ -31,13 +31,13 @@ export function bookUsedSpares(
   const user_id = same(sent.useBy, 2) ? user.id : order.repair_man_id
   // Without an engineer, the order's spare parts are only planned.
   if (!user_id) return
-  const dossier = dossierOf(world, order)
+  const details = detailsOf(world, order)
   const holder: Place = `user:${user_id}`
   // A deleted spare has no stock to move.
-  const known = [...dossier.used, ...now].filter(({ spare }) => spare)
+  const known = [...details.used, ...now].filter(({ spare }) => spare)
   const ids = new Set(known.map(({ spare_id }) => Number(spare_id)))
   const moves = [...ids].flatMap((id): Move[] => {
-    const [before, after] = [countOf(dossier.used, id), countOf(now, id)]
+    const [before, after] = [countOf(details.used, id), countOf(now, id)]
     const gone = before.numbers.filter(number => !after.numbers.includes(number))
     const fresh = after.numbers.filter(number => !before.numbers.includes(number))
     const more = rounded(after.num - before.num - fresh.length + gone.length)
@@ -52,5 +52,5 @@ export function bookUsedSpares(
     return [move('outside', holder, gone, Math.max(0, -more)), move(holder, 'outside', fresh, Math.max(0, more))]
   })
   stock(world).ledger.book(moves.filter(({ num }) => num))
-  dossier.used = now
+  details.used = now
 }

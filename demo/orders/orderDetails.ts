@@ -18,7 +18,7 @@ import { perWorld } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** An order's data that lists don't show. All lists in it have the newest first. */
-export interface Dossier extends Required<Lines> {
+export interface OrderDetails extends Required<Lines> {
   events: FlowEvent[]
   nodes: NodeRecord[]
   receipts: Receipt[]
@@ -43,22 +43,22 @@ export interface Dossier extends Required<Lines> {
   rework?: { of: number; reason: string; remark: string }
 }
 
-const dossiers = perWorld(() => new Map<number, Dossier>())
+const allDetails = perWorld(() => new Map<number, OrderDetails>())
 
 /** Created on first use, as few orders of a large company are ever opened. */
-export function dossierOf(world: World, order: Order): Dossier {
-  const known = dossiers(world)
-  let dossier = known.get(order.id)
-  if (!dossier) {
+export function detailsOf(world: World, order: Order): OrderDetails {
+  const known = allDetails(world)
+  let details = known.get(order.id)
+  if (!details) {
     const lines = linesOf(world, order)
-    known.set(order.id, (dossier = { ...lines, used: lines.spare_detail, ...historyOf(world, order, lines) }))
+    known.set(order.id, (details = { ...lines, used: lines.spare_detail, ...historyOf(world, order, lines) }))
   }
-  return dossier
+  return details
 }
 
-/** Creates the dossier of a new order, which has no history. */
-export function createDossier(world: World, { id }: Order, details: Partial<Dossier>) {
-  dossiers(world).set(id, {
+/** Creates the details of a new order, which has no history. */
+export function createDetails(world: World, { id }: Order, details: Partial<OrderDetails>) {
+  allDetails(world).set(id, {
     spare_detail: [],
     order_detail: [],
     product_list: [],
@@ -78,7 +78,7 @@ export function createDossier(world: World, { id }: Order, details: Partial<Doss
 }
 
 /** The last service record that a member wrote or began, since each engineer has his own records and timer. */
-export const latestRecord = ({ records }: Dossier, { user }: Member) =>
+export const latestRecord = ({ records }: OrderDetails, { user }: Member) =>
   records.find(({ repair_man_name }) => repair_man_name === user.name)
 
 /** Returns an id for a new record of an order. It contains the order's id. */
@@ -100,7 +100,7 @@ export function addEvent(
   what: string,
   { remark = '', node_name, ...more }: Partial<FlowEvent> & { remark?: string } = {},
 ) {
-  dossierOf(world, order).events.unshift({
+  detailsOf(world, order).events.unshift({
     status: { value: node_name ? 34 : (kinds[what] ?? 1), msg: what },
     update_time: world.now(),
     node_name,

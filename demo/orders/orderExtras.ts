@@ -1,7 +1,7 @@
 import type { Lines, OrderMachine, ProductLine } from '../../src/api/endpoints/order_detail'
 import type { SavedValue, SelfFieldEntry, StoredFile } from '../../src/api/fields'
 import { costCategories } from '../products/costs.ts'
-import { dossierOf } from './dossiers.ts'
+import { detailsOf } from './orderDetails.ts'
 import { costOf, machineLine, partLine, productLine, spareLine, sumOf } from './orderLines.ts'
 import type { Order } from './orders.ts'
 import { listOf, roundToCents } from '../tools.ts'
@@ -110,15 +110,15 @@ function mergeMachines(now: OrderMachine[], before: OrderMachine[], { equip_ids,
 
 /** Saves the lines and pictures of a form. Agreed prices change by as much as the total, so that discounts stay. */
 export function saveLines(world: World, order: Order, sent: SentExtras) {
-  const dossier = dossierOf(world, order)
-  const machines = dossier.equip_list
-  Object.assign(dossier, linesFrom(world, sent))
-  dossier.equip_list = mergeMachines(dossier.equip_list, machines, sent)
-  for (const name of ['trouble_pic', 'trouble_video'] as const) if (sent[name]) dossier[name] = filesFrom(sent[name])
-  order.product_name = dossier.product_list.map(({ product_name }) => product_name).join('、')
+  const details = detailsOf(world, order)
+  const machines = details.equip_list
+  Object.assign(details, linesFrom(world, sent))
+  details.equip_list = mergeMachines(details.equip_list, machines, sent)
+  for (const name of ['trouble_pic', 'trouble_video'] as const) if (sent[name]) details[name] = filesFrom(sent[name])
+  order.product_name = details.product_list.map(({ product_name }) => product_name).join('、')
   if (!sent.spare_list && !sent.p_list) return
   const before = order.total_price
-  order.total_price = sumOf(dossier) + (order.pre_pay_price ?? 0)
+  order.total_price = sumOf(details) + (order.pre_pay_price ?? 0)
   for (const agreed of ['price', 'order_all_price'] as const)
     if (order[agreed] !== undefined)
       order[agreed] = Math.max(0, roundToCents(order[agreed] + order.total_price - before))
