@@ -8,7 +8,7 @@ import type { Params } from './answer.ts'
 import { customerOf, shareWithDealer } from './customers/customers.ts'
 import { machines } from './machines/machines.ts'
 import { isAboutPart, machineParts } from './machines/parts.ts'
-import type { Order as KeptOrder } from './orders/orders.ts'
+import type { Order as StoredOrder } from './orders/orders.ts'
 import { company } from './testCompany.ts'
 
 type Row = {
@@ -164,7 +164,7 @@ test('both order lists of a part have the same orders', () => {
 
 test('a machine lists the spares used in it; a spare lists its products, linked from either side', () => {
   const { call, demo } = books()
-  const usedFor = ({ equip_id, order_sn }: KeptOrder) => {
+  const usedFor = ({ equip_id, order_sn }: StoredOrder) => {
     const path = 'repair/sparemsg/get_order_spare_by_equipid'
     const { spare_list } = call<{ spare_list: UsedSpare[] }>('admin', path, { equip_id, page: 1, pageSize: 999 })
     return spare_list.filter(spare => spare.order_sn === order_sn).length

@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Connect, Plugin } from 'vite'
 import { accounts } from './people.ts'
 import { FILES, pdf, picture } from './pictures.ts'
-import { type Params } from './answer.ts'
+import type { Params } from './answer.ts'
 import { createDemo, type DemoReply, type DemoRequest } from './server.ts'
 import type { World } from './world.ts'
 
@@ -67,6 +67,7 @@ function serve(): Connect.NextHandleFunction {
   }
   /** Uploaded files by address, with their type. */
   const files = new Map<string, { type: string; bytes: Buffer }>()
+  /** The addresses of files by their `key`, so that a second upload gets the same one. */
   const paths = new Map<string, string>()
 
   async function respond(request: IncomingMessage, response: ServerResponse, next: () => void) {

@@ -12,11 +12,11 @@ interface Row {
 }
 
 /** Whether a row's value matches the query's. */
-type Filter<Kept> = (value: never, wanted: never, row: Kept, member: Member) => boolean
+type Filter<Stored> = (value: never, wanted: never, row: Stored, member: Member) => boolean
 
-export interface Table<Kept extends Row> {
+export interface Table<Stored extends Row> {
   /** Newest first. Handlers change this list in place. */
-  rows: Kept[]
+  rows: Stored[]
   /** The module with the rights to add, edit and delete; by default everybody may. */
   module?: string
   /** The suffix of these rights' names, such as `_point`. */
@@ -24,21 +24,21 @@ export interface Table<Kept extends Row> {
   /** The form's fields, to check for required answers. */
   fields?: FieldDef[]
   /** Columns searched for a keyword. */
-  search?: (keyof Kept & string)[]
-  /** By query parameter. */
-  filters?: Partial<Record<string, Filter<Kept>>>
-  /** Computed columns to sort by. Each function runs once per request, and returns the sort key of a row. */
-  sortBy?: Partial<Record<string, () => (row: Kept) => string | number>>
+  search?: (keyof Stored & string)[]
+  /** The filters, by query parameter. */
+  filters?: Partial<Record<string, Filter<Stored>>>
+  /** Computed columns to sort by. The outer function runs once per request, the inner one for each row. */
+  sortBy?: Partial<Record<string, () => (row: Stored) => string | number>>
   /** Whether a member may see a row. */
-  isVisible?: (row: Kept, member: Member) => boolean
+  isVisible?: (row: Stored, member: Member) => boolean
   /** Further values for replies, such as the names behind ids. */
-  more?: (row: Kept, member: Member) => object
+  more?: (row: Stored, member: Member) => object
   /** Defaults of a new row. */
-  defaults?: Partial<Kept>
-  /** Refuses invalid values, or completes them. `row`: the edited one. */
-  check?: (sent: Partial<Kept>, member: Member, row?: Kept) => void
+  defaults?: Partial<Stored>
+  /** Refuses invalid values, or completes them. `row`: the stored row, if it is edited. */
+  check?: (sent: Partial<Stored>, member: Member, row?: Stored) => void
   /** The reason why a row can't be deleted, if any. */
-  inUse?: (row: Kept) => string | undefined | false
+  inUse?: (row: Stored) => string | undefined | false
   /** The key of a new row's id in the reply. */
   idAs?: string
   /** Full paths that differ from the usual ones. */
@@ -48,17 +48,18 @@ export interface Table<Kept extends Row> {
 export const is = (value: unknown, wanted: unknown) => same(value ?? 0, wanted)
 export const includesText = (value: unknown, wanted: string) => String(value ?? '').includes(wanted)
 export const onDay = (value: unknown, day: string) => String(value ?? '').startsWith(day)
-export const within = (value: unknown, [from = '', to = '9']: string[]) => {
+export const inPeriod = (value: unknown, [from = '', to = '9']: string[]) => {
   const day = String(value ?? '').slice(0, 10)
   return !!day && day >= from && day <= to
 }
 
-export function foundIn<Kept extends Row>(options: Table<Kept>, query: Params, member: Member): Kept[] {
+/** Returns the rows that a member may see and that match the query. */
+export function findRows<Stored extends Row>(options: Table<Stored>, query: Params, member: Member): Stored[] {
   const { rows, search = [], filters = {}, isVisible = () => true } = options
   const tests = Object.entries(query).flatMap(([name, wanted]) => {
     const filter = filters[name]
     return filter && !isEmpty(wanted)
-      ? (row: Kept) => filter(row[name as keyof Kept] as never, wanted as never, row, member)
+      ? (row: Stored) => filter(row[name as keyof Stored] as never, wanted as never, row, member)
       : []
   })
   const text = String(query.keyword || query.keywords || '').trim()
@@ -74,9 +75,9 @@ export function foundIn<Kept extends Row>(options: Table<Kept>, query: Params, m
 }
 
 /** Creates the endpoints of a list: search, detail, add, edit and delete. */
-export function table<Kept extends Row>(world: World, path: string, options: Table<Kept>): Handlers {
+export function table<Stored extends Row>(world: World, path: string, options: Table<Stored>): Handlers {
   const { rows, module, fields = [], isVisible = () => true, paths = {} } = options
-  const shown = (row: Kept, member: Member) => ({ ...row, ...options.more?.(row, member) })
+  const shown = (row: Stored, member: Member) => ({ ...row, ...options.more?.(row, member) })
 
   const requireRight = (member: Member, code: string) => {
     if (module && !may(member, module, code + (options.rightSuffix ?? ''))) throw new Refusal('您没有此操作的权限')
@@ -89,7 +90,7 @@ export function table<Kept extends Row>(world: World, path: string, options: Tab
 
   return {
     [paths.index ?? `${path}/index`](query: Params, member: Member) {
-      const found = foundIn(options, query, member)
+      const found = findRows(options, query, member)
       const page = pageOf(sorted(found, query, options.sortBy), query)
       return { list: page.map(row => shown(row, member)), total: found.length }
     },
@@ -99,10 +100,10 @@ export function table<Kept extends Row>(world: World, path: string, options: Tab
     [paths.add ?? `${path}/add_post`](sent: Params, member) {
       requireRight(member, 'add')
       requireAnswers(fields, sent)
-      const kept = toRow<Kept>(sent)
-      options.check?.(kept, member)
+      const values = toRow<Stored>(sent)
+      options.check?.(values, member)
       const id = Math.max(0, ...rows.map(row => row.id)) + 1
-      rows.unshift({ ...options.defaults, ...kept, id, create_time: world.now() } as Kept)
+      rows.unshift({ ...options.defaults, ...values, id, create_time: world.now() } as Stored)
       return new Success('添加成功', { [options.idAs ?? 'id']: id })
     },
 
@@ -114,9 +115,9 @@ export function table<Kept extends Row>(world: World, path: string, options: Tab
         fields.filter(({ fieldName, defType }) => (defType === 'system' ? fieldName in sent : 'self_fields' in sent)),
         sent,
       )
-      const kept = toRow<Kept>(sent)
-      options.check?.(kept, member, row)
-      Object.assign(row, kept)
+      const values = toRow<Stored>(sent)
+      options.check?.(values, member, row)
+      Object.assign(row, values)
       return new Success('修改成功')
     },
 
@@ -137,10 +138,10 @@ const isEmpty = (value: unknown) =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
 /** Converts a form's values for storing. Ids and times can't be set. */
-function toRow<Kept extends Row>({ self_fields, ...sent }: Params): Partial<Kept> {
+function toRow<Stored extends Row>({ self_fields, ...sent }: Params): Partial<Stored> {
   for (const name of ['id', 'create_time', 'self_field_list']) delete sent[name]
   if (self_fields) sent.self_field_list = savedFields(self_fields as SelfFieldEntry[])
-  return sent as Partial<Kept>
+  return sent as Partial<Stored>
 }
 
 /** Answers to the company's own fields, for replies. */
@@ -155,11 +156,11 @@ const savedFields = (entries: SelfFieldEntry[]): SavedValue[] =>
 
 /** Refuses a form without a required answer, also in fields that a chosen option shows. */
 export function requireAnswers(fields: FieldDef[], sent: object) {
-  const system = sent as Params
-  const own = (system.self_fields ?? system.more ?? []) as SelfFieldEntry[]
-  const answers = Object.fromEntries(own.map(({ field, field_val }) => [field, field_val]))
+  const values = sent as Params
+  const entries = (values.self_fields ?? values.more ?? []) as SelfFieldEntry[]
+  const ownAnswers = Object.fromEntries(entries.map(({ field, field_val }) => [field, field_val]))
   const missing = firstMissing(fields, ({ fieldName, defType }) =>
-    defType === 'system' ? system[fieldName] : answers[fieldName],
+    defType === 'system' ? values[fieldName] : ownAnswers[fieldName],
   )
   if (missing) throw new Refusal(`${missing.name}为必填项，请输入或选择后提交`)
 }
@@ -175,9 +176,13 @@ function firstMissing(fields: FieldDef[], answerOf: (field: FieldDef) => unknown
   }
 }
 
-function sorted<Kept extends Row>(rows: Kept[], { order_type, sort }: Params, by: Table<Kept>['sortBy'] = {}): Kept[] {
+function sorted<Stored extends Row>(
+  rows: Stored[],
+  { order_type, sort }: Params,
+  by: Table<Stored>['sortBy'] = {},
+): Stored[] {
   if (!order_type || !sort) return rows
-  const value = by[String(order_type)]?.() ?? ((row: Kept) => row[order_type as keyof Kept] ?? '')
+  const value = by[String(order_type)]?.() ?? ((row: Stored) => row[order_type as keyof Stored] ?? '')
   const sign = sort === 'desc' ? -1 : 1
   return rows.toSorted((one, other) => {
     const [a, b] = [value(one), value(other)]

@@ -1,5 +1,5 @@
 import { type LeaveMessage, makeLeaveMessages } from './orders/leaveMessages.ts'
-import { type KeptMessage, makeMessages } from './messages/messages.ts'
+import { makeMessages, type StoredMessage } from './messages/messages.ts'
 import { makeOrders, type Order } from './orders/orders.ts'
 import { accounts, type Account } from './people.ts'
 import { addMinutes, addWorkingMinutes, randomFrom } from './tools.ts'
@@ -37,7 +37,7 @@ export interface World {
   /** Newest first. */
   orders: Order[]
   /** Newest first. */
-  messages: KeptMessage[]
+  messages: StoredMessage[]
   leaveMessages: LeaveMessage[]
 }
 

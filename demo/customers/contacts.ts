@@ -8,12 +8,12 @@ import { table } from '../tables.ts'
 import { perWorld, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
-type KeptContact = Omit<Contact, 'depart_list' | 'depart_name'> & { custome_id: number; depart_ids: number[] }
+type StoredContact = Omit<Contact, 'depart_list' | 'depart_name'> & { custome_id: number; depart_ids: number[] }
 
 const colleagues = ['何会计', '冯采购', '邓值班长', '区主任', '梁助理', '宋工']
 
 /** Contacts of the customers. The first of each is the default contact. */
-export const contacts = perWorld((world): KeptContact[] =>
+export const contacts = perWorld((world): StoredContact[] =>
   customers(world)
     .toReversed()
     .flatMap(({ id: custome_id, contact = '', mobile = '' }) => {
@@ -37,7 +37,7 @@ export const contactsOf = (world: World, customer: unknown) =>
   contacts(world).filter(({ custome_id }) => custome_id === Number(customer))
 
 /** Makes a contact its customer's only default, and copies its name and number to the customer. */
-export function setDefault(world: World, chosen: KeptContact) {
+export function setDefault(world: World, chosen: StoredContact) {
   for (const one of contactsOf(world, chosen.custome_id)) one.is_cus_def = one.id === chosen.id ? 1 : 0
   const customer = customerOf(world, chosen.custome_id)
   if (customer) Object.assign(customer, { contact: chosen.name, mobile: chosen.mobile })

@@ -8,7 +8,7 @@ import { includesText, onDay, table } from '../tables.ts'
 import { addMinutes, perWorld, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
-type KeptContract = Omit<Contract, 'cus_name'>
+type StoredContract = Omit<Contract, 'cus_name'>
 
 /** In minutes. */
 const YEAR = 365 * 1440
@@ -27,11 +27,11 @@ function nameOf(customer_id: number, index: number) {
 }
 
 /** Contracts of customers with yearly maintenance. Some expire soon. */
-export const contracts = perWorld((world): KeptContract[] =>
+export const contracts = perWorld((world): StoredContract[] =>
   customers(world)
     .filter(customer => tagNames(world, customer).includes('年保客户'))
     .toReversed()
-    .map(({ id: customer_id, expire_time, tixing_time }, index): KeptContract => {
+    .map(({ id: customer_id, expire_time, tixing_time }, index): StoredContract => {
       return {
         id: index + 1,
         customer_id,

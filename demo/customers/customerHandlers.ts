@@ -1,12 +1,12 @@
 import type { CustomersOfLetter } from '../../src/api/endpoints/order'
 import {
-  type KeptCustomer,
+  companyPosition,
   customers,
   customerTags,
-  companyPosition,
+  dealerFor,
   isVisibleTo,
   letterOf,
-  ownerOf,
+  type StoredCustomer,
   tagNames,
   tagsOf,
 } from './customers.ts'
@@ -41,19 +41,18 @@ export function customerHandlers(world: World): Handlers {
   const path = 'api/repair/repair_customer'
 
   /** 1 due soon, 2 overdue, 3 not due yet. */
-  function followStatus(customer: KeptCustomer) {
+  function followStatus(customer: StoredCustomer) {
     const left = daysLeft(world, customer)
     return left < 0 ? 2 : left < 15 ? 1 : 3
   }
 
-  const customerTable: Table<KeptCustomer> = {
+  const customerTable: Table<StoredCustomer> = {
     rows,
     module: 'repair_customer',
     fields: customerFields,
     isVisible: (row, member) => isVisibleTo(member, row),
     filters: {
-      text: (_, text: string, row) =>
-        isFoundBy(row, text) || tagNames(world, row).some(name => includesText(name, text)),
+      text: (_, text: string, row) => matches(row, text) || tagNames(world, row).some(name => includesText(name, text)),
       follow_status: (_, wanted, row) => same(wanted, 0) || same(followStatus(row), wanted),
       reminder_days: (_, days, row) => same(days, 0) || daysLeft(world, row) < Number(days),
       province: inAddress,
@@ -111,7 +110,7 @@ export function customerHandlers(world: World): Handlers {
       const { name = row?.name, mobile = row?.mobile } = sent
       if (rows.some(one => one !== row && one.name === name && one.mobile === mobile))
         throw new Refusal(`已有名为“${name}”、电话相同的客户`)
-      sent.network_id = ownerOf(member, sent, row)
+      sent.network_id = dealerFor(member, sent, row)
       if (sent.tags_list) sent.tags_list = sent.tags_list.map(Number)
       if ('user_list' in sent && may(member, 'user', 'bind_access')) sent.user_list = sent.user_list!.map(Number)
       else delete sent.user_list
@@ -132,7 +131,7 @@ export function customerHandlers(world: World): Handlers {
       family[`${path}/index`]!({ ...query, text: name } as never, member),
     [`${path}/add_post`](sent: Params, member) {
       const answer = family[`${path}/add_post`]!(sent as never, member)
-      const [{ id, contact: name = '', mobile = '' }] = rows as [KeptCustomer]
+      const [{ id, contact: name = '', mobile = '' }] = rows as [StoredCustomer]
       Object.assign(rows[0]!, { sn: `KH${10_000 + id}`, qrcode: rows[1]?.qrcode?.replace(/\d+\.svg/, `${id}.svg`) })
       const people = contacts(world)
       const personId = Math.max(0, ...people.map(one => one.id)) + 1
@@ -149,7 +148,7 @@ export function customerHandlers(world: World): Handlers {
       return new Success(row.is_stop ? '已停用' : '已启用')
     },
     [`${path}/get_cus_list_as_letter`]({ keywords = '' }: { keywords?: string }, member): CustomersOfLetter[] {
-      const found = rows.filter(row => isVisibleTo(member, row) && !row.is_stop && isFoundBy(row, keywords))
+      const found = rows.filter(row => isVisibleTo(member, row) && !row.is_stop && matches(row, keywords))
       return [...groupBy(found, ({ name }) => letterOf(name))]
         .sort(([one], [other]) => Number(one === '#') - Number(other === '#') || one.localeCompare(other))
         .map(([letter, list]) => ({
@@ -192,7 +191,7 @@ export function customerHandlers(world: World): Handlers {
   }
 }
 
-const isFoundBy = ({ name, contact, mobile, address = '', detail = '' }: KeptCustomer, text: string) =>
+const matches = ({ name, contact, mobile, address = '', detail = '' }: StoredCustomer, text: string) =>
   [name, contact, mobile, address + detail].some(value => includesText(value, text))
-const sizeOf = ({ guimo }: KeptCustomer) => Number(guimo)
-const inAddress = (_: never, name: string, { address = '' }: KeptCustomer) => address.includes(name)
+const sizeOf = ({ guimo }: StoredCustomer) => Number(guimo)
+const inAddress = (_: never, name: string, { address = '' }: StoredCustomer) => address.includes(name)

@@ -6,7 +6,7 @@ import { perWorld, seededRows } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** A customer as stored. Replies add values from other lists. */
-export type KeptCustomer = Omit<Customer, 'tags_list' | 'user_list' | 'repair_num' | 'default_contact' | 'more'> & {
+export type StoredCustomer = Omit<Customer, 'tags_list' | 'user_list' | 'repair_num' | 'default_contact' | 'more'> & {
   network_id: number
   /** Other dealers that got an order of this customer. */
   sharedWith?: number[]
@@ -96,7 +96,7 @@ export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
 /** The company's position, for distances. */
 export const companyPosition = { lat: '23.1291', lng: '113.3273' }
 
-function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
+function makeCustomers({ at, past, settings }: World): StoredCustomer[] {
   const count = settings.customers - firstCustomers.length - latestCustomers.length
   const rounds = Math.ceil(count / streets.length / chains.length)
   const everywhere = Array.from({ length: rounds }, (_, round) =>
@@ -121,7 +121,7 @@ function makeCustomers({ at, past, settings }: World): KeptCustomer[] {
     return { name, address, detail, lat, lng, contact, mobile, network_id, tags }
   })
   return [...old, ...branches.slice(0, count), ...latestCustomers]
-    .map(({ tags, ...customer }, index, { length }): KeptCustomer => {
+    .map(({ tags, ...customer }, index, { length }): StoredCustomer => {
       const id = index + 1
       // Created one after another, before the first order and the oldest contract.
       const since = -1500 + Math.min(2 * index, 1000)
@@ -161,13 +161,13 @@ export const customers = seededRows(makeCustomers)
 
 export const customerOf = (world: World, id: unknown) => customers(world).find(one => one.id === Number(id))
 
-export const tagNames = (world: World, customer?: KeptCustomer) =>
+export const tagNames = (world: World, customer?: StoredCustomer) =>
   tagsOf(world, customer?.tags_list ?? []).map(({ tags_name }) => tags_name)
 
 /** Dealers see only their own customers, and those of orders assigned to them. */
 export const isVisibleTo = (
   { user }: Member,
-  { network_id, sharedWith }: Pick<Partial<KeptCustomer>, 'network_id' | 'sharedWith'>,
+  { network_id, sharedWith }: Pick<Partial<StoredCustomer>, 'network_id' | 'sharedWith'>,
 ) => !user.network_id || user.network_id === network_id || !!sharedWith?.includes(user.network_id)
 
 /** Lets a dealer see the customer of an order. */
@@ -179,7 +179,7 @@ export function shareWithDealer(world: World, { custome_id, network_id }: { cust
 /**
  * The dealer that a saved row belongs to. Dealers' staff can neither add rows for other dealers nor take over theirs.
  */
-export const ownerOf = ({ user }: Member, sent: { network_id?: number }, row?: { network_id?: number }) =>
+export const dealerFor = ({ user }: Member, sent: { network_id?: number }, row?: { network_id?: number }) =>
   Number((user.network_id ? undefined : sent.network_id) ?? row?.network_id ?? user.network_id)
 
 /** Whether a member may see a customer and all that belongs to it. */

@@ -2,7 +2,7 @@ import type { Department } from '../../src/api/endpoints/customer'
 import { customerOf, maySeeCustomer } from './customers.ts'
 import { contacts } from './contacts.ts'
 import { departmentFields } from './customerFields.ts'
-import { departments, emptyDepartment, type KeptDepartment } from './departments.ts'
+import { departments, emptyDepartment, type StoredDepartment } from './departments.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { table } from '../tables.ts'
@@ -14,12 +14,12 @@ const ofCustomer = (world: World, customer: unknown) =>
   departments(world).filter(({ customer_id }) => !customer || same(customer_id, customer))
 
 /** The ids of a department's parents, from the top. */
-function pathOf(all: KeptDepartment[], { parent_id }: KeptDepartment): number[] {
+function pathOf(all: StoredDepartment[], { parent_id }: StoredDepartment): number[] {
   const above = all.find(({ id }) => id === parent_id)
   return above ? [...pathOf(all, above), above.id] : []
 }
 
-function treeOf(all: KeptDepartment[], above?: KeptDepartment): Department[] {
+function treeOf(all: StoredDepartment[], above?: StoredDepartment): Department[] {
   return all
     .filter(({ parent_id }) => parent_id === (above?.id ?? 0))
     .map(one => {
@@ -50,7 +50,7 @@ export function departmentHandlers(world: World): Handlers {
       treeOf(ofCustomer(world, customer_id).filter(one => maySeeCustomer(world, member, one.customer_id))),
       keyword,
     )
-  const peopleOf = ({ id, contact_ids }: KeptDepartment) =>
+  const peopleOf = ({ id, contact_ids }: StoredDepartment) =>
     contacts(world).filter(one => contact_ids.includes(one.id) || one.depart_ids.some(depart => same(depart, id)))
 
   return {

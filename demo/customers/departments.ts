@@ -4,7 +4,7 @@ import { customers } from './customers.ts'
 import { seededRows } from '../tools.ts'
 
 /** A department as stored. Replies add values from other lists. */
-export type KeptDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
+export type StoredDepartment = Omit<DepartmentRecord, 'floor' | 'parent_id' | 'contact_list'> & {
   customer_id: number
   parent_id: number
   contact_ids: number[]
@@ -31,9 +31,9 @@ const below: Record<string, string[]> = {
 }
 
 /** Parents come before their subdepartments. */
-export const departments = seededRows((world): KeptDepartment[] => {
+export const departments = seededRows((world): StoredDepartment[] => {
   let nextId = 50_000
-  const grow = (customer_id: number, parent_id: number, id: number, name: string, place = {}): KeptDepartment[] => [
+  const grow = (customer_id: number, parent_id: number, id: number, name: string, place = {}): StoredDepartment[] => [
     { ...emptyDepartment, ...place, id, name, customer_id, parent_id, contact_ids: [] },
     ...(below[name] ?? []).flatMap(child => grow(customer_id, id, nextId++, child)),
   ]

@@ -1,5 +1,5 @@
 import type { FollowUp } from '../../src/api/endpoints/follow_log'
-import { type KeptCustomer, customerOf, customers, maySeeCustomer } from './customers.ts'
+import { customerOf, customers, maySeeCustomer, type StoredCustomer } from './customers.ts'
 import { followFields } from './customerFields.ts'
 import { machines } from '../machines/machines.ts'
 import { type Handlers, Refusal } from '../answer.ts'
@@ -7,7 +7,7 @@ import { includesText, onDay, table } from '../tables.ts'
 import { perWorld, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
-type KeptFollowUp = Omit<FollowUp, 'cus_name' | 'equip_name' | 'user_name'> & {
+type StoredFollowUp = Omit<FollowUp, 'cus_name' | 'equip_name' | 'user_name'> & {
   customer_id: number
   equip_id: number
   user_id: number
@@ -21,7 +21,7 @@ const notes = [
   '节前巡检确认，约定周三上午进场',
 ]
 
-const followUps = perWorld((world): KeptFollowUp[] =>
+const followUps = perWorld((world): StoredFollowUp[] =>
   customers(world)
     .flatMap(({ id }) =>
       Array.from({ length: 1 + (id % 3) }, (_, index) => {
@@ -48,7 +48,7 @@ const followUps = perWorld((world): KeptFollowUp[] =>
 const DAY = 86_400_000
 
 /** The days until a customer's next follow-up is due; below 0: overdue. */
-export function daysLeft(world: World, { id, follow_cycle_num, create_time }: KeptCustomer) {
+export function daysLeft(world: World, { id, follow_cycle_num, create_time }: StoredCustomer) {
   const last = followUps(world).find(({ customer_id }) => customer_id === id)?.create_time ?? create_time
   const passed = (Date.parse(world.at(0)) - Date.parse(last.slice(0, 10))) / DAY
   return Number(follow_cycle_num) - Math.floor(passed)
@@ -57,13 +57,13 @@ export function daysLeft(world: World, { id, follow_cycle_num, create_time }: Ke
 /** Notes on customers and their machines. */
 export function followUpHandlers(world: World): Handlers {
   const nameOf = {
-    cus_name: ({ customer_id }: KeptFollowUp) => customerOf(world, customer_id)?.name ?? '',
-    equip_name: ({ equip_id }: KeptFollowUp) => machines(world).find(({ id }) => id === equip_id)?.name ?? '',
-    user_name: ({ user_id }: KeptFollowUp) => world.accounts.find(({ user }) => user.id === user_id)?.user.name ?? '',
+    cus_name: ({ customer_id }: StoredFollowUp) => customerOf(world, customer_id)?.name ?? '',
+    equip_name: ({ equip_id }: StoredFollowUp) => machines(world).find(({ id }) => id === equip_id)?.name ?? '',
+    user_name: ({ user_id }: StoredFollowUp) => world.accounts.find(({ user }) => user.id === user_id)?.user.name ?? '',
   }
-  const named =
+  const nameIncludes =
     (name: keyof typeof nameOf) =>
-    (_: never, text: string, row: KeptFollowUp): boolean =>
+    (_: never, text: string, row: StoredFollowUp): boolean =>
       includesText(nameOf[name](row), text)
 
   return table(world, 'api/repair/repair_customer_follow_log', {
@@ -72,9 +72,9 @@ export function followUpHandlers(world: World): Handlers {
     search: ['content'],
     isVisible: ({ customer_id }, member) => maySeeCustomer(world, member, customer_id),
     filters: {
-      cus_name: named('cus_name'),
-      equip_name: named('equip_name'),
-      user_name: named('user_name'),
+      cus_name: nameIncludes('cus_name'),
+      equip_name: nameIncludes('equip_name'),
+      user_name: nameIncludes('user_name'),
       create_time: onDay,
       customer_id: same,
       equip_id: same,

@@ -10,7 +10,7 @@ import { same, seededRows } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** An object's result in a task, one for each inspector. */
-export interface KeptRecord extends SavedRecord {
+export interface StoredRecord extends SavedRecord {
   id: number
   task_id: number
   object_id: number
@@ -23,10 +23,10 @@ export interface KeptRecord extends SavedRecord {
 }
 
 /** Newest first: last month's task, and the first machine of each acceptance order. */
-export const acceptanceRecords = seededRows((world): KeptRecord[] => {
+export const acceptanceRecords = seededRows((world): StoredRecord[] => {
   const done = acceptanceTasks(world).find(({ status }) => status === 2)!
   const ofTask = done.xunjian_object.map(
-    ({ object_type, object_id, object_name, address, lat, lng, template_data }, index): KeptRecord => {
+    ({ object_type, object_id, object_name, address, lat, lng, template_data }, index): StoredRecord => {
       const bad = index === 1
       const { name: merchant_user_name, avatar } = world.accounts[2].user
       const time = world.at(-29, 9 + index)
@@ -51,7 +51,7 @@ export const acceptanceRecords = seededRows((world): KeptRecord[] => {
   )
   const ofOrders = world.orders
     .filter(({ is_xunjian_order }) => is_xunjian_order)
-    .map((order, index): KeptRecord => {
+    .map((order, index): StoredRecord => {
       const [machine] = machinesToInspect(world, order)
       const time = order.xj_data!.xunjian_time!
       return {
@@ -101,7 +101,7 @@ type ObjectKey = Pick<AcceptanceObject, 'object_type' | 'object_id'>
 
 const isOf =
   (task_id: unknown, { object_type, object_id }: ObjectKey) =>
-  (record: KeptRecord) =>
+  (record: StoredRecord) =>
     same(record.task_id, task_id) && same(record.object_type, object_type) && same(record.object_id, object_id)
 
 /** All submitted records of an object, newest first. */

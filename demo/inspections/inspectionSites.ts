@@ -7,24 +7,24 @@ import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { acceptanceTasks, templates } from './acceptance.ts'
 import {
   acceptanceRecords,
-  type KeptRecord,
   machinesToInspect,
   madeBy,
   recordError,
   recordInOrder,
+  type StoredRecord,
 } from './acceptanceRecords.ts'
 import { firstCustomers } from '../company.ts'
-import { customerOf, customers, isVisibleTo, maySeeCustomer, ownerOf } from '../customers/customers.ts'
+import { customerOf, customers, dealerFor, isVisibleTo, maySeeCustomer } from '../customers/customers.ts'
 import { departments } from '../customers/departments.ts'
 import { machines } from '../machines/machines.ts'
 import { required, self, system } from '../fields.ts'
-import { machineKinds } from '../machines/machineKinds.ts'
+import { machineCategories } from '../machines/machineCategories.ts'
 import { machineParts } from '../machines/parts.ts'
 import { findOrder } from '../orders/orderLists.ts'
-import { inspected, ordersOf } from '../orders/orders.ts'
+import { inspectionProgress, ordersOf } from '../orders/orders.ts'
 import { orderTypes } from '../orders/orderTypes.ts'
 import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
-import { includesText, is, table, within } from '../tables.ts'
+import { includesText, inPeriod, is, table } from '../tables.ts'
 import { listOf, pageOf, same, seededRows } from '../tools.ts'
 import { isWithin } from '../trees.ts'
 import type { Member, World } from '../world.ts'
@@ -53,7 +53,7 @@ const points = seededRows((world): Point[] =>
   })),
 )
 
-interface OfMachine {
+interface MachineParams {
   equip_id: unknown
   repair_order_id?: unknown
 }
@@ -95,7 +95,7 @@ const plans = seededRows((world): Plan[] => [
 export function inspectionSiteHandlers(world: World): Handlers {
   const names = (ids: unknown) =>
     listOf(ids).map(id => ({ name: world.accounts.find(({ user }) => same(user.id, id))?.user.name ?? '' }))
-  const record = ({ id }: { id: unknown }) => {
+  const findRecord = ({ id }: { id: unknown }) => {
     const found = acceptanceRecords(world).find(one => same(one.id, id))
     if (!found) throw new Refusal('验收记录不存在')
     return found
@@ -103,7 +103,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
   const linked = (rows: { id: number; name: string }[], ids: unknown): Linked[] =>
     rows.filter(({ id }) => listOf(ids).some(one => same(one, id))).map(({ id, name }) => ({ id, name }))
 
-  const rowOf = (one: KeptRecord): RecordRow => {
+  const rowOf = (one: StoredRecord): RecordRow => {
     const task = acceptanceTasks(world).find(({ id }) => id === one.task_id)
     const { id, status, avatar, merchant_user_name = '', addtime, object_name, repair_order_id = 0 } = one
     return {
@@ -122,7 +122,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
 
   const byId = <Row extends { id: number }>(rows: Row[], id: unknown) => rows.find(one => same(one.id, id))
   /** The customer of an inspected object. */
-  function customerIdOf({ object_type, object_id }: KeptRecord): unknown {
+  function customerIdOf({ object_type, object_id }: StoredRecord): unknown {
     if (object_type === objectTypes.customer) return object_id
     if (object_type === objectTypes.department) return byId(departments(world), object_id)?.customer_id
     if (object_type === objectTypes.point) return byId(points(world), object_id)?.customer_ids?.[0]?.id
@@ -149,7 +149,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       isVisible: (row, member) => isVisibleTo(member, row),
       fields: pointFields,
       check(sent, member, row) {
-        Object.assign(sent, { user_name: row?.user_name ?? member.user.name, network_id: ownerOf(member, sent, row) })
+        Object.assign(sent, { user_name: row?.user_name ?? member.user.name, network_id: dealerFor(member, sent, row) })
         if (sent.customer_ids) sent.customer_ids = linked(customers(world), sent.customer_ids)
         if (sent.depart_ids) sent.depart_ids = linked(departments(world), sent.depart_ids)
         if (sent.equip_ids) sent.equip_ids = linked(machines(world), sent.equip_ids)
@@ -173,7 +173,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
         const ids = listOf(sent.merchant_uids)
         if (!ids.length) throw new Refusal('请选择班组人员')
         const user_name = row?.user_name ?? member.user.name
-        Object.assign(sent, { merchant_uids: ids.join(','), user_name, network_id: ownerOf(member, sent, row) })
+        Object.assign(sent, { merchant_uids: ids.join(','), user_name, network_id: dealerFor(member, sent, row) })
       },
     }),
     'api/xunjian/XunjianMerchantGroup/detail'({ id }: { id: unknown }) {
@@ -217,7 +217,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
         .filter(one => !query.object_id || is(one.object_id, query.object_id))
         .filter(one => includesText(one.object_name, String(query.object_name ?? '')))
         .filter(one => includesText(one.merchant_user_name, String(query.merchant_user_name ?? '')))
-        .filter(one => !query.addtime || within(one.addtime, query.addtime as string[]))
+        .filter(one => !query.addtime || inPeriod(one.addtime, query.addtime as string[]))
         .filter(one => {
           const { plan_name, merchant_user_name } = rowOf(one)
           const customer = customerOf(world, customerIdOf(one))?.name
@@ -228,10 +228,10 @@ export function inspectionSiteHandlers(world: World): Handlers {
           )
         })
       const count = (status: number) => found.filter(one => one.status === status).length
-      const asked = found.filter(one => !query.status || is(one.status, query.status))
-      return { list: pageOf(asked, query).map(rowOf), normal_count: count(0), abnormal_count: count(1) }
+      const listed = found.filter(one => !query.status || is(one.status, query.status))
+      return { list: pageOf(listed, query).map(rowOf), normal_count: count(0), abnormal_count: count(1) }
     },
-    'api/xunjian/record/detail': record,
+    'api/xunjian/record/detail': findRecord,
 
     'api/xunjian/xunjian/iscanxunjian'({ id }: { id: unknown }, member) {
       const order = findOrder(world, member, id)
@@ -239,7 +239,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       const done = machinesToInspect(world, order).every(machine => recordInOrder(world, order.id, machine.id))
       if (!order.is_xunjian_order || !done) orderToInspect(id, member)
     },
-    'api/xunjian/xunjian/equipdetail'({ equip_id, repair_order_id }: OfMachine) {
+    'api/xunjian/xunjian/equipdetail'({ equip_id, repair_order_id }: MachineParams) {
       const machine = machines(world).find(({ id }) => same(id, equip_id))
       if (!machine) throw new Refusal('维修项目不存在')
       const { address, lat, lng } = machine
@@ -254,11 +254,11 @@ export function inspectionSiteHandlers(world: World): Handlers {
         xj_plan_data: { is_open_location: 1, sign_metres: 500 },
       }
     },
-    'api/xunjian/xunjian/getrecordmsg'({ equip_id, repair_order_id }: OfMachine) {
+    'api/xunjian/xunjian/getrecordmsg'({ equip_id, repair_order_id }: MachineParams) {
       const record = recordInOrder(world, repair_order_id, equip_id)
       return record ? { result: record.result } : null
     },
-    'api/xunjian/plan/onlinelist': ({ equip_id }: OfMachine, member) =>
+    'api/xunjian/plan/onlinelist': ({ equip_id }: MachineParams, member) =>
       ordersOf(world, member)
         .filter(order => order.is_xunjian_order && order.status === orderStates.underWay)
         .filter(order => machinesToInspect(world, order).some(({ id }) => same(id, equip_id)))
@@ -289,12 +289,15 @@ export function inspectionSiteHandlers(world: World): Handlers {
       })
       if (order) {
         const all = machinesToInspect(world, order)
-        Object.assign(order, inspected(all.filter(({ id }) => recordInOrder(world, order.id, id)).length, all.length))
+        Object.assign(
+          order,
+          inspectionProgress(all.filter(({ id }) => recordInOrder(world, order.id, id)).length, all.length),
+        )
       }
       if (!submittype) return new Success('提交成功')
       const owner = machine ?? machines(world).find(({ id }) => id === part!.equip_id)
-      const kinds = machineKinds(world)
-      const trade = kinds.find(({ id }) => isWithin(kinds, owner?.e_cate_id, id))
+      const categories = machineCategories(world)
+      const trade = categories.find(({ id }) => isWithin(categories, owner?.e_cate_id, id))
       return new Success('提交成功，请填写报修单', {
         equip_id: machine?.id ?? 0,
         equip_part_id: part?.id ?? 0,

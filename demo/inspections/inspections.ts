@@ -7,7 +7,7 @@ import { acceptanceFlow } from '../approvals/flows.ts'
 import { may } from '../people.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
-import { includesText, within } from '../tables.ts'
+import { includesText, inPeriod } from '../tables.ts'
 import { pageOf, perWorld, same } from '../tools.ts'
 import { approvalsOf, awaitsChoiceOf, stageOf, startApproval, waitingFor } from '../approvals/workFlow.ts'
 import type { Member, World } from '../world.ts'
@@ -83,7 +83,7 @@ export function inspectionHandlers(world: World): Handlers {
       .filter(task => same(status, -1) || same(task.status, status))
       .filter(task => !plan_name || includesText(task.plan_name, String(plan_name)))
       .filter(task => !group_id || same(task.group_id, group_id))
-      .filter(task => !days?.length || within(task.xunjian_time, days))
+      .filter(task => !days?.length || inPeriod(task.xunjian_time, days))
       .filter(task => !object_name || hasObject(task, object => includesText(object.object_name, String(object_name))))
       .filter(
         task =>

@@ -82,11 +82,11 @@ const attachments: Record<number, string> = { 1: 'photo/9.svg', 2: 'pdf/3#锅炉
 
 const statusTexts: Record<string, string> = { 0: '待审核', 1: '已通过', [-1]: '已拒绝' }
 
-type KeptArticle = Article & { is_push?: 0 | 1 }
+type StoredArticle = Article & { is_push?: 0 | 1 }
 
 export const articles = seededRows(world =>
   samples
-    .map(([title, cate_id, author_id, audit_status, content], index): KeptArticle => {
+    .map(([title, cate_id, author_id, audit_status, content], index): StoredArticle => {
       const author = world.accounts.find(({ user }) => user.id === author_id)!.user
       return {
         id: index + 1,
@@ -123,7 +123,7 @@ const plainText = (html = '') =>
     .trim()
 
 /** Converts a form's ids and joined names into the article's lists. */
-function articleFrom(sent: Partial<ArticleBody>): Partial<KeptArticle> {
+function articleFrom(sent: Partial<ArticleBody>): Partial<StoredArticle> {
   const {
     custome_ids = [],
     customer_names = '',
@@ -148,7 +148,7 @@ export function knowledgeHandlers(world: World): Handlers {
   const [rows, tree] = [articles(world), categories(world)]
   const path = 'api/knowledge/index'
   const mayAudit = (member: Member) => may(member, 'knowledge', 'edit_audit')
-  const family = table<KeptArticle>(world, path, {
+  const family = table<StoredArticle>(world, path, {
     rows,
     module: 'knowledge',
     search: ['title'],

@@ -9,15 +9,15 @@ import { targetOf } from '../codes.ts'
 import { departments } from '../customers/departments.ts'
 import { articles } from '../knowledge/knowledge.ts'
 import { machineFields } from './machineFields.ts'
-import { machineKinds } from './machineKinds.ts'
-import { type KeptMachine, machines } from './machines.ts'
+import { machineCategories } from './machineCategories.ts'
+import { machines, type StoredMachine } from './machines.ts'
 import { detailsOf } from '../orders/orderDetails.ts'
 import { listedOrders } from '../orders/orders.ts'
 import { FILES } from '../pictures.ts'
 import { isLabelTaken, machineParts, refuseTakenLabel } from './parts.ts'
 import { products } from '../products/products.ts'
 import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
-import { foundIn, includesText, is, table, type Table, within } from '../tables.ts'
+import { findRows, includesText, inPeriod, is, table, type Table } from '../tables.ts'
 import { freeCode, pageOf, same } from '../tools.ts'
 import { type Branch, branchOf, everyBranch, isWithin, treeHandlers } from '../trees.ts'
 import type { Member, World } from '../world.ts'
@@ -34,11 +34,11 @@ const codesOf = ({ first, product_id }: (typeof batches)[number]) =>
 /** Machines, their categories, and preprinted labels. */
 export function machineHandlers(world: World): Handlers {
   const rows = machines(world)
-  const kinds = machineKinds(world)
+  const categories = machineCategories(world)
   const today = world.at(0).slice(0, 10)
   const ordersOf = (id: number) => world.orders.filter(order => order.equip_id === id)
   const inRepair = (id: number) => Number(ordersOf(id).some(({ status }) => status === orderStates.underWay))
-  const isWarrantyOver = ({ sanbao_time = '' }: KeptMachine) => Number(!!sanbao_time && sanbao_time < today)
+  const isWarrantyOver = ({ sanbao_time = '' }: StoredMachine) => Number(!!sanbao_time && sanbao_time < today)
 
   /** The number of inspections, and whether the last one was abnormal. */
   function inspectionsOf(id: number) {
@@ -47,7 +47,7 @@ export function machineHandlers(world: World): Handlers {
   }
 
   /** The contact and address of the machine's customer. */
-  function contactOf({ custome_id }: KeptMachine) {
+  function contactOf({ custome_id }: StoredMachine) {
     const { contact, mobile, address, detail, lat, lng } = customerOf(world, custome_id) ?? {}
     return {
       cus_contact: contact,
@@ -58,16 +58,16 @@ export function machineHandlers(world: World): Handlers {
       cus_lng: lng,
     }
   }
-  const partsOf = ({ id }: KeptMachine) =>
+  const partsOf = ({ id }: StoredMachine) =>
     machineParts(world)
       .filter(part => part.equip_id === id)
       .map(({ id, name, equip_part_code }) => ({ id, name, equip_part_code }))
-  const isFoundBy = (row: KeptMachine, text: string) =>
+  const matches = (row: StoredMachine, text: string) =>
     [row.name, row.equipment_code, ...partsOf(row).flatMap(part => [part.name, part.equip_part_code])].some(value =>
       includesText(value, text),
     )
 
-  const machineTable: Table<KeptMachine> = {
+  const machineTable: Table<StoredMachine> = {
     rows,
     module: 'equipment',
     fields: machineFields,
@@ -88,20 +88,21 @@ export function machineHandlers(world: World): Handlers {
       status: is,
       remark: includesText,
       batch_code: includesText,
-      tixing_time: within,
-      cate_id: (_, wanted, { e_cate_id }) => same(wanted, 0) || isWithin(kinds, e_cate_id, wanted),
+      tixing_time: inPeriod,
+      cate_id: (_, wanted, { e_cate_id }) => same(wanted, 0) || isWithin(categories, e_cate_id, wanted),
       state: (_, wanted, { id }) => same(inRepair(id), wanted),
-      is_expire: (_, wanted, row) => same(1 - isWarrantyOver(row), wanted),
+      // 0: expired, unlike in `is_daoqi`.
+      is_expire: (_, wanted, row) => same(isWarrantyOver(row) ? 0 : 1, wanted),
       customer_id: (_, wanted, { custome_id }) => same(custome_id, wanted),
       customer_ids: (_, wanted: unknown[], { custome_id }) => wanted.some(id => same(id, custome_id)),
       depart_id: (_, wanted, { department_id }) => same(department_id, wanted),
-      e_cate_id: (own, wanted) => isWithin(kinds, own, wanted),
+      e_cate_id: (own, wanted) => isWithin(categories, own, wanted),
       province: inAddress,
       city: inAddress,
       district: inAddress,
     },
     more: (row, member) => ({
-      cate_name: branchOf(kinds, row.e_cate_id)?.name ?? '',
+      cate_name: branchOf(categories, row.e_cate_id)?.name ?? '',
       custom_name: row.custome_name,
       state: inRepair(row.id),
       is_daoqi: isWarrantyOver(row),
@@ -133,7 +134,7 @@ export function machineHandlers(world: World): Handlers {
   }
 
   /** Adds the number of machines in `found` to each category. */
-  function withCounts(tree: Branch[], found: KeptMachine[]): (Branch & { equip_count: number })[] {
+  function withCounts(tree: Branch[], found: StoredMachine[]): (Branch & { equip_count: number })[] {
     return tree.map(one => {
       const below = new Set(everyBranch([one]).map(({ id }) => id))
       const inside = found.filter(({ e_cate_id }) => below.has(Number(e_cate_id)))
@@ -141,13 +142,14 @@ export function machineHandlers(world: World): Handlers {
     })
   }
 
-  const ofCustomer = (
+  /** Requests name the customer by one of three keys. */
+  const machinesOfCustomer = (
     { id, custome_id = id, customer_id = custome_id, keyword = '', ...query }: Params,
     member: Member,
   ) => {
     const { system_field: name, system_field_val: value } = query
-    const found = foundIn(machineTable, { ...query, customer_id }, member)
-      .filter(row => isFoundBy(row, String(keyword).trim()))
+    const found = findRows(machineTable, { ...query, customer_id }, member)
+      .filter(row => matches(row, String(keyword).trim()))
       .map(row => ({ ...row, ...machineTable.more!(row, member), equip_part_list: partsOf(row) }))
       .filter(row => !name || includesText(row[name as keyof typeof row], String(value)))
     return { list: pageOf(found, query), total: found.length }
@@ -155,20 +157,20 @@ export function machineHandlers(world: World): Handlers {
 
   return {
     ...table(world, 'api/government/equipment', machineTable),
-    ...treeHandlers('api/government/equipment_category', 'equipment', kinds, id =>
+    ...treeHandlers('api/government/equipment_category', 'equipment', categories, id =>
       rows.some(({ e_cate_id }) => same(e_cate_id, id)),
     ),
     'api/government/equipment_category/index'(query: MachineQuery, member) {
-      const found = foundIn(machineTable, { ...query, customer_id: undefined }, member)
-      return { list: withCounts(kinds, found), total: found.length }
+      const found = findRows(machineTable, { ...query, customer_id: undefined }, member)
+      return { list: withCounts(categories, found), total: found.length }
     },
     'api/government/equipment_category/equip_list'({ customer_id, depart_id }: Params, member) {
-      const found = foundIn(machineTable, { customer_id, depart_id }, member)
-      const filled = (tree: ReturnType<typeof withCounts>): typeof tree =>
+      const found = findRows(machineTable, { customer_id, depart_id }, member)
+      const withoutEmpty = (tree: ReturnType<typeof withCounts>): typeof tree =>
         tree
           .filter(({ equip_count }) => equip_count)
-          .map(one => ({ ...one, children: filled(one.children as typeof tree) }))
-      return filled(withCounts(kinds, found))
+          .map(one => ({ ...one, children: withoutEmpty(one.children as typeof tree) }))
+      return withoutEmpty(withCounts(categories, found))
     },
     'api/government/equipment/get_equip_detail_by_qrcode'({ qrcode_param }: { qrcode_param: string }, member) {
       const target = targetOf(world, qrcode_param)
@@ -178,7 +180,7 @@ export function machineHandlers(world: World): Handlers {
     },
     'api/government/equipment_category/list_order'({ id, list_order }: { id: number; list_order: string }) {
       if (!/^\d+$/.test(list_order)) throw new Refusal('排序请输入数字')
-      const siblings = [kinds, ...everyBranch(kinds).map(({ children }) => children)].find(list =>
+      const siblings = [categories, ...everyBranch(categories).map(({ children }) => children)].find(list =>
         list.some(one => same(one.id, id)),
       )
       if (!siblings) throw new Refusal('该分类不存在或已被删除')
@@ -187,13 +189,13 @@ export function machineHandlers(world: World): Handlers {
       return new Success('排序成功')
     },
     'api/government/equipment_field/index': () => ({ list: machineFields }),
-    'api/government/equipment/customer_equip_list': ofCustomer,
+    'api/government/equipment/customer_equip_list': machinesOfCustomer,
     'api/repair_app/equip_ment/index': ({ page_size = 10, ...query }: Params, member) =>
-      pageOf(foundIn(machineTable, query, member), { ...query, pageSize: Number(page_size) }),
+      pageOf(findRows(machineTable, query, member), { ...query, pageSize: Number(page_size) }),
     'api/government/equipment/get_equip_code': () => freeCode(rows, 'equipment_code', 'SB', 9001),
     'api/government/equip_models/equip_models_list': ({ id }: { id: number }) =>
       products(world)
-        .filter(({ e_cate_id }) => isWithin(kinds, e_cate_id, id))
+        .filter(({ e_cate_id }) => isWithin(categories, e_cate_id, id))
         .map(({ id, name, model, param, more }) => ({ id, name: `${name} ${model}`, param, more })),
 
     'api/repair/sparemsg/get_order_spare_by_equipid'({ equip_id, ...query }: Params & { equip_id: number }) {
@@ -237,32 +239,32 @@ export function machineHandlers(world: World): Handlers {
     }),
 
     'api/government/equipment/map_equip_list': (region: Region, member) => ({
-      list: around(foundIn(machineTable, byName(region), member), region).map(onMap),
+      list: around(findRows(machineTable, withoutPosition(region), member), region).map(toMapRow),
     }),
     'api/repair/repair_customer/map_customer_list': (region: Region, member) => ({
       list: around(customers(world), region)
         .filter(one => isVisibleTo(member, one))
-        .filter(({ address }) => Object.values(byName(region)).every(name => !name || address?.includes(name)))
-        .map(onMap),
+        .filter(({ address }) => Object.values(withoutPosition(region)).every(name => !name || address?.includes(name)))
+        .map(toMapRow),
     }),
   }
 }
 
 const inAddress = (_: never, name: string, { address = '' }: { address?: string }) => address.includes(name)
 
-const byName = ({ province, city, district }: Region) => ({ province, city, district })
+const withoutPosition = ({ province, city, district }: Region) => ({ province, city, district })
 
 /** The rows within some 20 kilometres of a position; all rows if there is none. */
 const around = <Row extends { lat?: string; lng?: string }>(rows: Row[], { lat, lng }: Region) =>
   rows.filter(row => !lat || Math.hypot(Number(row.lat) - Number(lat), Number(row.lng) - Number(lng)) < 0.2)
 
-const onMap = ({
+const toMapRow = ({
   id,
   name,
   lat = '',
   lng = '',
   address = '',
-}: Omit<PlacedRow, 'lat' | 'lng'> & Partial<KeptMachine>) => ({
+}: Omit<PlacedRow, 'lat' | 'lng'> & Partial<StoredMachine>) => ({
   id,
   name,
   lat,

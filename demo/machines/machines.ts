@@ -1,11 +1,11 @@
 import type { Machine, Pair, Place } from '../../src/api/endpoints/equipment'
 import { firstCustomers } from '../company.ts'
 import { articles } from '../knowledge/knowledge.ts'
-import { type KeptProduct, products } from '../products/products.ts'
+import { products, type StoredProduct } from '../products/products.ts'
 import { same, seededRows } from '../tools.ts'
 import type { World } from '../world.ts'
 
-export type KeptMachine = Machine & {
+export type StoredMachine = Machine & {
   depart_name?: string
   e_cate_id: number
   custome_id: number
@@ -30,11 +30,11 @@ function addressOf(id: number, { address, detail, lat, lng }: Place) {
   }
 }
 
-function makeMachines(world: World): KeptMachine[] {
+function makeMachines(world: World): StoredMachine[] {
   const day = (days: number) => world.at(days).slice(0, 10)
   const library = products(world)
   const rows = firstCustomers.flatMap(customer =>
-    customer.machines.map(({ id, name, code, department, ...machine }): KeptMachine => {
+    customer.machines.map(({ id, name, code, department, ...machine }): StoredMachine => {
       const product = library.find(one => one.name === machine.product)!
       // Between two months and four years ago, the same in every run.
       const bought = -60 - ((id * 137) % 1400)
@@ -88,7 +88,7 @@ const articlesFor = (world: World, machine: string) =>
     )
     .map(({ id }) => id)
 
-const placeOf = ({ name }: KeptProduct) =>
+const placeOf = ({ name }: StoredProduct) =>
   name.includes('冷却塔') ? '屋面西侧' : name.includes('梯') ? '主楼电梯厅' : '地下一层设备房'
 
 export const machines = seededRows(makeMachines)

@@ -3,7 +3,7 @@ import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { customerOf, maySeeCustomer } from '../customers/customers.ts'
 import { machines } from './machines.ts'
 import { partFields } from './machineFields.ts'
-import { machineKinds, partsOf } from './machineKinds.ts'
+import { machineCategories, partsOf } from './machineCategories.ts'
 import type { Order } from '../orders/orders.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
@@ -12,14 +12,14 @@ import { freeCode, perWorld, same } from '../tools.ts'
 import { branchOf } from '../trees.ts'
 import type { World } from '../world.ts'
 
-type KeptPart = Omit<MachinePart, 'custome_id' | 'custome_name' | 'equip_name'>
+type StoredPart = Omit<MachinePart, 'custome_id' | 'custome_name' | 'equip_name'>
 
 export const machineParts = perWorld(world => {
-  const kinds = machineKinds(world)
-  const all: KeptPart[] = []
+  const categories = machineCategories(world)
+  const all: StoredPart[] = []
   for (const { id: equip_id, e_cate_id, sanbao_time, create_time = '', imgs } of machines(world)) {
     const first = all.length + 1
-    for (const { name, above } of partsOf(branchOf(kinds, e_cate_id)?.name)) {
+    for (const { name, above } of partsOf(branchOf(categories, e_cate_id)?.name)) {
       const id = all.length + 1
       all.push({
         id,
@@ -72,9 +72,9 @@ export const isAboutPart = (world: World, { equip_id, gzlx_name = '' }: Order, p
 /** The parts of machines. */
 export function partHandlers(world: World): Handlers {
   const rows = machineParts(world)
-  const machineOf = ({ equip_id }: Pick<KeptPart, 'equip_id'>) => machines(world).find(({ id }) => same(id, equip_id))
+  const machineOf = ({ equip_id }: Pick<StoredPart, 'equip_id'>) => machines(world).find(({ id }) => same(id, equip_id))
   return {
-    ...table<KeptPart>(world, 'api/government/equippart', {
+    ...table<StoredPart>(world, 'api/government/equippart', {
       rows,
       fields: partFields,
       search: ['name', 'equip_part_code'],
@@ -97,7 +97,7 @@ export function partHandlers(world: World): Handlers {
         }
       },
       check(sent, _, row) {
-        const machine = machineOf({ ...row, ...sent } as KeptPart)
+        const machine = machineOf({ ...row, ...sent } as StoredPart)
         if (!machine) throw new Refusal('维修项目不存在或已被删除')
         refuseTakenLabel(world, sent, row)
         sent.equip_id = machine.id

@@ -12,7 +12,7 @@ import { addWorkingMinutes, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** A message and its recipient. */
-export type KeptMessage = Message & { to: number }
+export type StoredMessage = Message & { to: number }
 
 type Draft = Partial<Message> & Pick<Message, 'type' | 'type_id' | 'notice_type'>
 
@@ -136,7 +136,7 @@ const newestFirst = (one: { create_time: string }, other: { create_time: string 
   Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time)
 
 /** Messages without a time are half a working hour apart. Only the newest of each type are unread. */
-export function makeMessages(world: World): KeptMessage[] {
+export function makeMessages(world: World): StoredMessage[] {
   return world.accounts
     .flatMap(account => {
       const arrived = received(world, account)
@@ -153,7 +153,7 @@ export function makeMessages(world: World): KeptMessage[] {
 }
 
 export const messagesOf = ({ messages }: World, { user }: Member) => messages.filter(({ to }) => to === user.id)
-export const unread = (messages: KeptMessage[]) => messages.filter(({ is_read }) => !is_read)
+export const unread = (messages: StoredMessage[]) => messages.filter(({ is_read }) => !is_read)
 
 export function messageHandlers(world: World): Handlers {
   return {

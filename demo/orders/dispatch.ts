@@ -29,13 +29,13 @@ const dispatching: OrderAction = {
 /** Assigning orders to engineers. */
 export function dispatchHandlers(world: World): Handlers {
   /** Finds an order that the member may assign now. */
-  function dispatchable(id: unknown, member: Member) {
+  function findDispatchable(id: unknown, member: Member) {
     const order = findOrder(world, member, id)
     checkAllowed(dispatching, order, member)
     return order
   }
 
-  function engineer(id: unknown, member: Member) {
+  function findEngineer(id: unknown, member: Member) {
     if (!id) throw new Refusal('请选择维修人员')
     const found = engineersOf(world, member).find(({ user }) => same(user.id, id))
     if (!found) throw new Refusal('维修人员不存在')
@@ -61,13 +61,13 @@ export function dispatchHandlers(world: World): Handlers {
 
   return {
     'api/repair/repair_order/zhuanpai'(sent: Dispatch, member) {
-      const chosen = engineer(sent.repair_man_id, member)
-      const helpers = sent.xietong_man_ids?.map(id => engineer(id, member).user)
-      const orders = [sent.id].flat().map(id => dispatchable(id, member))
+      const chosen = findEngineer(sent.repair_man_id, member)
+      const coworkers = sent.xietong_man_ids?.map(id => findEngineer(id, member).user)
+      const orders = [sent.id].flat().map(id => findDispatchable(id, member))
       for (const order of orders) {
         assign(order, chosen, member)
-        if (helpers)
-          order.coworkers = helpers.filter(({ id }) => id !== chosen.user.id).map(({ id, name }) => ({ id, name }))
+        if (coworkers)
+          order.coworkers = coworkers.filter(({ id }) => id !== chosen.user.id).map(({ id, name }) => ({ id, name }))
         order.other_price = sent.other_price ?? order.other_price
         order.order_remark = sent.order_remark ?? order.order_remark
         if (sent.priority) order.priority = priorities[Number(sent.priority)]
@@ -75,8 +75,8 @@ export function dispatchHandlers(world: World): Handlers {
       return new Success('指派成功')
     },
     'api/repair_app/order/transfer_order'(sent: Transfer, member) {
-      const chosen = engineer(sent.repair_man_id, member)
-      const order = dispatchable(sent.order_id, member)
+      const chosen = findEngineer(sent.repair_man_id, member)
+      const order = findDispatchable(sent.order_id, member)
       if (order.repair_man_id === chosen.user.id) throw new Refusal('该订单已在此维修人员名下')
       if (!sent.content) throw new Refusal('请输入转单原因')
       assign(order, chosen, member)

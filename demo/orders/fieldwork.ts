@@ -12,7 +12,7 @@ import {
   type OrderAction,
   runAction,
 } from './orderActions.ts'
-import { answersFrom, filesFrom, linesFrom, type SentExtras } from './orderIntake.ts'
+import { answersFrom, filesFrom, linesFrom, type SentExtras } from './orderExtras.ts'
 import { findOrder } from './orderLists.ts'
 import { fieldsOf, nodeOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
@@ -35,7 +35,7 @@ const withCosts = (record: ServiceRecord & Lines) => ({
 
 type SentRecord = SentExtras & Params & { order_id: Id; is_edit?: number; id?: Id }
 
-const works = either(mine, isCoworker, granted('add_other_dengji'))
+const mayWork = either(mine, isCoworker, granted('add_other_dengji'))
 const isInProgress = (order: Order) =>
   order.status === orderStates.underWay ||
   (order.status === orderStates.completed && nodeOf(order, 'ljjd')?.data.is_open_finish_order_dengji)
@@ -71,7 +71,7 @@ export function fieldworkHandlers(world: World): Handlers {
 
   const write: OrderAction<SentRecord> = {
     name: '填写维修记录',
-    may: works,
+    may: mayWork,
     isPossible: isInProgress,
     check: sent => Number(sent.is_edit) || requireAnswers(fieldsOf.fuwu, sent),
     run(order, sent, member) {
@@ -90,7 +90,7 @@ export function fieldworkHandlers(world: World): Handlers {
   }
   const start: OrderAction = {
     name: '开始维修',
-    may: works,
+    may: mayWork,
     isPossible: isInProgress,
     check(_, order, member) {
       if (latestRecord(detailsOf(world, order), member)?.update_time === '') throw new Refusal('维修已开始计时')
@@ -101,7 +101,7 @@ export function fieldworkHandlers(world: World): Handlers {
     name: '签到',
     may: either(mine, isCoworker, granted('zhipai')),
     isPossible: ({ status }) => status === orderStates.underWay,
-    notifies: 'desk',
+    notifies: 'dispatcher',
     run(order, { address = '', img }) {
       detailsOf(world, order).signs.unshift({ address, imgs: filesFrom(img) })
       order.is_sign = 1
@@ -118,7 +118,7 @@ export function fieldworkHandlers(world: World): Handlers {
     checkAllowed({ ...change, isPossible: () => true, run: () => {} }, order, member)
     return { order, records, record }
   }
-  const changing = either(granted('edit_fuwu_record'), works)
+  const changing = either(granted('edit_fuwu_record'), mayWork)
 
   return {
     ...actionHandlers(world, { [`${path}/add_repair_record`]: write, [`${path}/start_repair_record`]: start }),

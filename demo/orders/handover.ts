@@ -56,7 +56,7 @@ export function handoverHandlers(world: World): Handlers {
       Object.assign(order, { ...noEngineer, network_id: 0 })
       enterStep(world, order, stepsOf(order).includes('fpwd') ? 'fpwd' : 'kspd')
     },
-    notifies: 'desk',
+    notifies: 'dispatcher',
   }
   const accept: OrderAction = {
     name: '接单',
@@ -68,7 +68,7 @@ export function handoverHandlers(world: World): Handlers {
       // These orders need a sign-in on site.
       if ((order.type === 1 || signRadiusOf(order)) && !order.is_remote_solve) order.is_sign = 2
     },
-    notifies: 'desk',
+    notifies: 'dispatcher',
   }
   const refuse: OrderAction<{ refuse_type?: string; refuse_content?: string }> = {
     name: '拒绝接单',
@@ -83,7 +83,7 @@ export function handoverHandlers(world: World): Handlers {
       enterStep(world, order, 'kspd')
       return [refuse_type, refuse_content].filter(Boolean).join('，')
     },
-    notifies: 'desk',
+    notifies: 'dispatcher',
   }
   const release: OrderAction<{ reason?: string }> = {
     name: '释放订单',
@@ -94,7 +94,7 @@ export function handoverHandlers(world: World): Handlers {
       enterStep(world, order, 'ljjd')
       return reason
     },
-    notifies: 'desk',
+    notifies: 'dispatcher',
   }
 
   return actionHandlers(world, {

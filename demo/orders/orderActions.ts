@@ -33,9 +33,9 @@ const obstacles = {
   cancelling: [({ cancel_order_status }: Order) => cancel_order_status === 1, '订单的取消申请正在审核'],
 } as const
 
-const desk = ({ paidan_user_id, author_id }: Order) => [paidan_user_id || author_id]
+const dispatcher = ({ paidan_user_id, author_id }: Order) => [paidan_user_id || author_id]
 const engineers = ({ repair_man_id, coworkers }: Order) => [repair_man_id, ...coworkers.map(({ id }) => id)]
-const recipients = { desk, engineers, all: (order: Order) => [...desk(order), ...engineers(order)] }
+const recipients = { dispatcher, engineers, all: (order: Order) => [...dispatcher(order), ...engineers(order)] }
 
 /** Actions that don't affect the work ignore these. */
 export const interruptions: OrderAction['ignores'] = ['paused', 'cancelling']

@@ -36,11 +36,11 @@ const answersTo = (fields: FieldDef[], given = answers): SavedValue[] =>
     }))
 
 /** The text for a completed step, and who does the step. */
-const stepTexts: Record<StepId, [what: string, who: 'author' | 'desk' | 'engineer']> = {
+const stepTexts: Record<StepId, [what: string, who: 'author' | 'dispatcher' | 'engineer']> = {
   xzgd: ['提交订单', 'author'],
-  slgd: ['受理订单', 'desk'],
-  fpwd: ['分配经销商', 'desk'],
-  kspd: ['指派订单', 'desk'],
+  slgd: ['受理订单', 'dispatcher'],
+  fpwd: ['分配经销商', 'dispatcher'],
+  kspd: ['指派订单', 'dispatcher'],
   ljjd: ['接单', 'engineer'],
   yykh: ['预约客户', 'engineer'],
   gzjc: ['填写检测结果', 'engineer'],
@@ -49,7 +49,7 @@ const stepTexts: Record<StepId, [what: string, who: 'author' | 'desk' | 'enginee
   own_trial: ['完成试运行', 'engineer'],
   gdhz: ['提交回执', 'engineer'],
   gdzf: ['登记支付', 'engineer'],
-  gdhf: ['回访客户', 'desk'],
+  gdhf: ['回访客户', 'dispatcher'],
 }
 
 /** The completed steps of an order. A step under review counts as completed. */
@@ -120,7 +120,7 @@ export function historyOf(
   lines: Required<Lines>,
 ): Omit<OrderDetails, keyof Lines | 'used'> {
   const { id, create_time, complete_time, repair_man_name: engineer = '' } = order
-  const names = { author: order.author, desk: '陈思远', engineer }
+  const names = { author: order.author, dispatcher: '陈思远', engineer }
   const completed = completedSteps(order)
   const { pace, arrival, timeOf } = timetable(world, order, completed)
   const steps = completed.map(step => {

@@ -6,7 +6,7 @@ import { wasWorkedOn } from './orderHistory.ts'
 import { hasOldValues, type Order } from './orders.ts'
 import { tradeOf } from './orderTypes.ts'
 import { machines } from '../machines/machines.ts'
-import { machineKinds } from '../machines/machineKinds.ts'
+import { machineCategories } from '../machines/machineCategories.ts'
 import { machineParts } from '../machines/parts.ts'
 import { categoryOf, products } from '../products/products.ts'
 import { branchOf } from '../trees.ts'
@@ -19,7 +19,7 @@ export function machineLine(world: World, id: unknown): OrderMachine[] {
   const machine = machines(world).find(one => same(one.id, id))
   if (!machine) return []
   const { id: equip_id, name: equip_name, equipment_code, param, remark, status, fee_standard } = machine
-  const cate_name = branchOf(machineKinds(world), machine.e_cate_id)?.name
+  const cate_name = branchOf(machineCategories(world), machine.e_cate_id)?.name
   const equip = { equipment_code, param, remark, status, fee_standard }
   return [{ equip_id, equip_name, equip_code: equipment_code, cate_name, equip }]
 }

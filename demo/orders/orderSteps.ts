@@ -24,7 +24,7 @@ import {
   saveLines,
   saveQuotedPrice,
   type SentExtras,
-} from './orderIntake.ts'
+} from './orderExtras.ts'
 import { fieldsOf, nodeOf, type StepId } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { advance } from './progress.ts'
@@ -42,9 +42,9 @@ const handledElsewhere = ['xzgd', 'slgd', 'fpwd', 'kspd', 'ljjd', 'gdhz', 'gdzf'
 
 /** Steps with a form or a single tap, the confirmation of a quote, and changes of prices. */
 export function orderStepHandlers(world: World): Handlers {
-  const works = either(mine, isCoworker, granted('zhipai'))
+  const mayWork = either(mine, isCoworker, granted('zhipai'))
 
-  const filled = (sent: SentStep, { gzlx_name }: Order): NodeRecord['ext_data_list'] => ({
+  const recordData = (sent: SentStep, { gzlx_name }: Order): NodeRecord['ext_data_list'] => ({
     ...sent,
     gzlx_name,
     ...linesFrom(world, sent),
@@ -53,9 +53,9 @@ export function orderStepHandlers(world: World): Handlers {
 
   const step: OrderAction<SentStep> = {
     name: '办理步骤',
-    may: works,
+    may: mayWork,
     isPossible: unfinished,
-    notifies: 'desk',
+    notifies: 'dispatcher',
     check(sent, order) {
       // A quote without `node_id` is for the current step.
       if (!same(order.step, sent.node_id ?? order.step) || handledElsewhere.includes(order.step))
@@ -78,7 +78,7 @@ export function orderStepHandlers(world: World): Handlers {
           create_time: world.now(),
           sign_url: sent.sign_url as string | undefined,
           ext_form_list: fieldsOf[node.id],
-          ext_data_list: filled(sent, order),
+          ext_data_list: recordData(sent, order),
         })
       if (sent.yjsm_time) order.yjsm_time = sent.yjsm_time
       // The order moves on once the customer has agreed to the quote.
@@ -101,7 +101,7 @@ export function orderStepHandlers(world: World): Handlers {
       saveOrderValues(world, order, sent)
       saveLines(world, order, sent)
       if (record.node_id === 'fwbj' && order.step === 'fwbj') saveQuotedPrice(order, sent)
-      record.ext_data_list = filled(sent, order)
+      record.ext_data_list = recordData(sent, order)
       return record.node_name
     },
   }

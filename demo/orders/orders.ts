@@ -229,7 +229,10 @@ export function makeOrders(world: World): Order[] {
     if (random() < 0.3) made.tags_list = [pick(orderTags)]
     if (made.is_xunjian_order) {
       made.xj_data = { plan_name: `${job.custome_name}季度验收`, xunjian_time: at(day + 1, 9) }
-      Object.assign(made, inspected(1, firstCustomers.find(({ id }) => id === job.custome_id)!.machines.length))
+      Object.assign(
+        made,
+        inspectionProgress(1, firstCustomers.find(({ id }) => id === job.custome_id)!.machines.length),
+      )
     }
     if (made.status < orderStates.assigned || made.status === orderStates.returned || inPool(made)) return made
 
@@ -332,7 +335,7 @@ const stationOrder: Partial<Order> = {
 const toTenMinutes = (time: string) => `${time.slice(0, 15)}0:00`
 
 /** The progress of an acceptance order. */
-export const inspected = (done: number, all: number) => ({
+export const inspectionProgress = (done: number, all: number) => ({
   equipment_xjcount: done,
   equipment_count: all,
   percentage: Math.round((done / all) * 100),

@@ -5,7 +5,7 @@ import { addEvent, detailsOf } from './orderDetails.ts'
 import { anybody, atStep, checkAllowed, type OrderAction, runAction } from './orderActions.ts'
 import { submitStep } from './orderApprovals.ts'
 import { makeOrder, type NewOrder, valuesFrom } from './orderForms.ts'
-import { saveLines } from './orderIntake.ts'
+import { saveLines } from './orderExtras.ts'
 import { findOrder } from './orderLists.ts'
 import type { Order } from './orders.ts'
 import { FILES } from '../pictures.ts'
@@ -87,7 +87,7 @@ export function paymentHandlers(world: World): Handlers {
   const pay: OrderAction<SentPayment> = {
     name: '登记支付',
     may: anybody,
-    notifies: 'desk',
+    notifies: 'dispatcher',
     isPossible: order => order.pay_shenhe !== 1 && (atStep('gdzf')(order) || (order.is_owed && dueOf(order) > 0)),
     check({ price, pay_type, pay_type_val, pay_proof }, order) {
       // A free order is paid with 0.

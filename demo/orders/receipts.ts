@@ -16,7 +16,7 @@ import {
 } from './orderActions.ts'
 import { submitStep } from './orderApprovals.ts'
 import { saveOrderValues } from './orderForms.ts'
-import { answersFrom, filesFrom, saveLines, type SentExtras } from './orderIntake.ts'
+import { answersFrom, filesFrom, saveLines, type SentExtras } from './orderExtras.ts'
 import { fieldsOf } from './orderTypes.ts'
 import type { Order } from './orders.ts'
 import { bookOldParts } from '../stock/recovery.ts'
@@ -34,8 +34,9 @@ interface SentReceipt extends SentExtras {
   sign_img?: string
   receipt_more?: SelfFieldEntry[]
   order_id?: Id
-  /** 1: a draft. `is_over_order` 1: ends the order. */
+  /** 1: a draft. */
   is_edit?: number
+  /** 1: ends the order. */
   is_over_order?: number
   /** The stock that spare parts are taken from: 1 the engineer's, 2 the user's. */
   useBy?: number
@@ -44,7 +45,7 @@ interface SentReceipt extends SentExtras {
   copy_users?: Id[]
 }
 
-const works = either(mine, isCoworker, granted('receipt_work'))
+const mayWork = either(mine, isCoworker, granted('receipt_work'))
 
 /** Receipts, which engineers submit when the work is done. All are reviewed. */
 export function receiptHandlers(world: World): Handlers {
@@ -72,7 +73,7 @@ export function receiptHandlers(world: World): Handlers {
 
   const submit: OrderAction<SentReceipt> = {
     name: '提交回执',
-    may: works,
+    may: mayWork,
     isPossible: order => atStep('gdhz')(order) && order.receipt_shenhe !== 1,
     check,
     run(order, sent, member) {
@@ -92,7 +93,7 @@ export function receiptHandlers(world: World): Handlers {
       Object.assign(order, { is_recipt: 0, repair_content: sent.repair_content })
       submitStep(world, order, user, listOf(sent.approval_users ?? sent.copy_users))
     },
-    notifies: 'desk',
+    notifies: 'dispatcher',
   }
   const draft: OrderAction<SentReceipt> = {
     ...submit,

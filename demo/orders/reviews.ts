@@ -1,5 +1,5 @@
 import type { Id } from '../../src/api/id'
-import { type OrderDetails, detailsOf } from './orderDetails.ts'
+import { detailsOf, type OrderDetails } from './orderDetails.ts'
 import { actionHandlers, granted, type OrderAction, requireValue } from './orderActions.ts'
 import type { Order } from './orders.ts'
 import { advance, cancelOrder } from './progress.ts'

@@ -31,7 +31,7 @@ const oneOf =
     return order => texts.has(String(value(order) ?? 0))
   }
 
-const within =
+const inPeriod =
   (field: keyof Order): Condition =>
   ([from, to]: string[]) =>
   order => {
@@ -106,11 +106,11 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
     (_, { user: { id } }) =>
     order =>
       order.repair_man_id === id || order.author_id === id || hasCoworker(order, id),
-  create_time: within('create_time'),
-  lastest_dengji_time: within('lastest_dengji_time'),
-  complete_time: within('complete_time'),
-  yjsm_time: within('yjsm_time'),
-  fuwu_time: within('fuwu_time'),
+  create_time: inPeriod('create_time'),
+  lastest_dengji_time: inPeriod('lastest_dengji_time'),
+  complete_time: inPeriod('complete_time'),
+  yjsm_time: inPeriod('yjsm_time'),
+  fuwu_time: inPeriod('fuwu_time'),
   tags: (wanted: string) => order => wanted.split(',').every(name => order.tags.includes(name)),
   is_daishenhe: () => underReview,
 }

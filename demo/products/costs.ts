@@ -1,6 +1,6 @@
 import type { Cost } from '../../src/api/endpoints/goods'
 import { dealers } from '../company.ts'
-import { isVisibleTo, ownerOf } from '../customers/customers.ts'
+import { dealerFor, isVisibleTo } from '../customers/customers.ts'
 import { required, self, system } from '../fields.ts'
 import type { Handlers } from '../answer.ts'
 import { is, table } from '../tables.ts'
@@ -94,7 +94,7 @@ export function costHandlers(world: World): Handlers {
       // Dealers see the head office's costs and their own.
       isVisible: (row, member) => !row.network_id || isVisibleTo(member, row),
       defaults: { status: 1, sales: 0 },
-      check: (sent, member, row) => void (sent.network_id = ownerOf(member, sent, row)),
+      check: (sent, member, row) => void (sent.network_id = dealerFor(member, sent, row)),
       filters: { cate_id: (id, wanted) => isWithin(tree, id, wanted), network_id: is },
       more: ({ cate_id }) => ({ cate_name: branchOf(tree, cate_id)?.name ?? '' }),
     }),

@@ -3,7 +3,7 @@ import type { Product, ProductPart } from '../../src/api/endpoints/product'
 import type { SavedValue } from '../../src/api/fields'
 import { type Trade, trades } from '../company.ts'
 import { partFields, productFields } from '../machines/machineFields.ts'
-import { machineKinds, partsOf } from '../machines/machineKinds.ts'
+import { machineCategories, partsOf } from '../machines/machineCategories.ts'
 import { FILES } from '../pictures.ts'
 import { type Handlers, Refusal } from '../answer.ts'
 import { catalogue } from '../stock/spares.ts'
@@ -13,13 +13,13 @@ import { branchOf, grow, idOf, isWithin } from '../trees.ts'
 import type { World } from '../world.ts'
 
 /** A product in the library, with the initial values of its machines. */
-export type KeptProduct = Product & {
+export type StoredProduct = Product & {
   more: Pair[]
   spare_ids: number[]
   create_time: string
   self_field_list: SavedValue[]
 }
-type KeptPart = ProductPart & { create_time: string; self_field_list: SavedValue[] }
+type StoredPart = ProductPart & { create_time: string; self_field_list: SavedValue[] }
 
 const categoryTree = grow({
   暖通空调: { 主机: ['冷水机组', '多联机'], 末端: [], 冷却塔: [] },
@@ -51,15 +51,15 @@ const productTable = `
 
 const listed = (text: string) => text.split(',').filter(Boolean)
 
-function makeProducts(world: World): KeptProduct[] {
-  const kinds = machineKinds(world)
+function makeProducts(world: World): StoredProduct[] {
+  const categories = machineCategories(world)
   return productTable
     .trim()
     .split('\n')
     .map((line, index) => {
       const [name, model, brand, category, kind, years, abilities, spares] = line.split('|').map(cell => cell.trim())
-      const e_cate_id = idOf(kinds, kind)
-      const [top] = kinds.filter(({ id }) => isWithin(kinds, e_cate_id, id))
+      const e_cate_id = idOf(categories, kind)
+      const [top] = categories.filter(({ id }) => isWithin(categories, e_cate_id, id))
       const { requirement, picture } = trades[top.name as Trade]
       return {
         id: index + 1,
@@ -96,11 +96,11 @@ export const products = seededRows(makeProducts)
 export const categoryOf = ({ cate_id }: Product) => branchOf(categoryTree, cate_id)?.name ?? ''
 
 const productParts = perWorld(world => {
-  const kinds = machineKinds(world)
+  const categories = machineCategories(world)
   let id = 0
-  return products(world).flatMap((product): KeptPart[] => {
+  return products(world).flatMap((product): StoredPart[] => {
     const first = id + 1
-    return partsOf(branchOf(kinds, product.e_cate_id)?.name).map(({ name, above }) => ({
+    return partsOf(branchOf(categories, product.e_cate_id)?.name).map(({ name, above }) => ({
       id: ++id,
       name,
       product_id: product.id,
@@ -120,19 +120,19 @@ const productParts = perWorld(world => {
 export function productHandlers(world: World): Handlers {
   const rows = products(world)
   const parts = productParts(world)
-  const kinds = machineKinds(world)
+  const categories = machineCategories(world)
   const { spares } = catalogue(world)
 
   /** Adds answers to the company's own fields, without replacing other values. */
-  const withAnswers = (product: KeptProduct) => ({
+  const withAnswers = (product: StoredProduct) => ({
     ...Object.fromEntries(product.self_field_list.map(({ fieldName, field_value }) => [fieldName, field_value])),
     ...product,
     cate_name: categoryOf(product),
-    e_cate_name: branchOf(kinds, product.e_cate_id)?.name ?? '',
+    e_cate_name: branchOf(categories, product.e_cate_id)?.name ?? '',
   })
   const inCategory = (id: never, wanted: unknown) => same(wanted, 0) || isWithin(categoryTree, id, wanted)
 
-  const library = table<KeptProduct>(world, 'api/repair/product', {
+  const library = table<StoredProduct>(world, 'api/repair/product', {
     rows,
     search: ['name', 'code', 'model'],
     idAs: 'product_id',
@@ -155,7 +155,7 @@ export function productHandlers(world: World): Handlers {
 
   return {
     ...library,
-    ...table<KeptPart>(world, 'api/repair/product_part', {
+    ...table<StoredPart>(world, 'api/repair/product_part', {
       rows: parts,
       fields: partFields.filter(({ fieldName }) => fieldName === 'name'),
       filters: { product_id: is },
@@ -171,7 +171,7 @@ export function productHandlers(world: World): Handlers {
     'api/repair/install_order/product_list': (query: object, member) =>
       (
         library['api/repair/product/index']({ ...query, page: 1, pageSize: 500 } as never, member) as {
-          list: KeptProduct[]
+          list: StoredProduct[]
         }
       ).list,
   }

@@ -68,15 +68,16 @@ export function catalogueHandlers(world: World): Handlers {
     }
   }
 
-  const insist = (member: Member, code: string) => {
+  const requireRight = (member: Member, code: string) => {
     if (!may(member, 'spare', code)) throw new Refusal('您没有此操作的权限')
   }
-  function storeOf(id: unknown) {
+  function findStore(id: unknown) {
     const store = stores.find(one => same(one.id, id))
     if (!store) throw new Refusal('仓库不存在或已被删除')
     return store
   }
-  function nameOf({ id, name = '' }: Partial<Store>) {
+  /** Refuses an empty or taken name. */
+  function checkedName({ id, name = '' }: Partial<Store>) {
     if (!name.trim()) throw new Refusal('请输入仓库名称')
     if (stores.some(one => one.name === name.trim() && !same(one.id, id ?? 0))) throw new Refusal('仓库名称已存在')
     return name.trim()
@@ -105,11 +106,11 @@ export function catalogueHandlers(world: World): Handlers {
     },
 
     [`${storePath}/addpost`](sent: Store, member) {
-      insist(member, 'add_storage')
+      requireRight(member, 'add_storage')
       const id = Math.max(...stores.map(store => store.id)) + 1
       stores.push({
         id,
-        name: nameOf(sent),
+        name: checkedName(sent),
         address: sent.address ?? '',
         default: 0,
         network_id: member.user.network_id,
@@ -117,13 +118,13 @@ export function catalogueHandlers(world: World): Handlers {
       return new Success('添加成功')
     },
     [`${storePath}/editpost`](sent: Store, member) {
-      insist(member, 'edit_storage')
-      Object.assign(storeOf(sent.id), { name: nameOf(sent), address: sent.address ?? '' })
+      requireRight(member, 'edit_storage')
+      Object.assign(findStore(sent.id), { name: checkedName(sent), address: sent.address ?? '' })
       return new Success('修改成功')
     },
     [`${storePath}/delete`]({ id }: Store, member) {
-      insist(member, 'delete_storage')
-      const store = storeOf(id)
+      requireRight(member, 'delete_storage')
+      const store = findStore(id)
       if (store.default) throw new Refusal('默认仓库不能删除')
       const { ledger } = stock(world)
       const held = ledger.sparesAt(`store:${store.id}`).map(spare => ledger.held(`store:${store.id}`, spare))

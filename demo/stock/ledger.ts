@@ -26,7 +26,7 @@ export interface Move {
 export const isCount = ({ unit }: Pick<SpareItem, 'unit'>, num: number) =>
   num >= 0 && (unit === '米' ? Number.isFinite(num) : Number.isInteger(num))
 
-interface Kept extends Piece {
+interface PlacedPiece extends Piece {
   place: Place
   condition: Condition
 }
@@ -39,7 +39,7 @@ export const rounded = (num: number) => Math.round(num * 1000) / 1000
  */
 export function createLedger(nameOf: (place: Place) => string) {
   const shelves = new Map<Place, Map<number, Record<Condition, number>>>()
-  const numbers = new Map<number, Map<string, Kept>>()
+  const numbers = new Map<number, Map<string, PlacedPiece>>()
 
   const held = (place: Place, spare: number) => shelves.get(place)?.get(spare) ?? { good: 0, damaged: 0 }
   const numbersOf = (spare: number) => numbers.get(spare) ?? numbers.set(spare, new Map()).get(spare)!

@@ -1,7 +1,7 @@
 import type { SavedSpareLine } from '../../src/api/endpoints/order_detail'
 import { detailsOf } from '../orders/orderDetails.ts'
 import { type Move, type Place, rounded } from './ledger.ts'
-import { linesFrom, type SentExtras } from '../orders/orderIntake.ts'
+import { linesFrom, type SentExtras } from '../orders/orderExtras.ts'
 import type { Order } from '../orders/orders.ts'
 import { Refusal } from '../answer.ts'
 import { spareOf, stock } from './stock.ts'

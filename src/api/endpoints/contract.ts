@@ -43,11 +43,8 @@ interface CustomerSearch {
   district?: string
 }
 
-export const contract_index = post<{ list: Contract[]; total: number }, { data: ContractQuery }>(
-  'api/repair/repair_customer_contract/index',
-)
 /** A customer in a picker. */
-interface ClientRow {
+interface CustomerRow {
   id: number
   name: string
   /** 1: disabled; no new orders. */
@@ -57,7 +54,11 @@ interface ClientRow {
   lat?: string
   lng?: string
 }
-export const contract_client = post<{ list: ClientRow[]; total: number }, { data: CustomerSearch }>(
+
+export const contract_index = post<{ list: Contract[]; total: number }, { data: ContractQuery }>(
+  'api/repair/repair_customer_contract/index',
+)
+export const contract_client = post<{ list: CustomerRow[]; total: number }, { data: CustomerSearch }>(
   'api/repair/repair_customer/index',
 )
 export const contract_add_post = post('api/repair/repair_customer_contract/add_post')

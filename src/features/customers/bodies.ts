@@ -12,7 +12,7 @@ type Body = Record<string, unknown>
 
 const idsOf = (rows: Named[] = []) => rows.map(({ id }) => id)
 /** Joins file addresses, which the server keeps as one text. */
-const joined = (files?: StoredFile[]) =>
+const joinUrls = (files?: StoredFile[]) =>
   filesOf(files)
     .map(({ url }) => url)
     .join(',')
@@ -28,7 +28,7 @@ export const contactShape: Shape<ContactAnswers> = {
   always: ['depart_ids', 'avatar'],
   encode: {
     depart_ids: departments => ({ depart_ids: idsOf(departments) }),
-    avatar: pictures => ({ avatar: joined(pictures) }),
+    avatar: pictures => ({ avatar: joinUrls(pictures) }),
   },
 }
 export const contactBody = (built: Body, custome_id: Id) => ({ ...built, custome_id })
@@ -44,7 +44,7 @@ export interface DepartmentAnswers {
 const pathTo = ({ floor = '', id }: Department): Id[] => [...floor.split('-').filter(Boolean), id]
 
 export const departmentShape: Shape<DepartmentAnswers> = {
-  emptied: true,
+  sendCleared: true,
   encode: {
     parent_id: parent => (parent ? { parent_id: parent.id } : {}),
     // An emptied list is sent under the field's own key.
@@ -85,8 +85,8 @@ export function customerBody(built: Body, answers: Answers, extras: CustomerExtr
 }
 
 /**
- * Checks that a reminder comes before the end or, with `allowsLastDay`, not after it. If the field of the end was
- * removed, the body has no end: the user couldn't correct it.
+ * Checks that the reminder comes before the day of expiry, or on it with `allowsLastDay`. Without that day nothing is
+ * checked: the company may have removed its field from the form.
  */
 export function reminderError({ expire_time }: Body, { tixing_time }: { tixing_time?: string }, allowsLastDay = false) {
   if (!expire_time || !tixing_time) return
@@ -108,10 +108,10 @@ export interface ContractAnswers {
 }
 
 export const contractShape: Shape<ContractAnswers> = {
-  joined: true,
+  joinChoices: true,
   always: ['fujian_link'],
   encode: {
-    fujian_link: files => ({ fujian_link: joined(files) }),
+    fujian_link: files => ({ fujian_link: joinUrls(files) }),
   },
 }
 export const contractBody = (built: Body, { expire_time, tixing_time }: Answers & Partial<ContractAnswers>) => ({
@@ -125,5 +125,5 @@ export interface FollowUpAnswers {
 }
 
 export const followUpShape: Shape<FollowUpAnswers> = {
-  joined: true,
+  joinChoices: true,
 }

@@ -36,38 +36,44 @@ export const isUnfinished = (objects?: AcceptanceObject[]) =>
 export function treeOf(listed?: AcceptanceObject[]): ObjectNode[] {
   const objects = listed ?? []
   const all: ObjectNode[] = objects.map(object => ({ ...object }))
-  const of = (type: keyof typeof objectTypes) => all.filter(({ object_type }) => is(object_type, objectTypes[type]))
-  const own = ({ object_id }: ObjectNode) => [String(object_id)]
+  const ofType = (type: keyof typeof objectTypes) => all.filter(({ object_type }) => is(object_type, objectTypes[type]))
+  const ownId = ({ object_id }: ObjectNode) => [String(object_id)]
 
-  const items = nest(of('machine'), of('part'), own, ({ equip_id }) => String(equip_id))
-  const customers = nest(of('customer'), [...of('department'), ...items], own, ({ customer_id }) => String(customer_id))
-  const tree = nest(of('point'), customers, listedAt, keyOf, true)
+  const machines = nest(ofType('machine'), ofType('part'), ownId, ({ equip_id }) => String(equip_id))
+  const customers = nest(ofType('customer'), [...ofType('department'), ...machines], ownId, ({ customer_id }) =>
+    String(customer_id),
+  )
+  const tree = nest(ofType('point'), customers, listedAt, keyOf, true)
   return tree.length === objects.length ? objects : sortNodes(tree)
 }
 
 const listedAt = ({ customer_ids, depart_ids, equip_ids }: ObjectNode) =>
   [customer_ids, depart_ids, equip_ids].flatMap((list, index) => (list || []).map(({ id }) => `${index + 1}-${id}`))
 
-/** Puts each object below the first parent that lists it. Returns the parents, then the objects without one. */
+/**
+ * Puts each child below the first parent with its key. Returns the parents, then the children without one. `deep`: the
+ * objects below a child count as the parent's, too.
+ */
 function nest(
   parents: ObjectNode[],
-  others: ObjectNode[],
-  claims: (parent: ObjectNode) => string[],
-  nameOf: (child: ObjectNode) => string,
+  children: ObjectNode[],
+  keysOfParent: (parent: ObjectNode) => string[],
+  keyOfChild: (child: ObjectNode) => string,
   deep = false,
 ) {
-  const owners = new Map<string, ObjectNode>()
-  for (const parent of parents) for (const name of claims(parent)) if (!owners.has(name)) owners.set(name, parent)
-  const free = others.filter(child => {
-    const owner = owners.get(nameOf(child))
-    if (owner) (owner.children ??= []).push(child)
-    return !owner
+  const parentByKey = new Map<string, ObjectNode>()
+  for (const parent of parents)
+    for (const key of keysOfParent(parent)) if (!parentByKey.has(key)) parentByKey.set(key, parent)
+  const withoutParent = children.filter(child => {
+    const parent = parentByKey.get(keyOfChild(child))
+    if (parent) (parent.children ??= []).push(child)
+    return !parent
   })
   for (const parent of parents) {
     const open = (is(parent.only_parent, 0) && is(parent.is_xunjian, 0)) || parent.children?.some(isOpen(deep))
     parent.is_all_xunjian = open ? 0 : 1
   }
-  return [...parents, ...free]
+  return [...parents, ...withoutParent]
 }
 
 /** Objects that only group others are never inspected: those below them count. */

@@ -15,7 +15,7 @@ const serve = (...ids: number[]) => {
 test('spares that a colleague has linked meanwhile are kept', async () => {
   serve(1)
   const link = vi.fn(async () => ({ code: 1, msg: '', data: null }))
-  mount(LinkedSpares, { asks: { equip_id: '5' }, limit: 100, link })
+  mount(LinkedSpares, { owner: { equip_id: '5' }, limit: 100, link })
   await expect.element(page.getByText('物料1')).toBeVisible()
   serve(1, 2)
   await userEvent.click(page.getByRole('button', { name: '关联物料' }))

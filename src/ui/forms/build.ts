@@ -15,15 +15,15 @@ export interface Shape<Own extends object = Answers> {
   /** Custom answers that are also sent under their own key. */
   also?: 'all' | 'sign'
   /** Sends cleared custom answers under their own key, since the list holds only filled ones. */
-  emptied?: boolean
+  sendCleared?: boolean
   /** System fields whose media are sent as plain addresses. */
   urls?: (field: FieldDef) => boolean
   /** Sends the chosen texts of a checkbox as one text, joined by commas. */
-  joined?: boolean
+  joinChoices?: boolean
   /** Removes the query from signatures' addresses: everywhere, or only under their own key. */
   cutSign?: 'everywhere' | 'own key'
   /** Leaves out empty answers, even those that the user cleared. */
-  filled?: boolean
+  omitEmpty?: boolean
 }
 
 /**
@@ -31,7 +31,7 @@ export interface Shape<Own extends object = Answers> {
  * hidden fields keep their answers.
  */
 export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): Record<string, unknown> {
-  const { custom = 'self_fields', unique, also, emptied, filled, encode = {}, always = [] } = shape
+  const { custom = 'self_fields', unique, also, sendCleared, omitEmpty, encode = {}, always = [] } = shape
   const body: Record<string, unknown> = {}
   const entries: SelfFieldEntry[] = []
 
@@ -39,7 +39,7 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
     const value = shape.cutSign === 'everywhere' ? ownValue : plainValue
     const field_val = value(field, answers[field.fieldName], shape)
     // Cleared lists are sent, so that the server clears them too.
-    if (isEmpty(field_val, true) && (filled || !Array.isArray(field_val))) return
+    if (isEmpty(field_val, true) && (omitEmpty || !Array.isArray(field_val))) return
     const { fieldName, name, fieldType } = field
     const is_array = Array.isArray(field_val)
     entries.push({ ...mark, field: fieldName, field_name: name, field_type: fieldType, field_val, is_array })
@@ -55,8 +55,9 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
       if (isSent) Object.assign(body, encoded(answer))
       continue
     }
-    const ownKey = !isCustom(field) || also === 'all' || also === field.fieldType || (emptied && answer === '')
-    if (ownKey && isSent && !(filled && isEmpty(answer, true))) body[field.fieldName] = ownValue(field, answer, shape)
+    const ownKey = !isCustom(field) || also === 'all' || also === field.fieldType || (sendCleared && answer === '')
+    if (ownKey && isSent && !(omitEmpty && isEmpty(answer, true)))
+      body[field.fieldName] = ownValue(field, answer, shape)
     if (!isCustom(field)) continue
     addEntry(field, unique ? { is_unique: Number(field.is_unique) ? 1 : 0 } : { field_id: field.id })
     for (const child of sentChildrenOf(field, answer)) addEntry(child, unique ? {} : { field_id: 0 })
@@ -80,9 +81,9 @@ function ownValue(field: FieldDef, answer: unknown, shape: Shape) {
   return plainValue(field, answer, shape)
 }
 
-function plainValue(field: FieldDef, answer: unknown, { joined }: Shape) {
+function plainValue(field: FieldDef, answer: unknown, { joinChoices }: Shape) {
   if (!Array.isArray(answer)) return idOf(answer)
-  if (joined && field.fieldType === 'checkbox') return answer.join(',')
+  if (joinChoices && field.fieldType === 'checkbox') return answer.join(',')
   // The phone's own copy of a file means nothing to the server.
   return isMedia(field) ? answer.map((item: MediaItem) => ({ ...item, blob_url: undefined })) : answer
 }

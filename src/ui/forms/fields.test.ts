@@ -207,7 +207,7 @@ test.each<[string, FieldDef[], Answers, Shape, object]>([
     'cleared custom texts under their own keys',
     [field('a', 'text'), field('b', 'text'), field('c', 'checkbox')],
     { a: '', c: [] },
-    { emptied: true },
+    { sendCleared: true },
     { a: '', self_fields: [entry('c', 'checkbox', [])] },
   ],
   [
@@ -249,7 +249,7 @@ test.each<[string, FieldDef[], Answers, Shape, object]>([
     'contracts: joined texts and nothing empty',
     [field('a', 'text', system), field('b', 'checkbox', system), field('c', 'checkbox'), field('d', 'image')],
     { a: '', b: ['x', 'y'], c: ['x', 'y'], d: [] },
-    { joined: true, filled: true },
+    { joinChoices: true, omitEmpty: true },
     { b: 'x,y', self_fields: [entry('c', 'checkbox', 'x,y')] },
   ],
   [

@@ -18,7 +18,7 @@ function show(fetch: (page: number, text: string) => Promise<Reply<Row[]>>, page
   let list!: PagedRows<Row>
   const { place: box } = mount({
     setup() {
-      list = usePagedList({ fetch: page => fetch(page, search.value), pageSize, on: () => search })
+      list = usePagedList({ fetch: page => fetch(page, search.value), pageSize, watch: () => search })
       const row = ({ row }: { row: Row }) => h('p', { style: 'height: 40px' }, `#${row.id}${row.state ?? ''}`)
       return () => h(PagedList as Component, { list }, { row })
     },

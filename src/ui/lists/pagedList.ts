@@ -24,7 +24,7 @@ export interface ListSettings<Row, Data> {
    */
   reloadOn?: 'show' | 'visible'
   /** Search text, filter, tab: a change empties the list and reloads it. */
-  on?: () => unknown
+  watch?: () => unknown
   /** Gets the data of every successful reply, for counts and sums. */
   loaded?: (data: Data) => void
 }
@@ -56,7 +56,15 @@ export interface PagedRows<Row> {
 export function usePagedList<Data, Row extends object = RowOf<Data>>(
   settings: ListSettings<Row, Data>,
 ): PagedRows<Row> {
-  const { fetch, rows = rowsOf as (data: Data) => Row[], pageSize = 1, total, reloadOn, on, loaded } = settings
+  const {
+    fetch,
+    rows = rowsOf as (data: Data) => Row[],
+    pageSize = 1,
+    total,
+    reloadOn,
+    watch: watched,
+    loaded,
+  } = settings
   const key = settings.key ?? ((row: Row) => (row as { id?: unknown }).id ?? row)
   /** The rows of each page. */
   let pages: Row[][] = []
@@ -170,9 +178,9 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   }
 
   // Compared by content: a change inside an object counts, a new object with the same content doesn't.
-  if (on)
+  if (watched)
     watch(
-      () => JSON.stringify(on()),
+      () => JSON.stringify(watched()),
       () => {
         clear()
         if (reloadOn !== 'visible') void reload()

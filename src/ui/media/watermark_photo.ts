@@ -25,7 +25,7 @@ async function addressText(taken = new Date()) {
   }
 }
 
-/** Returns the lines that a field wants on a photo, taken now or before a restart. */
+/** Returns the lines that a field wants on a photo. `taken`: when it was taken; by default now. */
 export function watermarkLines(wanted: string[], taken?: Date): Promise<WatermarkLine[]> {
   const known = wanted.filter(entry => Object.hasOwn(lines, entry)).map(entry => lines[entry]!)
   return Promise.all(known.map(async ([name, text]) => ({ name, addText: await text(taken) })))

@@ -1,6 +1,6 @@
 import { openModal } from '@/platform/modal'
 import type { Named } from '@/ui/lists/tree'
-import type { Answer, Source } from './source'
+import type { PickResult, Source } from './source'
 
 export type { Source }
 
@@ -18,18 +18,19 @@ async function choose<Row extends Named>(
   sheet: Parameters<typeof openModal>[0],
   question: Question<Row>,
 ): Promise<Row[] | undefined> {
-  const answer = await openModal<Answer<Row>>(sheet, { ...question })
-  if (!answer?.add) return answer?.rows
+  const result = await openModal<PickResult<Row>>(sheet, { ...question })
+  if (!result?.add) return result?.rows
   const { text } = await question.source.add!()
-  return choose(sheet, { ...question, chosen: answer.rows, text })
+  return choose(sheet, { ...question, chosen: result.rows, text })
 }
 
-/** Lets the user choose a row, or with `none` no row. Undefined if the choice is unchanged. */
-export const pickOne = <Row extends Named>(source: Source<Row>, chosen?: Row, none?: string) =>
+/** Lets the user choose one row or, with the label `none`, no row: an empty list. Undefined if unchanged. */
+export const pickOneOrNone = <Row extends Named>(source: Source<Row>, chosen?: Row, none?: string) =>
   choose(() => import('./singlePopup.vue'), { source, chosen: chosen ? [chosen] : [], none })
 
 /** Lets the user choose one row. Undefined if the choice is unchanged. */
-export const pick = async <Row extends Named>(source: Source<Row>, chosen?: Row) => (await pickOne(source, chosen))?.[0]
+export const pick = async <Row extends Named>(source: Source<Row>, chosen?: Row) =>
+  (await pickOneOrNone(source, chosen))?.[0]
 
 /** Lets the user change which rows are chosen. Undefined if they are unchanged. */
 export async function pickMany<Row extends Named>(source: Source<Row>, chosen: Row[]) {

@@ -8,7 +8,7 @@ import { type Named, type TreeNode, useFolding } from '@/ui/lists/tree'
 type Rows<Row> = Promise<Reply<Row[] | { list: Row[] }>>
 
 /** The result of a sheet. With `add`, the user wants to add a row first. */
-export interface Answer<Row> {
+export interface PickResult<Row> {
   rows: Row[]
   add?: boolean
 }
@@ -53,7 +53,7 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
   const list = usePagedList<Row[] | { list: Row[] }, Row>({
     fetch: paged ? page => source.page(page, keyword.value) : () => allOf(source.all),
     pageSize: paged ? source.pageSize : Infinity,
-    on: paged ? () => keyword.value : undefined,
+    watch: paged ? () => keyword.value : undefined,
     // Chosen rows are visible from the start, and so is a whole tree if it fits on the sheet.
     loaded() {
       const rows = tree.nodes.value.map(({ row }) => row)

@@ -84,7 +84,7 @@ export function useMachineForm({ id, customer_id, depart_id }: Opened) {
     },
     defaults: 'choice',
     children: id ? 'verb' : 'name',
-    joined: true,
+    joinChoices: true,
     encode: {
       custome_name: customer => (customer ? { custome_name: customer.name, custome_id: customer.id } : {}),
       fee_standard: prices => ({ fee_standard: priceRows(prices) }),

@@ -2,7 +2,7 @@ import { perWorld } from '../tools.ts'
 import { grow } from '../trees.ts'
 
 /** The categories of machines. */
-export const machineKinds = perWorld(() =>
+export const machineCategories = perWorld(() =>
   grow({
     空调: { 冷水机组: ['螺杆式', '离心式'], 冷却塔: [], 末端设备: ['风机盘管', '新风机'], 多联机: [] },
     电梯: ['客梯', '货梯', '扶梯'],
