@@ -14,9 +14,7 @@ import anchorPicture from './anchor.svg'
 const held = new Map<number, Element | Attr[]>()
 const HELD = /--held: ?(\d+); ?/
 
-/**
- * The number given last. Starts with the current time, so that text copied before a restart refers to nothing held now.
- */
+/** Starts with the current time, so that text copied before a restart refers to nothing held now. */
 let lastNumber = Date.now()
 
 /** Holds a part, and returns the style that refers to it. */
@@ -72,7 +70,7 @@ export function holdParts(html: string): string {
   return text.innerHTML
 }
 
-/** Returns the editor's HTML with everything that was held back in its place. */
+/** Returns the editor's HTML, and puts what was held for it back into its place. */
 export function restoreParts(html: string): string {
   const text = document.createElement('template')
   text.innerHTML = html

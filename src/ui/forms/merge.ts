@@ -1,7 +1,7 @@
 import type { Answers, StoredFile } from '@/api/fields'
 import { isEmpty } from './answers'
 
-/** Answers that only make sense together: if the user has changed one, his values of all stay. */
+/** Answers that only make sense together: if the user has changed one, others' changes to the rest are ignored. */
 const dependentAnswers = [
   ['custome_id', 'custome_name', 'depart_id', 'depart_name'],
   ['customer_ids', 'depart_ids', 'equip_ids'],

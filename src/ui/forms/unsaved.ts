@@ -17,7 +17,7 @@ import {
   workKey,
 } from '@/ui/work'
 
-/** The milliseconds from a change until the draft is written, with all changes made meanwhile. */
+/** The milliseconds from a change until the draft is written. Changes made meanwhile are written with it. */
 const WRITE_DELAY = 250
 
 /** `blob_url` is left out, since it is only valid until the app ends. */
