@@ -20,7 +20,7 @@ export type Control = {
   /** Holds the chosen row, which `filterQuery` replaces by its id. */
   | { kind: 'pick'; source: Source<Named> }
   /** Searches one of the company's own fields: sets `self_field`, its name, and `self_field_val`. */
-  | { kind: 'own field'; fields: () => Promise<Reply<{ list: Named[] }>> }
+  | { kind: 'custom field'; fields: () => Promise<Reply<{ list: Named[] }>> }
 )
 
 /** Returns a control for one of a few labelled values. */
@@ -55,4 +55,5 @@ export const filterQuery = <Query extends object>(values: Query) =>
   ) as { [Name in keyof Query]: SentValue<Query[Name]> }
 
 /** Returns the names of the values that a control sets. */
-export const namesOf = ({ name, kind }: Control) => (kind === 'own field' ? ['self_field', 'self_field_val'] : [name])
+export const namesOf = ({ name, kind }: Control) =>
+  kind === 'custom field' ? ['self_field', 'self_field_val'] : [name]
