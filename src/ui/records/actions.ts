@@ -160,7 +160,7 @@ export const offeredFor = <Subject>(subject: Subject, table: Action<Subject>[]) 
 export type Offered<Subject> = ReturnType<typeof offeredFor<Subject>>[0]
 
 /** Runs a tapped action. */
-export function begin<Subject>(
+export function runAction<Subject>(
   { text, name, offered, run }: Offered<Subject>,
   subject: Subject,
   tools: Tools,
