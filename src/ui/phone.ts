@@ -23,4 +23,4 @@ export function normalizePhone(text: unknown) {
 }
 
 /** Returns a phone number as the server sends it; empty if it is missing. */
-export const phoneText = (phone?: string | number | null) => String(phone || '')
+export const formatPhone = (phone?: string | number | null) => String(phone || '')

@@ -4,7 +4,7 @@ import { orderStates } from '@/api/endpoints/orderStates'
 import { is } from '@/api/flags'
 import { allChildrenOf, isShown } from '@/ui/forms/definition'
 import { rowsOf, type ValueRow } from '@/ui/forms/rows'
-import { phoneText, readablePhone } from '@/ui/phone'
+import { formatPhone, readablePhone } from '@/ui/phone'
 import { serviceModes } from './order'
 
 export const row = (name: string, field_value: unknown, more?: Partial<ValueRow>): ValueRow => ({
@@ -38,7 +38,7 @@ type Person = Pick<Order, 'repair_man_name' | 'repair_man_mobile'>
 /** A person's name and number, as far as the order type shows them. */
 function personRow(order: Order, label: string, kind: 'repair_man' | 'xietong_man', person: Person): ValueRow {
   const name = shows(order, `${kind}_name`) ? person.repair_man_name : ''
-  const call = shows(order, `${kind}_mobile`) ? phoneText(person.repair_man_mobile) : ''
+  const call = shows(order, `${kind}_mobile`) ? formatPhone(person.repair_man_mobile) : ''
   return row(label, [name, readablePhone(call)].filter(Boolean).join(' '), { call })
 }
 

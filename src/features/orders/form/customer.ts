@@ -4,7 +4,7 @@ import type { ParsedAddress } from '@/api/endpoints/order'
 import type { Reference } from '@/api/id'
 import { ask, fetchWithLoading } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
-import { normalizePhone, phoneText } from '@/ui/phone'
+import { normalizePhone, formatPhone } from '@/ui/phone'
 import { followMachine, isHalfTyped, leadTo, setMachines } from './destination'
 import { type AnswerSource, type OrderFormAnswers, setAnswers } from './formAnswers'
 import { machineLine } from './machines'
@@ -13,7 +13,7 @@ import { isPlace, regionText, textOf } from './place'
 /** Returns the answers for a contact; none if unknown. Name and number are always set together. */
 export function contactOf({ default_contact, contact, mobile }: Partial<Customer>) {
   const name = default_contact?.name || contact
-  return name || mobile ? { contact: name ?? '', mobile: phoneText(mobile) } : {}
+  return name || mobile ? { contact: name ?? '', mobile: formatPhone(mobile) } : {}
 }
 
 /** The empty answers for contact and address. */

@@ -8,7 +8,7 @@ import type { Reference } from '@/api/id'
 import { stockRules } from '@/features/stock/stockRules'
 import { savedAnswers } from '@/ui/forms/answers'
 import type { Shape } from '@/ui/forms/build'
-import { phoneText } from '@/ui/phone'
+import { formatPhone } from '@/ui/phone'
 import { fromDepartment } from './formAnswers'
 import {
   type ChosenCost,
@@ -53,7 +53,7 @@ export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
     ...savedAnswers(order.more),
     is_free: textOf(order.is_free),
     is_remote_solve: textOf(order.is_remote_solve),
-    mobile: phoneText(order.mobile),
+    mobile: formatPhone(order.mobile),
     answerSources: Number(order.depart_id) ? fromDepartment : undefined,
     gzlx_id: faultTypesOf(order),
     tags_list: order.tags_list?.map(({ id, name }) => ({ id, name })) ?? [],
