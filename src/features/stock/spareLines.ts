@@ -2,7 +2,7 @@ import type { Id } from '@/api/id'
 import { addUp, count } from './lines'
 
 /** Whether a serial number is made of digits and letters only. */
-export const regCode = (text: string) => /^[a-z\d]+$/i.test(text)
+export const isAlphanumeric = (text: string) => /^[a-z\d]+$/i.test(text)
 
 /** The values of a chosen spare part that merging needs. */
 interface MergeableLine {
