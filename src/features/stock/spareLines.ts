@@ -22,7 +22,7 @@ function machineOf(line: MergeableLine) {
 }
 
 /** Merges lines of the same spare part, ordered by its id. If their machines differ, the merged line has none. */
-export function hasDuplicates<Line extends MergeableLine>(lines: Line[]): Line[] {
+export function mergeDuplicates<Line extends MergeableLine>(lines: Line[]): Line[] {
   const merged: Record<string, Line> = {}
   const firsts: Record<string, Line> = {}
   for (const line of lines) {
