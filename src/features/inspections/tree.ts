@@ -77,7 +77,7 @@ function nest(
   return [...parents, ...withoutParent]
 }
 
-/** Whether an object or one below it is not inspected yet. Objects that only group others are never inspected. */
+/** Whether an object is not inspected yet. For one that only groups others, and with `deep`, those below it count. */
 const hasWorkLeft = (deep: boolean) => (child: ObjectNode) => {
   const isGroup = is(child.only_parent, 1)
   return (!isGroup && is(child.is_xunjian, 0)) || ((isGroup || deep) && is(child.is_all_xunjian, 0))

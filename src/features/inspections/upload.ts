@@ -50,13 +50,13 @@ export function upload(offline: OfflineTask): Run {
   async function sendNext() {
     for (let kept = queue.shift(); kept && mayContinue(); kept = queue.shift()) {
       const key = keyOf(kept.record)
-      const sent = await send(key, text => states.set(key, text))
-      saves.push(noteResult(key, sent))
+      const accepted = await send(key, text => states.set(key, text))
+      saves.push(noteResult(key, accepted))
     }
   }
 
-  async function noteResult(key: string, sent?: KeptRecord) {
-    if (sent) await markSent(offline, sent)
+  async function noteResult(key: string, accepted?: KeptRecord) {
+    if (accepted) await markSent(offline, accepted)
     // The user may have saved a new version meanwhile.
     const current = offline.records.get(key)
     if (current && !current.sent && !current.error) queue.push(current)

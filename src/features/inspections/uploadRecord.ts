@@ -100,7 +100,7 @@ async function loadServerVersion(record: AcceptanceRecord) {
 const isOnServer = (record: AcceptanceRecord, files: Addresses, serverVersion?: AcceptanceObject) =>
   !!serverVersion && isSameRecord({ ...record, result: JSON.parse(writeResult(record.result, files)) }, serverVersion)
 
-/** Uploads the record's files. Returns their addresses; undefined if the upload was stopped. */
+/** Uploads the record's files. Returns their addresses; undefined if stopped, or if the user has saved a new version. */
 async function uploadFiles(
   offline: OfflineTask,
   kept: KeptRecord,

@@ -106,8 +106,8 @@ export const priceOf = ({ money, spare }: Pick<StockLine, 'money' | 'spare'>) =>
 
 /** Identifies a spare part in one place: from two stores, it takes two lines. */
 export function keyOf({ spare, holder }: Pick<StockLine, 'spare' | 'holder'>) {
-  const place = holder?.user_id ? `user:${holder.user_id}` : `store:${holder?.store_id || 0}`
-  return `${spare.id}@${place}`
+  const holderKey = holder?.user_id ? `user:${holder.user_id}` : `store:${holder?.store_id || 0}`
+  return `${spare.id}@${holderKey}`
 }
 
 /** Identifies a line: a saved document may have the same spare part and place twice. */

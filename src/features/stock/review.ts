@@ -60,7 +60,7 @@ export function moveLine(
   if (!saved || keyOf(saved) !== keyOf(moved)) return moved
   return conditions
     .filter(condition => saved.asked[condition].num === moved.asked[condition].num)
-    .reduce((back: StockLine, condition) => withLot(back, condition, saved.asked[condition]), moved)
+    .reduce((restored: StockLine, condition) => withLot(restored, condition, saved.asked[condition]), moved)
 }
 
 /** Loads a document with its log, or fails: without the log, pieces could be issued twice. */
