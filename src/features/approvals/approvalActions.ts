@@ -16,7 +16,7 @@ const choose =
     show(ApprovalPopup, {
       kind,
       node,
-      forAll: 'xunjian_task_id' in subjectId,
+      restrictsCopies: 'xunjian_task_id' in subjectId,
       done(people: Candidate[]) {
         const ids = people.map(({ id }) => id)
         const chosen = kind === 'approvers' ? { approval_users: ids } : { copy_users: ids }
