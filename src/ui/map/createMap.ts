@@ -73,18 +73,19 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
       [x + TAP_RADIUS, y + TAP_RADIUS],
     ]
     const hits = map.queryRenderedFeatures(area, { filter: ['any', ['has', 'key'], ['has', 'cluster_id']] })
-    const own = hits.filter(({ source }) => source in content)
-    const wanted = own.filter(({ properties }) => !properties.yields)
+    // A map service's style may have features of its own.
+    const ownHits = hits.filter(({ source }) => source in content)
+    const preferredHits = ownHits.filter(({ properties }) => !properties.yields)
     const distanceTo = ({ geometry, properties }: Feature) => {
       const place = map.project((geometry as PointShape).coordinates as Point)
       return Math.hypot(place.x - x, place.y - (properties!.pin ? HEAD_HEIGHT : 0) - y)
     }
-    const [hit] = (wanted.length ? wanted : own).sort((one, other) => distanceTo(one) - distanceTo(other))
+    const [hit] = (preferredHits.length ? preferredHits : ownHits).sort((a, b) => distanceTo(a) - distanceTo(b))
     if (!hit) return
     const { cluster_id, key } = hit.properties as { cluster_id?: number; key: string }
     if (cluster_id === undefined) return onTap(key)
-    const near = await source('clustered').getClusterExpansionZoom(cluster_id)
-    map.easeTo({ center: (hit.geometry as PointShape).coordinates as Point, zoom: near })
+    const closeZoom = await source('clustered').getClusterExpansionZoom(cluster_id)
+    map.easeTo({ center: (hit.geometry as PointShape).coordinates as Point, zoom: closeZoom })
   })
 
   const reportCentre = () => onMoveEnd(map.getCenter().toArray())
