@@ -43,7 +43,7 @@ export interface PagedRows<Row> {
    */
   reload: () => Promise<void>
   /** Tells the list the indexes of the first and the last row near the screen. */
-  near: (first: number, last: number) => void
+  setNearRows: (first: number, last: number) => void
   /** Removes the rows. The list reloads as soon as it is visible. */
   clear: () => void
   key: (row: Row) => unknown
@@ -85,7 +85,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     loadError: '',
     more,
     reload,
-    near,
+    setNearRows,
     clear,
     key,
   })
@@ -158,7 +158,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     return load(visible)
   }
 
-  function near(first: number, last: number) {
+  function setNearRows(first: number, last: number) {
     nearRows = [first, last]
     reloadOutdated()
   }

@@ -66,7 +66,7 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
     const text = isPaged ? '' : keyword.value.toLowerCase()
     return text ? tree.nodes.value.filter(({ row }) => label(row).toLowerCase().includes(text)) : tree.unfolded.value
   })
-  const shown = computed((): PagedRows<TreeNode<Row>> => {
+  const shownList = computed((): PagedRows<TreeNode<Row>> => {
     return { ...list, rows: nodes.value, key: ({ row }) => row.id }
   })
   const rankOf = (row: Row) => tree.nodes.value.findIndex(node => node.row.id === row.id)
@@ -79,7 +79,7 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
     selectable,
     keyword,
     tree,
-    shown,
+    shownList,
     /** Search results are a flat list, with nothing to unfold. */
     isTree: computed(() => (isPaged || !keyword.value) && list.rows.some(({ children }) => children?.length)),
     isListed: ({ id }: Row) => nodes.value.some(({ row }) => row.id === id),
