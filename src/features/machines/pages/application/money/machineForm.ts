@@ -42,7 +42,7 @@ export interface MachineAnswers {
   knowledge_ids: Pick<LinkedArticle, 'id' | 'title'>[]
 }
 
-/** Loads the maintenance plans. */
+/** Loads the maintenance plans for all customers (`jh_type` 1). */
 export async function loadPlans() {
   const { data, ...reply } = await get_xj_list({ data: { status: 1, jh_type: 1 } })
   return { ...reply, data: (data?.list ?? []) as Named[] }
