@@ -11,8 +11,8 @@ let cameraAllowed = platform !== 'android'
 export async function allowCamera(): Promise<boolean> {
   if (cameraAllowed) return true
   try {
-    const picture = await queuePrompt(() => navigator.mediaDevices.getUserMedia({ video: true }))
-    for (const track of picture.getTracks()) track.stop()
+    const stream = await queuePrompt(() => navigator.mediaDevices.getUserMedia({ video: true }))
+    for (const track of stream.getTracks()) track.stop()
     cameraAllowed = true
   } catch {
     void confirm('没有相机权限，请在系统设置中开启', { confirmButtonText: '去设置' }).then(
@@ -25,6 +25,7 @@ export async function allowCamera(): Promise<boolean> {
 /** Whether the phone's location service is on; in a browser, whether the page may use it. */
 export async function checkSystemEnableLocation(): Promise<boolean> {
   const { Geolocation } = await import('@capacitor/geolocation')
+  // On phones, this fails if the location service is off.
   const state = await Geolocation.checkPermissions().catch(() => undefined)
   return isNative ? state !== undefined : state?.coarseLocation !== 'denied'
 }
