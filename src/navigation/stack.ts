@@ -11,7 +11,7 @@ import {
 } from 'vue'
 import { cancelFetch } from '@/platform/modal'
 import { makeQueue } from '@/platform/queue'
-import { appVisible, closeAll, closeTop, registerOverlay } from '@/platform/system'
+import { appVisible, closeOverlays, closeTop, registerOverlay } from '@/platform/system'
 import {
   address,
   type Entry,
@@ -121,7 +121,7 @@ function onPopState() {
 
 /** Shows the page at the present history entry, and closes the overlays of the one before. */
 function showCurrent() {
-  closeAll()
+  closeOverlays()
   syncPages()
 }
 
@@ -142,7 +142,7 @@ export function open<To extends Route>(
     const closed = resolve as (result: object) => void
     enqueue(async () => {
       if (settingsOf(route).tab) {
-        closeAll()
+        closeOverlays()
         await goToFirstPage()
         put('replaceState', route, query, { given })
         closed({})
@@ -159,7 +159,7 @@ export function open<To extends Route>(
 /** Replaces the current page, whose opener now waits for the new one. */
 export function replace<To extends Route>(route: To, ...[query]: QueryArgs<To>) {
   return enqueue(() => {
-    closeAll()
+    closeOverlays()
     const { closed, result } = currentPage.value!
     currentPage.value!.closed = () => {}
     put('replaceState', route, query, { closed, result })
@@ -215,7 +215,7 @@ export async function backTo<Name extends Route>(route: Name, ...query: QueryArg
 /** Closes all pages, including the tabs, and opens this one. */
 export function relaunch(route: Route) {
   return enqueue(async () => {
-    closeAll()
+    closeOverlays()
     await goToFirstPage()
     openPages.value = []
     put('replaceState', route)

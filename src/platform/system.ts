@@ -110,7 +110,7 @@ export function closeTop() {
   return !!close
 }
 
-export const closeAll = () => [...layers].reverse().forEach(close => close())
+export const closeOverlays = () => [...layers].reverse().forEach(close => close())
 
 let goBackOnePage = () => {}
 
