@@ -11,7 +11,7 @@ import {
 } from 'vue'
 import { cancelFetch } from '@/platform/modal'
 import { makeQueue } from '@/platform/queue'
-import { appVisible, closeOverlays, closeTop, registerOverlay } from '@/platform/system'
+import { appVisible, closeOverlays, closeTopOverlay, registerOverlay } from '@/platform/system'
 import {
   address,
   type Entry,
@@ -114,7 +114,7 @@ const goToFirstPage = () => traverse(entry().depth)
 /** Handles the user's moves through the history. Going back closes an overlay before the page. */
 function onPopState() {
   const steps = currentPage.value!.depth - (entry()?.depth ?? Infinity)
-  if (steps > 0 && closeTop()) void enqueue(() => traverse(-steps))
+  if (steps > 0 && closeTopOverlay()) void enqueue(() => traverse(-steps))
   else if (entry()?.depth === FLOOR) void enqueue(async () => (await traverse(1)) || traverse(-1))
   else showCurrent()
 }

@@ -104,7 +104,7 @@ globalThis.document?.addEventListener('click', tap => hasTargetMoved(tap) && ign
 export const modalAttributes = { tabindex: 0, 'aria-modal': true }
 
 /** Closes the topmost overlay, and returns whether there was one. */
-export function closeTop() {
+export function closeTopOverlay() {
   const close = layers.at(-1)
   close?.()
   return !!close
@@ -117,7 +117,7 @@ let goBackOnePage = () => {}
 /** Sets the handler for the phone's back button when no overlay is open. */
 export const onBackButton = (handler: () => void) => void (goBackOnePage = handler)
 
-const goBack = () => closeTop() || goBackOnePage()
+const goBack = () => closeTopOverlay() || goBackOnePage()
 if (platform === 'android') void import('@capacitor/app').then(({ App }) => App.addListener('backButton', goBack))
 if (platform === 'ios') onEdgeSwipe(goBack)
 
