@@ -30,8 +30,8 @@ export async function checkSystemEnableLocation(): Promise<boolean> {
   return isNative ? state !== undefined : state?.coarseLocation !== 'denied'
 }
 
-/** Whether the system allows the app's notifications, on Android, too. */
-export async function judgeIosPermission(): Promise<boolean> {
+/** Whether the system allows the app's notifications. */
+export async function areNotificationsAllowed(): Promise<boolean> {
   const { LocalNotifications } = await import('@capacitor/local-notifications')
   // Not supported by Safari on iPhones.
   const state = await LocalNotifications.checkPermissions().catch(() => undefined)
