@@ -23,7 +23,7 @@ export async function allowCamera(): Promise<boolean> {
 }
 
 /** Whether the phone's location service is on; in a browser, whether the page may use it. */
-export async function checkSystemEnableLocation(): Promise<boolean> {
+export async function isLocationEnabled(): Promise<boolean> {
   const { Geolocation } = await import('@capacitor/geolocation')
   // On phones, this fails if the location service is off.
   const state = await Geolocation.checkPermissions().catch(() => undefined)
