@@ -5,8 +5,8 @@ import { stored } from './stored'
 const MINUTE = 60_000
 
 /**
- * Caches data that seldom changes, for each login. A call returns the last answer as a ref, and reloads it if it is older
- * than a minute. `loaded` waits for the first answer, and returns undefined if that fails to load.
+ * Caches data that seldom changes, for each login. A call returns the last answer as a ref, and reloads it if it is
+ * older than a minute. `loaded` waits for the first answer, and returns undefined if that fails to load.
  */
 export function cached<Data>(fetch: () => Promise<Reply<Data>>) {
   const answer = shallowRef<Data>()

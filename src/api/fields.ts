@@ -50,6 +50,7 @@ export interface FieldDef {
   /** The option that a new record starts with, or several joined by commas. */
   defaultValue?: string
   placeholder?: string
+  /** The longest answer, in characters. */
   byte_limit?: Flag
   /** An explanation that the user can open. */
   fieldContent?: string

@@ -106,7 +106,7 @@ function headersFor(token: Settings['token']): Record<string, string> {
 async function request<Data>(method: 'GET' | 'POST', path: string, params: object, settings: Settings) {
   const { token, writes = method === 'POST' } = settings
   const headers = headersFor(token)
-  // With a cache, browsers let a repeated request wait for an earlier one, which may never end.
+  // Without `no-store`, browsers let a repeated request wait for an earlier one, which may never end.
   const init: RequestInit = { method, headers, cache: 'no-store' }
   let url = BASE_URL + path
   if (method === 'GET') url += queryString(params)

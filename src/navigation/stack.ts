@@ -46,8 +46,8 @@ export interface Page<Given = object, Result = object> extends Entry {
   /** The names of the pieces of work with unsaved input on this page. */
   unsaved?: Set<string>
   /**
-   * Whether the user has just changed something here or on a page above. If the page's record can't be reloaded then, the
-   * change has probably ended the user's access to it, and the page closes. Reset once the record has reloaded.
+   * Whether the user has just changed something here or on a page above. If the page's record can't be reloaded then,
+   * the change has probably ended the user's access to it, and the page closes. Reset once the record has reloaded.
    */
   acted?: boolean
 }
@@ -185,7 +185,9 @@ export async function back(count = 1) {
   }).finally(() => (closing = undefined))
 }
 
-/** Runs `action` as soon as this page is on top: now, or when the user comes back to it. Does nothing if it's closed. */
+/**
+ * Runs `action` as soon as this page is on top: now, or when the user comes back to it. Does nothing if it's closed.
+ */
 export async function whenSeen(page: Page, action: () => unknown): Promise<void> {
   // Waits for closing pages, which still count as open.
   await enqueue(() => {})
