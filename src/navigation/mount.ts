@@ -15,5 +15,5 @@ export function mount(component: Component, props?: Record<string, unknown>) {
     container.remove()
   }
   onTestFinished(leave)
-  return { place: container, leave }
+  return { container, leave }
 }
