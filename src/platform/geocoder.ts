@@ -23,9 +23,9 @@ interface AddressReply {
 }
 
 /** Returns the address of a position in GCJ02; undefined if unknown. */
-export async function addressAt(position: { lat: number; lng: number }): Promise<Address | undefined> {
+export async function addressAt({ lat, lng }: { lat: number; lng: number }): Promise<Address | undefined> {
   if (!service) return undefined
-  const query = new URLSearchParams({ location: `${position.lng},${position.lat}`, key, extensions: 'all', output: 'JSON' })
+  const query = new URLSearchParams({ location: `${lng},${lat}`, key, extensions: 'all', output: 'JSON' })
   try {
     const reply = await send(`${service}v3/geocode/regeo?${query}`, {}, 5000)
     const { regeocode } = (await reply.json()) as AddressReply
