@@ -113,6 +113,7 @@ export function receiptHandlers(world: World): Handlers {
       bookUsedSpares(world, order, sent, member)
       const { receipt_user_id, receipt_user_name } = latest
       Object.assign(latest, receiptFrom(order, sent), { receipt_user_id, receipt_user_name })
+      order.repair_content = sent.repair_content
       bookOldParts(world, order)
     },
   }

@@ -6,34 +6,34 @@ import { showToast, withLoadingToast } from './toast'
  * Returns the data of a reply; undefined if it failed, after telling the user why. Requests that the user did not start
  * stay `silent`.
  */
-export async function ask<Data>(call: Promise<Reply<Data>>, how?: 'silent'): Promise<Data | undefined> {
-  return read(await settle(call), how)
+export async function ask<Data>(call: Promise<Reply<Data>>, mode?: 'silent'): Promise<Data | undefined> {
+  return dataOrToast(await settle(call), mode)
 }
 
-function read<Data>(reply: Reply<Data>, how?: 'silent') {
+function dataOrToast<Data>(reply: Reply<Data>, mode?: 'silent') {
   if (succeeded(reply)) return reply.data
-  if (!how) showToast(reply.msg)
+  if (mode !== 'silent') showToast(reply.msg)
   return undefined
 }
 
 /** Shows a loading toast until a tap's data has arrived; undefined if the user goes back first. */
-export const fetchWithLoading = <Wanted>(fetch: () => Promise<Wanted>, message = '加载中...') =>
-  fetchCancellable(fetch, work => withLoadingToast(message, work))
+export const fetchWithLoading = <Data>(fetch: () => Promise<Data>, message = '加载中...') =>
+  fetchCancellable(fetch, promise => withLoadingToast(message, promise))
 
 /** Loads data that a tap needs to open something; undefined if that failed or the user has left. */
 export async function askFirst<Data>(call: () => Promise<Reply<Data>>, message?: string): Promise<Data | undefined> {
   const reply = await fetchWithLoading(() => settle(call()), message)
-  return reply && read(reply)
+  return reply && dataOrToast(reply)
 }
 
 /**
- * For optional data: returns `instead` if the server has none or refuses it; undefined if no answer came, so that the
+ * For optional data: returns `fallback` if the server has none or refuses it; undefined if no answer came, so that the
  * caller can try again.
  */
-export async function askOptional<Data>(call: Promise<Reply<Data>>, instead: Data): Promise<Data | undefined> {
+export async function askOptional<Data>(call: Promise<Reply<Data>>, fallback: Data): Promise<Data | undefined> {
   const reply = await settle(call)
   if (reply.data === undefined) return undefined
-  return succeeded(reply) ? (reply.data ?? instead) : instead
+  return succeeded(reply) ? (reply.data ?? fallback) : fallback
 }
 
 /** Tells the user the result of a request. */

@@ -1,23 +1,23 @@
 import DOMPurify, { type Config } from 'dompurify'
 
-export const settings: Config = {
+export const sanitizerSettings: Config = {
   USE_PROFILES: { html: true },
   FORBID_TAGS: ['style', 'form', 'input', 'textarea', 'select', 'button', 'dialog'],
   FORBID_ATTR: ['id', 'name', 'class'],
 }
-// Set once instead of for every text. Node has no DOM, so nothing can be set there.
-if (DOMPurify.isSupported) DOMPurify.setConfig(settings)
+// Set once instead of for every text. DOMPurify needs a DOM, which Node doesn't have.
+if (DOMPurify.isSupported) DOMPurify.setConfig(sanitizerSettings)
 
 /** Sanitizes HTML from outside: no scripts, styles or form controls. */
 export const cleanHtml = (html: string): string => DOMPurify.sanitize(html)
 
 /**
- * Returns sanitized HTML as nodes of this page, without videos, which would play unseen, and without pictures that are
- * only on another computer.
+ * Returns sanitized HTML as nodes of this page. Leaves out videos, which would play unseen, and pictures without an
+ * address, such as those pasted from files on a computer.
  */
 export function cleanNodes(html: string): DocumentFragment {
   const template = document.createElement('template')
   template.innerHTML = cleanHtml(html)
-  for (const part of template.content.querySelectorAll('img:not([src]), video, audio')) part.remove()
+  for (const element of template.content.querySelectorAll('img:not([src]), video, audio')) element.remove()
   return document.importNode(template.content, true)
 }

@@ -5,6 +5,6 @@ export const toMinute = (text = '') => text.replace(MOMENT, '$1-$2')
 
 /** Formats a date and time for a card: without the year if it is the present one. */
 export function shortMoment(text = '') {
-  const [, year, rest] = MOMENT.exec(text) ?? []
-  return rest && Number(year) === new Date().getFullYear() ? rest : toMinute(text)
+  const [, year, withoutYear] = MOMENT.exec(text) ?? []
+  return withoutYear && Number(year) === new Date().getFullYear() ? withoutYear : toMinute(text)
 }

@@ -1,4 +1,4 @@
-/** Separates groups of digits without a line break. */
+/** A non-breaking space, so that a number stays on one line. */
 const GAP = '\u00A0'
 
 /** Formats a customer's number for display: mobile numbers in groups, others as they are. */
@@ -16,10 +16,10 @@ export const removeBidiMarks = (text: string) => text.replace(/\p{Bidi_Control}/
  */
 export function normalizePhone(text: unknown) {
   const typed = removeBidiMarks(String(text ?? '')).trim()
-  const joined = typed.replace(/\s/g, '')
-  const mobile = /^(?:\+86-?)?(1[3-9]\d)-?(\d{4})-?(\d{4})$/.exec(joined)
+  const compact = typed.replace(/\s/g, '')
+  const mobile = /^(?:\+86-?)?(1[3-9]\d)-?(\d{4})-?(\d{4})$/.exec(compact)
   if (mobile) return mobile.slice(1).join('')
-  return /^(1[3-9]\d{0,8}|0\d{0,11})$/.test(joined) ? joined : typed
+  return /^(1[3-9]\d{0,8}|0\d{0,11})$/.test(compact) ? compact : typed
 }
 
 /** Returns a phone number as the server sends it; empty if it is missing. */

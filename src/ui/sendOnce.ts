@@ -20,18 +20,18 @@ export async function sendOnce<Data>(
   send: () => Promise<Reply<Data>>,
   { question = SENT_BEFORE, isUnfinished }: Settings<Data> = {},
 ): Promise<Reply<Data> | undefined> {
-  // The user may be logged out before the answer.
+  // The name depends on the user, who may be logged out before the answer.
   const name = nameOf(work)
   if ((await recall(name))?.unanswered && !(await confirm(question))) return undefined
-  const sent = await snapshotDrafts(name)
+  const sentDrafts = await snapshotDrafts(name)
   await remember(name, { unanswered: true })
   let reply: Reply<Data> | undefined
   try {
     reply = await settle(send())
     return reply
   } finally {
-    // One write, since the app may end between two.
-    if (reply && succeeded(reply) && !isUnfinished?.(reply.data)) await endNamed(name, 'saved', sent)
+    // `endNamed` deletes the draft and `unanswered` at once: between two writes, the app could end.
+    if (reply && succeeded(reply) && !isUnfinished?.(reply.data)) await endNamed(name, 'saved', sentDrafts)
     else if (!reply?.unanswered) await remember(name, { unanswered: undefined })
   }
 }

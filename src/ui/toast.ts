@@ -13,12 +13,12 @@ export function showToast(message?: string) {
   show({ message: message || '请求失败！', duration: 1500, forbidClick: true, wordBreak: 'break-word' })
 }
 
-/** Shows a loading toast until the work is done. Messages of the work stay. */
-export async function withLoadingToast<T>(message: string, work: Promise<T>): Promise<T> {
+/** Shows a loading toast until the promise settles. Messages shown meanwhile stay. */
+export async function withLoadingToast<T>(message: string, promise: Promise<T>): Promise<T> {
   const toast = showLoadingToast({ message, duration: 0, forbidClick: true })
   isLoading = true
   try {
-    return await work
+    return await promise
   } finally {
     if (isLoading) toast.close()
   }

@@ -49,7 +49,7 @@ export interface Kept {
   time: number
   /** Unsaved input. */
   values?: Record<string, unknown>
-  /** The values that it has replaced. */
+  /** The form's values that this input replaced. */
   replaced?: Record<string, unknown>
   files?: PendingFile[]
   /** It was sent, but no answer came. */
@@ -73,11 +73,11 @@ const forms = new Map<string, Set<OpenForm>>()
 
 /** Registers an open form, to be told what happens to its work. Returns the function that unregisters it. */
 export function registerForm(name: string, form: OpenForm): () => void {
-  const others = forms.get(name) ?? new Set()
-  forms.set(name, others.add(form))
+  const sameWork = forms.get(name) ?? new Set()
+  forms.set(name, sameWork.add(form))
   return () => {
-    others.delete(form)
-    if (!others.size) forms.delete(name)
+    sameWork.delete(form)
+    if (!sameWork.size) forms.delete(name)
   }
 }
 
@@ -86,7 +86,7 @@ const FOLDER = 'work'
 export const PENDING_FILES = 'uploads'
 const WEEK = 7 * 24 * 3600 * 1000
 
-/** Returns the key of a piece of work on the phone. It is short, and each user has his own. */
+/** Returns the short name under which the phone stores a piece of work. Each user has his own. */
 export function nameOf(work: Work): string {
   const { merchant_id, id } = stored.user ?? {}
   return `${FOLDER}/${digest(JSON.stringify([merchant_id, id, ...work].map(part => String(part ?? ''))))}`
@@ -95,10 +95,10 @@ export function nameOf(work: Work): string {
 /** Returns a 64-bit hash. */
 function digest(text: string) {
   let [high, low] = [0x9e3779b9, 0x85ebca6b]
-  for (let place = 0; place < text.length; place++) {
-    const letter = text.charCodeAt(place)
-    high = Math.imul(high ^ letter, 0x01000193) ^ (low >>> 15)
-    low = Math.imul(low ^ letter, 0x5bd1e995) ^ (high >>> 13)
+  for (let index = 0; index < text.length; index++) {
+    const code = text.charCodeAt(index)
+    high = Math.imul(high ^ code, 0x01000193) ^ (low >>> 15)
+    low = Math.imul(low ^ code, 0x5bd1e995) ^ (high >>> 13)
   }
   return [high, low].map(half => (half >>> 0).toString(16).padStart(8, '0')).join('')
 }
@@ -116,15 +116,15 @@ const savedNames = () =>
     return new Set()
   }))
 
-/** Runs once per start. Deletes work not touched for a week, and files that belong to none. */
+/** Runs once per start. Deletes the data of work not touched for a week, and files that belong to no work. */
 async function tidy() {
   const files = await listNames(PENDING_FILES)
   const all = [...(await readValues(FOLDER, () => true))] as [string, Kept][]
   const old = all.filter(([, { time }]) => time < Date.now() - WEEK).map(([name]) => name)
-  const present = all.filter(([name]) => !old.includes(name))
-  const wanted = present.flatMap(([, kept]) => (kept.files ?? []).flatMap(keptNamesOf))
-  await deleteSaved(...old, ...files.filter(name => !wanted.includes(name)))
-  return new Set(present.map(([name]) => name))
+  const recent = all.filter(([name]) => !old.includes(name))
+  const filesInUse = recent.flatMap(([, kept]) => (kept.files ?? []).flatMap(keptNamesOf))
+  await deleteSaved(...old, ...files.filter(name => !filesInUse.includes(name)))
+  return new Set(recent.map(([name]) => name))
 }
 
 const read = async (name: string) => unwritten.get(name) ?? (await readValue<Kept>(name).catch(() => undefined))
@@ -147,7 +147,7 @@ export async function remember(name: string, change: Partial<Kept>): Promise<boo
   return inTurn(async () => {
     const kept: Kept = { ...(await read(name)), time: Date.now(), ...change }
     if (!kept.values && !kept.files && !kept.unanswered && !kept.reply) {
-      await drop(name, names)
+      await deleteData(name, names)
       return true
     }
     names.add(name)
@@ -162,7 +162,7 @@ export async function remember(name: string, change: Partial<Kept>): Promise<boo
   })
 }
 
-async function drop(name: string, names: Set<string>) {
+async function deleteData(name: string, names: Set<string>) {
   unwritten.delete(name)
   names.delete(name)
   await deleteSaved(name).catch(() => {})
@@ -172,16 +172,16 @@ async function drop(name: string, names: Set<string>) {
 export const endWork = (work: Work): Promise<void> => endNamed(nameOf(work))
 
 /**
- * The same by the work's name on the phone, in case another user has logged in meanwhile. After a save, input typed
- * since it was sent stays.
+ * The same as `endWork`, by the name on the phone, in case another user has logged in meanwhile. After a save, input
+ * typed since it was sent stays.
  */
 export async function endNamed(name: string, how?: 'saved', sent?: string[]): Promise<void> {
-  const gone = dropAll(name)
+  const deletion = deleteWithFiles(name)
   forms.get(name)?.forEach(form => form.end(how, sent))
-  await gone
+  await deletion
 }
 
-/** Deletes input and files, but not whether they were sent and what the server answered. */
+/** Deletes input and files. The phone still remembers an unanswered save and the server's answer so far. */
 export async function dropInput(name: string): Promise<void> {
   const files = (await recall(name))?.files ?? []
   await remember(name, { values: undefined, files: undefined })
@@ -189,8 +189,8 @@ export async function dropInput(name: string): Promise<void> {
 }
 
 /**
- * For a record that no longer offers this work. If it got no answer, it must have succeeded: it ends, and this returns
- * true. Unsent input stays.
+ * For a record that no longer offers this work. If a save got no answer, it must have succeeded: the work ends, and
+ * this returns true. Unsent input stays.
  */
 export async function endIfSent(work: Work): Promise<boolean> {
   const name = nameOf(work)
@@ -199,12 +199,12 @@ export async function endIfSent(work: Work): Promise<boolean> {
   return true
 }
 
-async function dropAll(name: string) {
+async function deleteWithFiles(name: string) {
   const names = await savedNames()
   await inTurn(async () => {
     if (!names.has(name)) return
     const files = (await read(name))?.files ?? []
-    await drop(name, names)
+    await deleteData(name, names)
     await deleteSaved(...files.flatMap(keptNamesOf)).catch(() => {})
   })
 }

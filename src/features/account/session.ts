@@ -10,7 +10,7 @@ import { ask } from '@/ui/ask'
 
 /** Stores a new login, and loads its menu and rights. */
 export function signIn({ token, user, expireAt }: Login) {
-  // Removes another user first, so that other windows notice the change, even if the store is full.
+  // Removes a previous user first: other windows then notice the change even if the store is too full for the new one.
   if (stored.user?.id !== user.id) delete stored.user
   // The rights of an earlier user must not apply to this one.
   delete stored.routes
@@ -45,13 +45,13 @@ export function completeLogin() {
   if (!stored.using) void loadRights()
 }
 
-/** The values that stay after a logout, besides each user's voice switch. */
-const kept: (keyof Stored)[] = ['user_name', 'lng', 'lat', 'device_type', 'user_audio_play_permmision']
+/** The stored values that stay after a logout. The voice switch of each user stays, too. */
+const keptKeys: (keyof Stored)[] = ['user_name', 'lng', 'lat', 'device_type', 'user_audio_play_permmision']
 
 /** Deletes the login and opens the login page. The saved password is stored elsewhere and stays. */
 export async function loginOut() {
-  const keep = new Set<string>([...kept, ...(stored.user_audio_play_permmision ?? [])])
-  for (const key of Object.keys(stored) as (keyof Stored)[]) if (!keep.has(key) || !stored[key]) delete stored[key]
+  const allKept = new Set<string>([...keptKeys, ...(stored.user_audio_play_permmision ?? [])])
+  for (const key of Object.keys(stored) as (keyof Stored)[]) if (!allKept.has(key) || !stored[key]) delete stored[key]
   forgetNotes()
   void clearSharedFiles()
   // On the login page, a late refusal must not clear the user's input.

@@ -20,7 +20,8 @@ const decisions: Label[] = [
 ]
 const methods = ['无', '依次审核', '会签', '或签']
 
-const STARTED = [0, 3]
+/** Types of steps, as in `task_type`. */
+const START = [0, 3]
 const COPY = 2
 
 /** Returns the labels after a step's name. */
@@ -28,7 +29,7 @@ export function stepLabels({ task_type, task_status, approval_method }: Approval
   const labels: (Partial<Label> | undefined)[] = []
   if (task_type === COPY) labels.push({ text: '抄送' })
   else if (task_type !== 0) labels.push(results[task_status])
-  // The number 0 means that no method was set, the text "0" means "none".
+  // The number 0: no method was set. The text "0": the company chose "none".
   if (approval_method && task_status !== 3) labels.push({ text: methods[Number(approval_method)] })
   return labels.filter(label => label !== undefined)
 }
@@ -50,17 +51,17 @@ export function peopleOf(step: ApprovalStep): Person[] {
     const label = { text: '抄送', color: 'var(--green)' }
     return (step.copy_user_list ?? []).map(({ name, avatar }) => ({ names: [name], avatar, time, label }))
   }
-  if (STARTED.includes(task_type)) {
+  if (START.includes(task_type)) {
     const label = task_status === 1 ? { text: '发起', color: 'var(--green)' } : undefined
     return [{ names: [step.creater_name], avatar: step.creater_avatar, time, label }]
   }
-  return (step.approval_user_list ?? []).map(entry => (hasNobody(entry) ? { names: [], time } : approver(entry)))
+  return (step.approval_user_list ?? []).map(entry => (hasApprover(entry) ? approverOf(entry) : { names: [], time }))
 }
 
-const hasNobody = (entry: ApproverEntry) =>
-  [entry.operator, entry.action_customer_id, entry.action_wx_user_id].every(who => is(who, 0))
+const hasApprover = (entry: ApproverEntry) =>
+  [entry.operator, entry.action_customer_id, entry.action_wx_user_id].some(id => !is(id, 0))
 
-const approver = (entry: ApproverEntry): Person => ({
+const approverOf = (entry: ApproverEntry): Person => ({
   names: [entry.opertaor_name, entry.wx_user_name],
   avatar: entry.operatoruser?.avatar || entry.wx_user_avatar || entry.opertaor_avatar,
   time: entry.create_time,

@@ -7,14 +7,16 @@ import { decides, type Question, stripQuery } from './decision'
 import type { Kind } from './people'
 import { type Approval, awaitedInput, decideStep } from './progress'
 
+const isAcceptanceTask = ({ subjectId }: Approval) => 'xunjian_task_id' in subjectId
+
 /** Lets the user choose approvers, or who gets copies. */
 const choose =
   (kind: Kind) =>
-  ({ of, record, node, lines, refuse }: Approval, { show, submit }: ActionContext) =>
+  ({ subjectId, record, node, lines, refuse }: Approval, { show, submit }: ActionContext) =>
     show(ApprovalPopup, {
       kind,
       node,
-      forAll: 'xunjian_task_id' in of,
+      restrictsCopies: 'xunjian_task_id' in subjectId,
       done(people: Candidate[]) {
         const ids = people.map(({ id }) => id)
         const chosen = kind === 'approvers' ? { approval_users: ids } : { copy_users: ids }
@@ -24,25 +26,26 @@ const choose =
     })
 
 /**
- * To refuse an acceptance task, the user gives an opinion but no signature. For others, the step says what's needed.
+ * Returns what to ask for a decision. Whoever refuses an acceptance task has to give an opinion, but no signature. For
+ * other subjects, the step says what is required.
  */
 function questionOf(approval: Approval, agreed?: boolean): Question {
-  const { record, node, of } = approval
+  const { record, node } = approval
   const { is_open_shenhe_yj, is_open_shenhe_sign } = node?.data ?? {}
-  const ofTask = 'xunjian_task_id' in of
-  const missing = ofTask ? '请输入审核意见' : '请输入拒绝审核意见'
+  const isTask = isAcceptanceTask(approval)
+  const missing = isTask ? '请输入审核意见' : '请输入拒绝审核意见'
   return {
     title: agreed === undefined ? '验收审核' : agreed ? '确定同意' : '确定拒绝',
     agreed,
     signer: '签名',
-    advice: ofTask || (node && !is(is_open_shenhe_yj ?? 1, 0)) ? 'to refuse' : undefined,
-    sign: !ofTask && is(is_open_shenhe_sign, 1) ? 'to refuse' : undefined,
+    advice: isTask || (node && !is(is_open_shenhe_yj ?? 1, 0)) ? 'to refuse' : undefined,
+    sign: !isTask && is(is_open_shenhe_sign, 1) ? 'to refuse' : undefined,
     missing: { advice: missing, sign: missing },
     send: ({ agreed, advice, sign_url }) =>
       decideStep(approval, {
         task_id: record.task_id!,
         status: agreed ? 1 : 2,
-        ...(ofTask ? { advice: advice || undefined } : { advice, sign_img: stripQuery(sign_url) ?? '' }),
+        ...(isTask ? { advice: advice || undefined } : { advice, sign_img: stripQuery(sign_url) ?? '' }),
       }),
   }
 }
@@ -51,10 +54,11 @@ function questionOf(approval: Approval, agreed?: boolean): Question {
 const decide =
   (agreed?: boolean): Action<Approval>['run'] =>
   async (approval, context) => {
-    const { of, node, record, lines, refuse } = approval
+    const { subjectId, node, record, lines, refuse } = approval
+    // 4: the step has its own form.
     if (!node || !is(node.type, 4)) return decides(() => questionOf(approval, agreed))(approval, context)
     const task_id = record.task_id!
-    const setting = { of, node, task_id, work_flow_id: record.work_flow_id!, agreed, lines, refuse }
+    const setting = { subjectId, node, task_id, work_flow_id: record.work_flow_id!, agreed, lines, refuse }
     const { decided } = await open('pages/application/examine/spare_examine', { task_id }, { setting })
     if (decided) context.changed()
   }
@@ -63,18 +67,27 @@ const decide =
 const awaits = (input: ReturnType<typeof awaitedInput>) => (approval: Approval) =>
   approval.unknown ? undefined : awaitedInput(approval) === input
 const awaitsDecision = awaits('decision')
-const ofTask = ({ of }: Approval) => 'xunjian_task_id' in of
 
 /** The actions on an approval by work flow, whatever its subject. */
 export const approvalActions = [
   { text: '选择审核人', look: 'main', offered: awaits('approvers'), run: choose('approvers') },
   { text: '选择抄送人', look: 'main', offered: awaits('copies'), run: choose('copies') },
-  { text: '审核', look: 'main', offered: approval => ofTask(approval) && awaitsDecision(approval), run: decide() },
+  {
+    text: '审核',
+    look: 'main',
+    offered: approval => isAcceptanceTask(approval) && awaitsDecision(approval),
+    run: decide(),
+  },
   {
     text: '拒绝',
     look: 'danger',
-    offered: approval => !ofTask(approval) && awaitsDecision(approval),
+    offered: approval => !isAcceptanceTask(approval) && awaitsDecision(approval),
     run: decide(false),
   },
-  { text: '同意', look: 'main', offered: approval => !ofTask(approval) && awaitsDecision(approval), run: decide(true) },
+  {
+    text: '同意',
+    look: 'main',
+    offered: approval => !isAcceptanceTask(approval) && awaitsDecision(approval),
+    run: decide(true),
+  },
 ] satisfies Action<Approval>[]

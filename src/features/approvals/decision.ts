@@ -22,8 +22,9 @@ export interface Question {
   /** The texts of the buttons. */
   answers?: [refuse: string, agree: string]
   advice?: Need
-  /** The placeholder of the opinion, and its maximum length. */
+  /** The placeholder of the opinion. */
   hint?: string
+  /** The maximum length of the opinion. */
   longest?: number
   sign?: Need
   /** The signature's label; by default the reviewer's. */
@@ -48,5 +49,5 @@ export function errorOf({ advice, sign, missing }: Question, decision: Decision)
 export const decides = <Subject>(ask: (subject: Subject) => Question): Action<Subject>['run'] =>
   shows(DecisionSheet as Component, () => ({ ask }))
 
-/** Removes the query that was added for display. */
+/** Removes the query of an image's address, which is only for display. */
 export const stripQuery = (address?: string) => address?.split('?')[0]

@@ -22,7 +22,7 @@ vi.mock('@/api/endpoints/work_flow', async load => ({
 test('an agreement is not sent if a colleague has moved the approval to the next step', async () => {
   const [first, next] = [{ id: 31 }, { id: 32, type: 4 }] as ApprovalNode[]
   const approval: Approval = {
-    of: { order_id: 1 },
+    subjectId: { order_id: 1 },
     record: { task_id: 5, task_status: 0, has_appoval_permission: 1 },
     task: { id: 5, task_type: 1 } as ApprovalTask,
     node: first,

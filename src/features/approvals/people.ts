@@ -9,12 +9,12 @@ export const kinds = {
 export type Kind = keyof typeof kinds
 
 /**
- * Returns the people to choose from: those that the step names, those with its roles, or else everybody. The step's
- * people apply if it asks for approvers, or with `forAll`.
+ * Returns the people to choose from: those that the step names, those with its roles, or else everybody. If the step
+ * asks for copies only, everybody can get one, unless `restrictsCopies` is set.
  */
-export function candidatesOf(kind: Kind, node?: ApprovalNode, forAll?: boolean): Source<Candidate> {
+export function candidatesOf(kind: Kind, node?: ApprovalNode, restrictsCopies?: boolean): Source<Candidate> {
   const { approval_type, approval_range_users, approval_range_roles } = node?.data ?? {}
-  const [users, roles] = forAll || Number(approval_type) ? [approval_range_users, approval_range_roles] : []
+  const [users, roles] = restrictsCopies || Number(approval_type) ? [approval_range_users, approval_range_roles] : []
   const common = {
     ...kinds[kind],
     note: ({ depart_name }: Candidate) => depart_name,

@@ -22,7 +22,7 @@ const mine = { has_appoval_permission: 1 }
 /** An approval whose approvers are chosen by its initiator. */
 const choosing: Partial<Approval> = { node: { data: { approval_type: '2' } } as ApprovalNode }
 
-test.each<[string, Approval['of'], Approvable, ReturnType<typeof awaitedInput>, Partial<Approval>?]>([
+test.each<[string, Approval['subjectId'], Approvable, ReturnType<typeof awaitedInput>, Partial<Approval>?]>([
   ['an order without approvers yet', order, { add_appoval_btn: 1, ...mine }, 'approvers'],
   ['an order whose copies are due', order, { task_status: '3' }, 'copies'],
   ["an order that awaits the user's decision", order, mine, 'decision'],
@@ -49,9 +49,9 @@ test.each<[string, Approval['of'], Approvable, ReturnType<typeof awaitedInput>, 
   ['an acceptance task without a listed step', acceptance, mine, 'decision', { task: undefined }],
   ['an acceptance task without approvers yet', acceptance, { add_appoval_btn: 1 }, 'approvers', choosing],
   ['an acceptance task with approvers', acceptance, { add_appoval_btn: 1, ...mine }, 'decision'],
-])('%s', (_, of, record, due, more) => {
+])('%s', (_, subjectId, record, due, more) => {
   const task = { id: 5, task_type: 1 } as ApprovalTask
-  expect(awaitedInput({ of, record: { task_id: 5, ...record }, task, ...more })).toBe(due)
+  expect(awaitedInput({ subjectId, record: { task_id: 5, ...record }, task, ...more })).toBe(due)
 })
 
 test('a decision is possible without a named step, but not if the step failed to load', async () => {
@@ -68,7 +68,7 @@ test.each([
   ['the administrator of a dealer', { network_roler_type: 1 }, undefined],
 ])('%s with a document that somebody else started', (_, role, due) => {
   stored.user = { ...stored.user!, ...role }
-  expect(awaitedInput({ of: document, record: { creater: 3 }, ...choosing })).toBe(due)
+  expect(awaitedInput({ subjectId: document, record: { creater: 3 }, ...choosing })).toBe(due)
 })
 
 test.each([

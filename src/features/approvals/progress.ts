@@ -31,7 +31,8 @@ export interface Approvable {
 }
 
 export interface Approval<Subject extends Approvable = Approvable> {
-  of: ApprovalSubject
+  /** The id of the record, under the name that tells its kind. */
+  subjectId: ApprovalSubject
   record: Subject
   /** The approval to show, maybe an older one. */
   task?: ApprovalTask
@@ -41,20 +42,20 @@ export interface Approval<Subject extends Approvable = Approvable> {
   unknown?: boolean
   /** The lines of a stock document as the user has read them, sent with the decision. */
   lines?: Record<string, unknown>
-  /** Refuses to send if the record has changed since the user read it. */
+  /** Returns the reason not to send a decision if the record has changed since the user read it. */
   refuse?: () => Promise<Reply | undefined>
 }
 
 /** Loads a record with its approval: that with `task_id`, or the current one. */
 export async function loadApproval<Subject extends Approvable>(
-  of: ApprovalSubject,
+  subjectId: ApprovalSubject,
   load: () => Promise<Reply<Subject>>,
   task_id?: Id,
 ): Promise<Reply<Approval<Subject>>> {
-  const [record, tasks, present] = await Promise.all([
+  const [record, tasks, current] = await Promise.all([
     load(),
-    ask(get_order_flow_list(of)),
-    ask(get_cur_approve_node(of)),
+    ask(get_order_flow_list(subjectId)),
+    ask(get_cur_approve_node(subjectId)),
   ])
   if (!succeeded(record)) return record as Reply<never>
   const list = tasks?.list ?? []
@@ -62,23 +63,23 @@ export async function loadApproval<Subject extends Approvable>(
   return {
     ...record,
     data: {
-      of,
+      subjectId,
       record: record.data,
       task,
-      node: present?.cur_approval_node_data,
-      unknown: tasks === undefined || present === undefined,
+      node: current?.cur_approval_node_data,
+      unknown: tasks === undefined || current === undefined,
     },
   }
 }
 
 /** Sends a decision, unless a colleague has already started the next step, which has other questions. */
 export async function decideStep(
-  { of, node, lines, refuse }: Pick<Approval, 'of' | 'node' | 'lines' | 'refuse'>,
+  { subjectId, node, lines, refuse }: Pick<Approval, 'subjectId' | 'node' | 'lines' | 'refuse'>,
   decision: ApprovalDecision,
 ) {
-  const present = await settle(get_cur_approve_node(of))
-  if (!succeeded(present)) return present
-  const next = present.data?.cur_approval_node_data
+  const current = await settle(get_cur_approve_node(subjectId))
+  if (!succeeded(current)) return current
+  const next = current.data?.cur_approval_node_data
   if (next && String(next.id) !== String(node?.id))
     return { code: 0, msg: '审核已进入下一节点，请关闭后重新审核', data: null }
   return (await refuse?.()) ?? handle_order_work_flow({ ...lines, ...decision })
@@ -86,32 +87,32 @@ export async function decideStep(
 
 /** Returns the input that an approval awaits from this user, if any. Older approvals await none. */
 export function awaitedInput({
-  of,
+  subjectId,
   record,
   task,
   node,
   unknown,
 }: Approval): 'approvers' | 'copies' | 'decision' | undefined {
   if (unknown || (task && record.task_id && !is(record.task_id, task.id))) return undefined
-  const isDocument = 'spare_inout_id' in of
-  const isInspection = 'xunjian_task_id' in of
+  const isDocument = 'spare_inout_id' in subjectId
+  const isAcceptanceTask = 'xunjian_task_id' in subjectId
   // The approvers of a stock document are chosen by its initiator.
   const mayChoose = !isDocument || is(record.creater, stored.user?.id ?? 0) || isAdmin(false)
   const lacksApprovers = isDocument
     ? is(node?.data?.approval_type, 2) && record.approval_users === undefined
-    : is(record.add_appoval_btn, 1) && (!isInspection || is(node?.data?.approval_type, 2))
+    : is(record.add_appoval_btn, 1) && (!isAcceptanceTask || is(node?.data?.approval_type, 2))
   if (lacksApprovers && mayChoose) return 'approvers'
   if (is(record.task_status, 3)) return mayChoose ? 'copies' : undefined
   const mayDecide = isMatch(record, { task_status: 0, has_appoval_permission: 1 })
-  return mayDecide && (isInspection || is(task?.task_type, 1)) ? 'decision' : undefined
+  return mayDecide && (isAcceptanceTask || is(task?.task_type, 1)) ? 'decision' : undefined
 }
 
 /** Returns the steps of a work flow in order, each once. */
 export function chainOf(nodes: FlowNode[]): FlowNode[] {
   const chain = nodes.slice(0, 1)
-  for (let seen = 0; seen < chain.length;) {
-    seen = chain.length
-    const { id } = chain[seen - 1]!
+  for (let length = 0; length < chain.length;) {
+    length = chain.length
+    const { id } = chain[length - 1]!
     chain.push(...nodes.filter(node => node.groupId === id && !chain.includes(node)))
   }
   return chain

@@ -16,7 +16,7 @@ const joinUrls = (files?: StoredFile[]) =>
   filesOf(files)
     .map(({ url }) => url)
     .join(',')
-const only = (answers: Answers, ...names: string[]) =>
+const subsetOf = (answers: Answers, ...names: string[]) =>
   Object.fromEntries(names.filter(name => answers[name] !== undefined).map(name => [name, answers[name]]))
 
 export interface ContactAnswers {
@@ -55,7 +55,7 @@ export const departmentBody = (built: Body, answers: Answers & Partial<Departmen
   ...built,
   customer_id,
   floor: answers.parent_id ? pathTo(answers.parent_id) : [],
-  ...only(answers, 'lat', 'lng', 'bind_contact_id'),
+  ...subsetOf(answers, 'lat', 'lng', 'bind_contact_id'),
   expire_time: answers.expire_time ?? '',
 })
 
@@ -73,13 +73,13 @@ export function customerBody(built: Body, answers: Answers, extras: CustomerExtr
   const { dealer, tags, types, users, period } = extras
   return {
     ...built,
-    ...('address' in built && only(answers, 'detail', 'lat', 'lng')),
+    ...('address' in built && subsetOf(answers, 'detail', 'lat', 'lng')),
     network_id: dealer?.id ?? '',
     more: answers.more ?? [],
     tags_list: idsOf(tags),
     user_list: idsOf(users),
     repair_gdlx_id: idsOf(types).join(),
-    ...only(answers, 'tixing_time'),
+    ...subsetOf(answers, 'tixing_time'),
     ...encodePeriod(period),
   }
 }
@@ -91,11 +91,11 @@ export function customerBody(built: Body, answers: Answers, extras: CustomerExtr
 export function reminderError({ expire_time }: Body, { tixing_time }: { tixing_time?: string }, allowsLastDay = false) {
   if (!expire_time || !tixing_time) return
   const end = String(expire_time)
-  const late = allowsLastDay ? tixing_time > end : tixing_time >= end
-  return late ? '到期前提醒时间不能大于到期时间' : undefined
+  const isLate = allowsLastDay ? tixing_time > end : tixing_time >= end
+  return isLate ? '到期前提醒时间不能大于到期时间' : undefined
 }
 
-/** The company's field lists may contain these, but contracts and follow-ups have no control for them. */
+/** Fields that the company's lists may contain, but for which the forms of contracts and follow-ups have no control. */
 const withoutControl = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
 export const hasControl = ({ fieldName, fieldType }: FieldDef) =>
   fieldType !== 'select' || !withoutControl.includes(fieldName)

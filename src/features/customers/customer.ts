@@ -18,23 +18,24 @@ export const weekdays = ['周日', '周一', '周二', '周三', '周四', '周�
 
 /** Returns the times of settlement reminders: "每年1月6月,15日". */
 function periodOf({ type, month, day, week }: Customer) {
-  const each = (ids: string | undefined, unit: string) =>
+  const withUnit = (ids: string | undefined, unit: string) =>
     listOf(ids)
       .map(id => id + unit)
       .join('')
-  if (is(type, 3)) return `每年${each(month, '月')},${each(day, '日')}`
-  if (is(type, 2)) return `每月${each(day, '日')}`
+  if (is(type, 3)) return `每年${withUnit(month, '月')},${withUnit(day, '日')}`
+  if (is(type, 2)) return `每月${withUnit(day, '日')}`
   const days = listOf(week).map(id => weekdays[Number(id)])
   return is(type, 1) ? `每周${days.join('')}` : ''
 }
 
+/** By the server's number, which begins at 1. */
 const units = ['', '年', '月', '日']
 
 /** Returns a customer's details, except for name and address, which are shown above them. */
 export function customerRows(customer: Customer, fields?: FieldDef[]): ValueRow[] {
   const answers: { self_field_list?: SavedValue[] } = customer
   const { contact, expire_time, follow_cycle_num, follow_cycle_unit } = customer
-  const known: [name: string, value: unknown, more?: Partial<ValueRow>][] = [
+  const details: [name: string, value: unknown, more?: Partial<ValueRow>][] = [
     ['联系人', [contact, readablePhone(customer.mobile)].filter(Boolean).join(' '), { call: customer.mobile }],
     ['所属经销商', Number(customer.network_id) ? customer.network_name : ''],
     ['客户规模', customer.guimo],
@@ -45,11 +46,13 @@ export function customerRows(customer: Customer, fields?: FieldDef[]): ValueRow[
     ['跟进周期', follow_cycle_num && `${follow_cycle_num}${units[Number(follow_cycle_unit)] ?? ''}`],
   ]
   // Fields that the company has hidden may still have answers.
-  const asked = fields?.map(field => ({ ...field, display: 1 }))
+  const allFields = fields?.map(field => ({ ...field, display: 1 }))
   const elsewhere = { contact: '', name: '', expire_time: '', guimo: '', mobile: '', address: '' }
   return [
-    ...known.map(([name, field_value, more]) => ({ name, field_value, ...more })),
-    ...rowsOf(asked, answers, elsewhere).map(row => (row.fieldName === 'more' ? { ...row, fieldType: 'pairs' } : row)),
+    ...details.map(([name, field_value, more]) => ({ name, field_value, ...more })),
+    ...rowsOf(allFields, answers, elsewhere).map(row =>
+      row.fieldName === 'more' ? { ...row, fieldType: 'pairs' } : row,
+    ),
     { name: '二维码', fieldType: 'image', field_value: customer.qrcode },
   ]
 }

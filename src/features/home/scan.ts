@@ -7,7 +7,7 @@ import { scan } from '@/platform/scanner'
 import { ask, fetchWithLoading } from '@/ui/ask'
 import { showToast } from '@/ui/toast'
 
-const targets: Partial<Record<string, (found: CodeTarget) => [Route, Query]>> = {
+const pages: Partial<Record<string, (target: CodeTarget) => [Route, Query]>> = {
   custome: ({ id }) => ['pages/application/customer/info', { customer_id: id }],
   depart: ({ id, depart_id }) => ['pages/application/customer/info', { customer_id: id, depart_id }],
   equipment: ({ id }) => ['pages/order/order_info', { equip_id: id }],
@@ -17,13 +17,13 @@ const targets: Partial<Record<string, (found: CodeTarget) => [Route, Query]>> = 
 }
 
 /**
- * Finds the record of a code or tag. Undefined if there is none, which the user is told, or if the user has moved on.
+ * Finds the record of a code or tag. If there is none, the user is told. Undefined then, and if the user has moved on.
  */
 export const findTarget = (query: CodeQuery) =>
   fetchWithLoading(async () => {
-    const found = await ask(get_qr_data(query), 'silent')
-    if (!found) showToast('未查到相关信息')
-    return found
+    const target = await ask(get_qr_data(query), 'silent')
+    if (!target) showToast('未查到相关信息')
+    return target
   }, '查询中')
 
 let busy = false
@@ -42,17 +42,17 @@ async function readTarget(read: () => Promise<string | undefined>, query: (text:
 
 export const scanTarget = () => readTarget(scan, text => ({ type: 'scan', qrcode_param: codeOnLabel(text) }))
 
-function openTarget(found?: CodeTarget) {
-  const target = found && targets[found.type]?.(found)
-  if (target) void open(...target)
-  else if (found) showToast('未查到相关信息')
+function openTarget(target?: CodeTarget) {
+  const page = target && pages[target.type]?.(target)
+  if (page) void open(...page)
+  else if (target) showToast('未查到相关信息')
 }
 
 /** Lets the user scan a code, and opens the page of its record. */
 export const usingScan = async () => openTarget(await scanTarget())
 
-/** The same with a tag. Spare parts have none. */
+/** Lets the user read an NFC tag, and opens the page of its record. Spare parts have no tags. */
 export async function usingTag() {
-  const found = await readTarget(readTag, nfc_id => ({ type: 'nfc', nfc_id }))
-  if (found?.type !== 'spare') openTarget(found)
+  const target = await readTarget(readTag, nfc_id => ({ type: 'nfc', nfc_id }))
+  if (target?.type !== 'spare') openTarget(target)
 }

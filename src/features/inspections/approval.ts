@@ -33,9 +33,9 @@ export const flowActions: Action<{ approval?: TaskApproval }>[] = approvalAction
 )
 
 /** On the approval pages, only users who may decide can choose who gets a copy. */
-const mayChoose = ({ approval }: { approval?: TaskApproval }) =>
+const mayChooseCopies = ({ approval }: { approval?: TaskApproval }) =>
   !approval || awaitedInput(approval) !== 'copies' || is(approval.record.has_appoval_permission, 1)
 export const examineActions: typeof flowActions = flowActions.map(({ offered, ...action }) => ({
   ...action,
-  offered: subject => mayChoose(subject) && offered!(subject),
+  offered: subject => mayChooseCopies(subject) && offered!(subject),
 }))

@@ -23,7 +23,7 @@ export const taskControls: Control[] = [
 ]
 
 /** Teams, labelled with the names of their members. */
-const crews: Source = {
+const teamsByMembers: Source = {
   title: '验收班组',
   async all() {
     const { data, ...reply } = await xj_group_list({ data: { page: 1, pageSize: 999 } })
@@ -38,7 +38,7 @@ export const recordControls: Control[] = [
   choice('object_type', '验收类型', types),
   { kind: 'text', name: 'object_name', title: '验收对象' },
   { kind: 'text', name: 'template_name', title: '验收项目' },
-  { kind: 'pick', name: 'group_id', title: '验收班组', source: crews },
+  { kind: 'pick', name: 'group_id', title: '验收班组', source: teamsByMembers },
   { kind: 'text', name: 'merchant_user_name', title: '验收人' },
   { kind: 'days', name: 'addtime', title: '验收时间' },
   { kind: 'text', name: 'customer_name', title: '客户名称' },

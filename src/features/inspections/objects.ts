@@ -30,8 +30,9 @@ export function objectActions(object: ObjectNode, task: AcceptanceTask): ObjectA
   if (is(object.only_parent, 1)) return []
   if (is(object.is_save, 1)) return ['验收']
   if (is(object.is_xunjian, 1)) {
-    const decided = is(task.shenhe_status, 1) || is(task.shenhe_status, 2)
-    return object.unsent || (!decided && can('xunjian', 'edit_xj_task')) ? ['修改', '查看'] : ['查看']
+    // Records can't change during the task's review (1) or after its approval (2).
+    const isLocked = is(task.shenhe_status, 1) || is(task.shenhe_status, 2)
+    return object.unsent || (!isLocked && can('xunjian', 'edit_xj_task')) ? ['修改', '查看'] : ['查看']
   }
   return isOpen(task) && !is(task.only_scan, 1) ? ['验收'] : []
 }
@@ -42,11 +43,11 @@ export const isOpen = ({ status }: Pick<AcceptanceTask, 'status'>) => !is(status
 /** Returns the message if it's too early for a task. Tasks without a readable time can start at once. */
 export function tooEarly({ xunjian_time }: Pick<AcceptanceTask, 'xunjian_time'>, now = new Date()) {
   const [year, month, day, ...time] = (xunjian_time?.match(/\d+/g) ?? []).map(Number)
-  const begins = day && new Date(year!, month! - 1, day, ...time)
-  return begins && now < begins ? '还未到达验收时间！' : undefined
+  const start = day && new Date(year!, month! - 1, day, ...time)
+  return start && now < start ? '还未到达验收时间！' : undefined
 }
 
-/** Returns the message if another object of an ordered task is next. */
+/** Returns the message if the task has a fixed order (`is_order` 2) and another object is next. */
 export function outOfTurn(object: ObjectNode, task: AcceptanceTask) {
   if (is(object.is_xunjian, 1) || !hasChecks(object) || !is(task.is_order, 2)) return undefined
   const [next] = progressOf(task.xunjian_object).waiting

@@ -93,7 +93,7 @@ export const filesOf = (offline: OfflineTask, record: AcceptanceRecord): string[
     fileEntries(record.result).map(({ url }) => url),
   )
 
-/** The same for files uploaded already; the app may have ended before it deleted them. */
+/** The record's files on the phone that are uploaded already. The app may have ended before it deleted them. */
 const sentFilesOf = (offline: OfflineTask, record: AcceptanceRecord) =>
   ownFiles(offline, record, Object.keys(addressesIn(record.result)))
 
@@ -103,10 +103,10 @@ const sentFilesOf = (offline: OfflineTask, record: AcceptanceRecord) =>
  */
 export async function unsubmittedFiles(offline: OfflineTask): Promise<string[]> {
   const records = [...offline.records.values()].map(({ record }) => record)
-  const named = records.flatMap(record => [...filesOf(offline, record), ...sentFilesOf(offline, record)])
-  const others = (await listNames(offline.folder)).filter(name => isFile(name) && !named.includes(name))
-  const begun = await Promise.all(others.map(name => recall(nameOf(inspectionOf(offline.task.id, keyIn(name))))))
-  return others.filter((name, index) => JSON.stringify(begun[index]?.values ?? '').includes(name))
+  const filesOfRecords = records.flatMap(record => [...filesOf(offline, record), ...sentFilesOf(offline, record)])
+  const otherFiles = (await listNames(offline.folder)).filter(name => isFile(name) && !filesOfRecords.includes(name))
+  const drafts = await Promise.all(otherFiles.map(name => recall(nameOf(inspectionOf(offline.task.id, keyIn(name))))))
+  return otherFiles.filter((name, index) => JSON.stringify(drafts[index]?.values ?? '').includes(name))
 }
 
 /** Returns all offline tasks of the user. */
@@ -175,11 +175,11 @@ export const keepRecord = (offline: OfflineTask, record: AcceptanceRecord) =>
   inTurn(async () => {
     const key = keyOf(record)
     const before = offline.records.get(key)
-    const known = offline.task.xunjian_object?.find(object => keyOf(object) === key)
+    const object = offline.task.xunjian_object?.find(object => keyOf(object) === key)
     // The form may have been opened before its files were uploaded.
     const result = JSON.parse(
       writeResult(record.result, {
-        ...addressesIn(known?.xunjian_result),
+        ...addressesIn(object?.xunjian_result),
         ...addressesIn(before?.record.result),
         ...before?.files,
       }),
@@ -200,32 +200,32 @@ export const keepRecord = (offline: OfflineTask, record: AcceptanceRecord) =>
   })
 
 type Change = () => [name: string, value: KeptRecord] | undefined
-let next: { changes: Change[]; written: Promise<void> } | undefined
+let nextBatch: { changes: Change[]; written: Promise<void> } | undefined
 
 /** Batches changes: those made during a write are saved together after it. */
 function batchWrite(change: Change) {
-  if (!next) {
+  if (!nextBatch) {
     const changes: Change[] = []
     const written = inTurn(async () => {
-      next = undefined
+      nextBatch = undefined
       const values = changes.map(change => change()).filter(value => value !== undefined)
       // Records must still be uploaded if the phone is full.
       await saveValues(values).catch(error => console.warn('record state not saved', error))
     })
-    next = { changes, written }
+    nextBatch = { changes, written }
   }
-  next.changes.push(change)
-  return next.written
+  nextBatch.changes.push(change)
+  return nextBatch.written
 }
 
-/** Saves the state of a record. Undefined if the user has saved a new version, or the task was removed. */
+/** Saves the state of a record. Returns undefined if the user has saved a new version, or the task was removed. */
 export async function changeRecord(offline: OfflineTask, { record, saved }: KeptRecord, change: Partial<KeptRecord>) {
   const key = keyOf(record)
   let changed: KeptRecord | undefined
   await batchWrite(() => {
-    const present = offline.records.get(key)
-    if (present?.saved !== saved) return undefined
-    changed = { ...present, ...change }
+    const current = offline.records.get(key)
+    if (current?.saved !== saved) return undefined
+    changed = { ...current, ...change }
     offline.records.set(key, changed)
     return [`${offline.folder}/${key}`, changed]
   })
@@ -233,12 +233,12 @@ export async function changeRecord(offline: OfflineTask, { record, saved }: Kept
 }
 
 /** Removes records that the server has, except those with a newer version. */
-export const dropRecords = (offline: OfflineTask, taken: KeptRecord[]) =>
+export const dropRecords = (offline: OfflineTask, uploaded: KeptRecord[]) =>
   inTurn(async () => {
-    const gone = taken.filter(({ record, saved }) => offline.records.get(keyOf(record))?.saved === saved)
-    for (const { record } of gone) offline.records.delete(keyOf(record))
+    const unchanged = uploaded.filter(({ record, saved }) => offline.records.get(keyOf(record))?.saved === saved)
+    for (const { record } of unchanged) offline.records.delete(keyOf(record))
     await deleteSaved(
-      ...gone.flatMap(({ record }) => [`${offline.folder}/${keyOf(record)}`, ...sentFilesOf(offline, record)]),
+      ...unchanged.flatMap(({ record }) => [`${offline.folder}/${keyOf(record)}`, ...sentFilesOf(offline, record)]),
     )
   })
 

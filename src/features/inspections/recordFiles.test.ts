@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { AnsweredField } from '@/api/endpoints/xunjian_task'
-import { addressesIn, findFiles, writeResult } from './recordFiles'
+import { addressesIn, updateFiles, writeResult } from './recordFiles'
 
 const name = 'acceptance/1-5/7/3-50.1f0c-9a.jpg'
 const url = 'https://files/1.jpg'
@@ -11,7 +11,7 @@ test('a draft finds its files again in the uploaded record or on the phone', () 
   expect(sent[0].answer).toMatchObject([{ url, uuid: '1' }, { url }])
   const [addresses, namesOnPhone] = [addressesIn(sent), [name.replace('9a', '9b')]]
   const photos = [{ url: name, uuid: '1' }, { url: namesOnPhone[0] }, { url: name.replace('9a', '9c') }]
-  expect(findFiles({ photos, sign: name }, addresses, namesOnPhone)).toEqual({
+  expect(updateFiles({ photos, sign: name }, addresses, namesOnPhone)).toEqual({
     photos: [{ url, uuid: '1' }, { url: namesOnPhone[0] }],
     sign: url,
   })
@@ -27,5 +27,5 @@ test('the record of a colleague changes no other answers', () => {
     photos: [{ url: name }],
     none: undefined,
   }
-  expect(findFiles(answers, addresses, [name])).toEqual(answers)
+  expect(updateFiles(answers, addresses, [name])).toEqual(answers)
 })

@@ -11,8 +11,8 @@ interface FileEntry {
   blob_url?: unknown
 }
 
-/** Whether it is the name of a file on the phone. */
-const isKept = (name: unknown): name is string => typeof name === 'string' && name.startsWith('acceptance/')
+/** Whether it is the name of a file on the phone, not an address on the server. */
+const isPhoneName = (name: unknown): name is string => typeof name === 'string' && name.startsWith('acceptance/')
 
 /** Returns the files of a record. They are in lists, also in fields that an option has added. */
 export function fileEntries(result: AnsweredField[] = []): FileEntry[] {
@@ -30,30 +30,32 @@ export function fileEntries(result: AnsweredField[] = []): FileEntry[] {
 export const writeResult = (result: AnsweredField[], addresses: Addresses) =>
   JSON.stringify(result, (_, value: FileEntry | null) => {
     const name = value?.url
-    const address = isKept(name) && addresses[name]
+    const address = isPhoneName(name) && addresses[name]
     return address ? { ...value, url: address, blob_url: name } : value
   })
 
 /** Returns the addresses of those files of a record that came from a phone. */
 export const addressesIn = (result?: AnsweredField[]): Addresses =>
   Object.fromEntries(
-    fileEntries(result).flatMap(({ blob_url, url }) => (isKept(blob_url) && isServerUrl(url) ? [[blob_url, url]] : [])),
+    fileEntries(result).flatMap(({ blob_url, url }) =>
+      isPhoneName(blob_url) && isServerUrl(url) ? [[blob_url, url]] : [],
+    ),
   )
 
 /**
  * Updates the files in a draft: those uploaded since get the server's address, and those no longer on the phone are
  * removed.
  */
-export function findFiles(answers: Answers, addresses: Addresses, namesOnPhone: string[]): Answers {
-  const find = (name: string) => addresses[name] ?? (namesOnPhone.includes(name) ? name : undefined)
-  function renew(answer: unknown): unknown {
-    if (isKept(answer)) return find(answer)
+export function updateFiles(answers: Answers, addresses: Addresses, namesOnPhone: string[]): Answers {
+  const findFile = (name: string) => addresses[name] ?? (namesOnPhone.includes(name) ? name : undefined)
+  function update(answer: unknown): unknown {
+    if (isPhoneName(answer)) return findFile(answer)
     if (!Array.isArray(answer)) return answer
     return answer.flatMap(file => {
-      if (!isKept(file?.url)) return [file]
-      const url = find(file.url)
+      if (!isPhoneName(file?.url)) return [file]
+      const url = findFile(file.url)
       return url ? [{ ...file, url }] : []
     })
   }
-  return Object.fromEntries(Object.entries(answers).map(([name, answer]) => [name, renew(answer)]))
+  return Object.fromEntries(Object.entries(answers).map(([name, answer]) => [name, update(answer)]))
 }

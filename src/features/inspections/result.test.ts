@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Answers, FieldDef } from '@/api/fields'
 import { prepare } from '@/ui/forms/answers'
-import { answersOf, askedFields, isSameRecord, resultOf, verdictOf, verdictText } from './result'
+import { answersOf, formFields, isSameRecord, resultOf, verdictOf, verdictText } from './result'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 1,
@@ -54,7 +54,7 @@ test('a record has every template field, each answer in the format of its type',
 })
 
 test('a form can be filled from its record', () => {
-  const again = prepare(askedFields(fields), answersOf(resultOf(fields, answers)))
+  const again = prepare(formFields(fields), answersOf(resultOf(fields, answers)))
   expect(again).toMatchObject({
     ...answers,
     photos: [{ url: photo.url }],
@@ -65,7 +65,7 @@ test('a form can be filled from its record', () => {
 
 test('answers below an option are kept when the option is renamed', () => {
   const renamed = fields.map(one => (one.fieldName === 'xuanze' ? { ...one, value: '漏,不漏' } : one))
-  const again = prepare(askedFields(renamed), answersOf(resultOf(fields, answers)))
+  const again = prepare(formFields(renamed), answersOf(resultOf(fields, answers)))
   expect(resultOf(renamed, again)[2]!.fodderList).toMatchObject([
     { field_val: '漏水' },
     { field_val: [{ url: photo.url }] },
@@ -92,7 +92,7 @@ test('checks with the same name keep separate answers, and are sent under that n
     ['deng', '坏', ['不亮', '']],
     ['men', '好', []],
   ])
-  const asked = askedFields(checks)
+  const asked = formFields(checks)
   expect(new Set(asked.map(({ fieldName }) => fieldName)).size).toBe(3)
   expect(resultOf(checks, prepare(asked, answersOf(sent)))).toEqual(sent)
 })

@@ -24,13 +24,13 @@ function withUniqueNames<Field extends Named>(fields: Field[]): [field: Field, n
 const nameBelow = (check: string, child: string) => `${check}.${child}`
 
 /** Converts the fields of a template for the form. */
-export const askedFields = (fields: FieldDef[]): FieldDef[] =>
+export const formFields = (fields: FieldDef[]): FieldDef[] =>
   withUniqueNames(fields).map(([field, fieldName]) => ({
     ...field,
     fieldName,
     // One entry for each option, even if the server leaves out those that add no fields.
-    rules: optionsOf(field).map((_, place) =>
-      withUniqueNames(listOf<FieldDef>(field.rules?.[place])).map(([child, name]) => ({
+    rules: optionsOf(field).map((_, index) =>
+      withUniqueNames(listOf<FieldDef>(field.rules?.[index])).map(([child, name]) => ({
         ...child,
         fieldName: nameBelow(fieldName, name),
       })),
@@ -44,7 +44,7 @@ export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] 
     return {
       ...field,
       ...(isChoice(field) && {
-        arr_val: optionsOf(field).map((option, place) => ({ ...option, id: place + 1, indexSet })),
+        arr_val: optionsOf(field).map((option, index) => ({ ...option, id: index + 1, indexSet })),
       }),
       ...writeAnswer(field, answer),
       ...(['radio', 'select'].includes(field.fieldType) && {
@@ -56,12 +56,16 @@ export const resultOf = (fields: FieldDef[], answers: Answers): AnsweredField[] 
     }
   })
 
+/**
+ * Converts an answer for a record. A `boolean` is 1 (normal) or 2 (abnormal). The status repeats it; only the status of
+ * the verdict is 0 or 1.
+ */
 function writeAnswer(field: FieldDef, answer: unknown): Pick<AnsweredField, 'answer' | 'status'> {
   if (isEmpty(answer)) return { answer: isMedia(field) ? [] : '' }
   if (field.fieldType === 'boolean') {
-    const abnormal = is(answer, 2)
+    const isAbnormal = is(answer, 2)
     return field.fieldName === VERDICT
-      ? { answer: abnormal ? 2 : 1, status: abnormal ? '1' : '0' }
+      ? { answer: isAbnormal ? 2 : 1, status: isAbnormal ? '1' : '0' }
       : { answer: String(answer), status: String(answer) }
   }
   if (field.fieldType === 'sign') return { answer: [{ url: String(answer).split('?')[0] }] }
@@ -85,7 +89,7 @@ export function answersOf(result?: AnsweredField[]): Answers {
   return answers
 }
 
-/** Some records lack the answer, others the status. */
+/** Returns a `boolean` as '1' or '2'; empty if there is none. Some records lack the answer, others the status. */
 function booleanOf(fieldName: string, answer: unknown, status: unknown) {
   if (!isEmpty(answer)) return String(answer)
   if (isEmpty(status, true)) return ''
@@ -94,8 +98,8 @@ function booleanOf(fieldName: string, answer: unknown, status: unknown) {
 
 /** Returns the answer to a `boolean` as a word; empty if there is none. */
 export function verdictText({ fieldName, answer, status }: AnsweredField) {
-  const said = booleanOf(fieldName, answer, status)
-  return said && (said === '2' ? '异常' : '正常')
+  const value = booleanOf(fieldName, answer, status)
+  return value && (value === '2' ? '异常' : '正常')
 }
 
 /** Returns 1 if an object is abnormal. Without a verdict, its state stays as it was. */

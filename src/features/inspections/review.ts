@@ -16,9 +16,9 @@ const isRefused = ({ task }: Subject) => is(task.shenhe_status, 3)
 const isMine = ({ task: { user_ids = '' } }: Subject) => user_ids.split(',').includes(String(stored.user?.id))
 const hasFlow = ({ task }: Subject) => !!task.work_flow_id
 
-/** Whether an answer is required or optional; undefined if it isn't asked for. */
-const need = (asked: unknown, required: unknown): Need | undefined =>
-  is(required, 1) && is(asked, 1) ? 'always' : is(asked, 1) ? 'never' : undefined
+/** Whether an answer is always or never required; undefined if it isn't asked for. */
+const needOf = (isAsked: unknown, isRequired: unknown): Need | undefined =>
+  is(isRequired, 1) && is(isAsked, 1) ? 'always' : is(isAsked, 1) ? 'never' : undefined
 
 /** Companies with dealers review tasks themselves; all others leave it to a work flow. */
 const byFlow = () => !stored.has_network
@@ -48,11 +48,11 @@ export const reviewActions: Table = [
     look: 'main',
     offered: subject => !byFlow() && is(subject.task.has_appoval_permission, 1) && isUnderReview(subject),
     run: decides(({ task }) => {
-      const { is_open_shenhe_yj = 1, ...asked } = task.shenhe_ext_data ?? {}
+      const { is_open_shenhe_yj = 1, ...settings } = task.shenhe_ext_data ?? {}
       return {
         title: '验收审核',
-        advice: need(is_open_shenhe_yj, asked.is_open_shenhe_yjRequire),
-        sign: need(asked.is_open_shenhe_sign, asked.is_open_shenhe_signRequire),
+        advice: needOf(is_open_shenhe_yj, settings.is_open_shenhe_yjRequire),
+        sign: needOf(settings.is_open_shenhe_sign, settings.is_open_shenhe_signRequire),
         signer: '审核人签名',
         missing: { advice: '请输入审核意见', sign: '请填写签名' },
         send: ({ agreed, advice, sign_url }) =>

@@ -21,8 +21,8 @@ export const hasChecks = ({ template_data }: AcceptanceObject) => !!template_dat
 /** Counts the inspected objects, and returns those still to inspect, in the order of the task. */
 export function progressOf(objects?: AcceptanceObject[]) {
   const counted = (objects ?? []).filter(object => !is(object.only_parent, 1))
-  const open = counted.filter(object => !is(object.is_xunjian, 1))
-  return { total: counted.length, done: counted.length - open.length, waiting: open.filter(hasChecks) }
+  const uninspected = counted.filter(object => !is(object.is_xunjian, 1))
+  return { total: counted.length, done: counted.length - uninspected.length, waiting: uninspected.filter(hasChecks) }
 }
 
 /** Whether there is work left, even if only unfinished drafts. */
@@ -70,16 +70,17 @@ function nest(
     return !parent
   })
   for (const parent of parents) {
-    const open = (is(parent.only_parent, 0) && is(parent.is_xunjian, 0)) || parent.children?.some(isOpen(deep))
-    parent.is_all_xunjian = open ? 0 : 1
+    const isIncomplete =
+      (is(parent.only_parent, 0) && is(parent.is_xunjian, 0)) || parent.children?.some(hasWorkLeft(deep))
+    parent.is_all_xunjian = isIncomplete ? 0 : 1
   }
   return [...parents, ...withoutParent]
 }
 
-/** Objects that only group others are never inspected: those below them count. */
-const isOpen = (deep: boolean) => (child: ObjectNode) => {
-  const groups = is(child.only_parent, 1)
-  return (!groups && is(child.is_xunjian, 0)) || ((groups || deep) && is(child.is_all_xunjian, 0))
+/** Whether an object is not inspected yet. For one that only groups others, and with `deep`, those below it count. */
+const hasWorkLeft = (deep: boolean) => (child: ObjectNode) => {
+  const isGroup = is(child.only_parent, 1)
+  return (!isGroup && is(child.is_xunjian, 0)) || ((isGroup || deep) && is(child.is_all_xunjian, 0))
 }
 
 function sortNodes(nodes: ObjectNode[]): ObjectNode[] {

@@ -42,24 +42,24 @@ export function upload(offline: OfflineTask): Run {
   const queue = unsentOf(offline)
   const states = shallowReactive(new Map(queue.map(({ record }) => [keyOf(record), '准备上传'])))
   const stopped = new AbortController()
-  const before = runs.get(offline)?.ended
+  const previousRun = runs.get(offline)?.ended
 
   /** Changes that are being saved while further records are sent. */
   const saves: Promise<void>[] = []
 
-  async function work() {
+  async function sendNext() {
     for (let kept = queue.shift(); kept && mayContinue(); kept = queue.shift()) {
       const key = keyOf(kept.record)
-      const sent = await send(key, text => states.set(key, text))
-      saves.push(noteResult(key, sent))
+      const accepted = await send(key, text => states.set(key, text))
+      saves.push(noteResult(key, accepted))
     }
   }
 
-  async function noteResult(key: string, sent?: KeptRecord) {
-    if (sent) await markSent(offline, sent)
+  async function noteResult(key: string, accepted?: KeptRecord) {
+    if (accepted) await markSent(offline, accepted)
     // The user may have saved a new version meanwhile.
-    const present = offline.records.get(key)
-    if (present && !present.sent && !present.error) queue.push(present)
+    const current = offline.records.get(key)
+    if (current && !current.sent && !current.error) queue.push(current)
   }
 
   /** Tries until the server answers. Returns the record if it was accepted. */
@@ -90,9 +90,9 @@ export function upload(offline: OfflineTask): Run {
   }
 
   async function runAll() {
-    await before
+    await previousRun
     do {
-      await Promise.all(Array.from({ length: AT_ONCE }, work))
+      await Promise.all(Array.from({ length: AT_ONCE }, sendNext))
       await Promise.all(saves.splice(0))
     } while (queue.length && mayContinue())
     if (stored.user_token === login) await catchUp(offline)

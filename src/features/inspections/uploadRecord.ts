@@ -28,8 +28,8 @@ export class ConnectionLost extends Error {}
 const isConnectionError = (error: unknown) => error instanceof RequestError && error.status === undefined
 
 /** Puts the failed step before the error's message. */
-const failedAs = (what: string) => (error: unknown) => {
-  throw isConnectionError(error) ? new ConnectionLost() : new Error(`${what}：${(error as Error).message}`)
+const failedAs = (step: string) => (error: unknown) => {
+  throw isConnectionError(error) ? new ConnectionLost() : new Error(`${step}：${(error as Error).message}`)
 }
 
 /** Turns an error into a reply. A server that failed may still have saved the record. */
@@ -49,17 +49,18 @@ interface Control {
  * version, or the run was stopped. Throws the reason for a refusal, or `ConnectionLost`.
  */
 export async function uploadRecord(offline: OfflineTask, kept: KeptRecord, control: Control): Promise<boolean> {
-  const known = kept.unconfirmed ? await loadServerVersion(kept.record) : undefined
-  if (!isOnServer(kept.record, kept.files, known)) {
-    const files = await storeFiles(offline, kept, control)
+  const serverVersion = kept.unconfirmed ? await loadServerVersion(kept.record) : undefined
+  if (!isOnServer(kept.record, kept.files, serverVersion)) {
+    const files = await uploadFiles(offline, kept, control)
     // If an earlier version has arrived, it is edited. A colleague's record is not.
-    const record = { ...kept.record, ...(known && isOwn(known) && previousIds(known)) }
+    const record = { ...kept.record, ...(serverVersion && isOwn(serverVersion) && previousIds(serverVersion)) }
     if (!files || !(await changeRecord(offline, kept, { record, unconfirmed: true })) || !control.mayContinue())
       return false
     control.setState('上传记录中...')
     const reply = await sendRecord(record, files, { upload_status: 4 }).catch(toReply)
-    const taken = succeeded(reply) || (!!reply.unanswered && isOnServer(record, files, await loadServerVersion(record)))
-    if (!taken) {
+    const isSaved =
+      succeeded(reply) || (!!reply.unanswered && isOnServer(record, files, await loadServerVersion(record)))
+    if (!isSaved) {
       // Without an answer, the server may still save it.
       await changeRecord(offline, kept, { unconfirmed: !!reply.unanswered })
       throw new Error(`上传失败：${reply.msg}`)
@@ -75,14 +76,14 @@ export async function markSent(offline: OfflineTask, kept: KeptRecord) {
   const { files } = offline.records.get(keyOf(kept.record)) ?? kept
   const result = names.length ? JSON.parse(writeResult(kept.record.result, files)) : kept.record.result
   const record = { ...kept.record, result }
-  const noted = await changeRecord(offline, kept, {
+  const changed = await changeRecord(offline, kept, {
     record,
     files: {},
     sent: true,
     unconfirmed: false,
     error: undefined,
   })
-  if (noted) await deleteSaved(...names).catch(() => {})
+  if (changed) await deleteSaved(...names).catch(() => {})
 }
 
 /** Loads the server's version of the object, since an earlier attempt may have saved the record. */
@@ -90,16 +91,17 @@ async function loadServerVersion(record: AcceptanceRecord) {
   const reply = await xunjian_task_detail({ id: record.task_id }).catch(() => {
     throw new ConnectionLost()
   })
-  // Treating this as nothing would send the record twice.
+  // As long as it isn't known whether the record has arrived, it must not be sent again.
   if (!succeeded(reply)) throw new Error(`上传结果查询失败：${reply.msg}`)
   return reply.data?.xunjian_object?.find(object => keyOf(object) === keyOf(record))
 }
 
 /** Whether the server has exactly this record. */
-const isOnServer = (record: AcceptanceRecord, files: Addresses, known?: AcceptanceObject) =>
-  !!known && isSameRecord({ ...record, result: JSON.parse(writeResult(record.result, files)) }, known)
+const isOnServer = (record: AcceptanceRecord, files: Addresses, serverVersion?: AcceptanceObject) =>
+  !!serverVersion && isSameRecord({ ...record, result: JSON.parse(writeResult(record.result, files)) }, serverVersion)
 
-async function storeFiles(
+/** Uploads the record's files. Returns their addresses; undefined if stopped, or if the user has saved a new version. */
+async function uploadFiles(
   offline: OfflineTask,
   kept: KeptRecord,
   { setState, mayContinue }: Control,
@@ -109,7 +111,7 @@ async function storeFiles(
   for (const [index, name] of names.entries()) {
     if (files[name]) continue
     setState(`上传图片、视频、附件中... ${index + 1}/${names.length}`)
-    const url = await oneByOne(async () => (mayContinue() ? store(name) : undefined)).catch(
+    const url = await oneByOne(async () => (mayContinue() ? uploadByName(name) : undefined)).catch(
       failedAs('上传图片、视频、附件失败'),
     )
     if (!url) return undefined
@@ -119,7 +121,7 @@ async function storeFiles(
   return files
 }
 
-async function store(name: string) {
+async function uploadByName(name: string) {
   const file = await readFile(name)
   if (!file) throw new Error('手机中已找不到该文件，请重新添加')
   return uploadFile(file.type.startsWith('video/') ? 'video' : 'image', file, { key: name.split('/').at(-1) })

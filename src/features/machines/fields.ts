@@ -9,21 +9,23 @@ export const machineFields = cached(get_equip_self_fields)
 /** Loads the company's custom fields for machines, each name once, to filter lists by. */
 export async function customMachineFields() {
   const reply = await get_equip_self_fields()
-  const own = reply.data?.list.filter(isCustom) ?? []
-  const list = own.filter(({ name }, place) => own.findIndex(field => field.name === name) === place)
+  const customFields = reply.data?.list.filter(isCustom) ?? []
+  const list = customFields.filter(({ name }, index) => customFields.findIndex(field => field.name === name) === index)
   return { ...reply, data: { list } }
 }
 
 /** The types of fields whose own `fieldType` doesn't fit their values. */
-const kinds: Record<string, string> = { more: 'pairs', fee_standard: 'pairs', imgs: 'image', img: 'image' }
+const displayTypes: Record<string, string> = { more: 'pairs', fee_standard: 'pairs', imgs: 'image', img: 'image' }
 
 /** Returns the fields of a machine, part or product, with types that fit their values. */
 export const withDisplayTypes = (fields: FieldDef[] = []) =>
-  fields.map(field => (isCustom(field) ? field : { ...field, fieldType: kinds[field.fieldName] ?? field.fieldType }))
+  fields.map(field =>
+    isCustom(field) ? field : { ...field, fieldType: displayTypes[field.fieldName] ?? field.fieldType },
+  )
 
 /**
  * Lists the answers that a record has under the fields' own names, including fields that options add. For the latter,
- * the number 0 is an answer, too.
+ * the number 0 is an answer, too: as a text, it isn't hidden like an empty value.
  */
 export function answersUnder(fields: FieldDef[], record: object): SavedValue[] {
   function answerTo({ name, fieldName, fieldType }: FieldDef, zero: unknown = 0) {

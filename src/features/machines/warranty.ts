@@ -1,10 +1,11 @@
 import type { WarrantyTerm } from '@/api/endpoints/product'
 import type { FieldDef } from '@/api/fields'
 
+/** By `sanbao_time_type`; 3 are days. */
 const units: Record<string, string> = { 1: '年', 2: '月' }
 
 /** Returns a warranty's length as a text; undefined without one. */
-export const termOf = ({ sanbao_time, sanbao_time_type }: WarrantyTerm) =>
+export const warrantyText = ({ sanbao_time, sanbao_time_type }: WarrantyTerm) =>
   Number(sanbao_time) ? `${sanbao_time}${units[String(sanbao_time_type)] ?? '日'}` : undefined
 
 /** Returns the error if a warranty has no unit: it would count as days. */
@@ -15,10 +16,10 @@ export const warrantyUnitError = ({ name }: FieldDef, { sanbao_time, sanbao_time
 export const dayOf = (date: Date) => date.toLocaleDateString('sv')
 
 /** Returns the day on which a warranty ends; empty without one. If the last month is too short, it ends in the next. */
-export function endOf(begin: Date, { sanbao_time, sanbao_time_type }: WarrantyTerm): string {
+export function warrantyEnd(begin: Date, { sanbao_time, sanbao_time_type }: WarrantyTerm): string {
   const length = Number(sanbao_time)
   const unit = Number(sanbao_time_type)
   if (!length || ![1, 2, 3].includes(unit)) return ''
-  const [years, months, days] = [1, 2, 3].map(each => (each === unit ? length : 0)) as [number, number, number]
+  const [years, months, days] = [1, 2, 3].map(type => (type === unit ? length : 0)) as [number, number, number]
   return dayOf(new Date(begin.getFullYear() + years, begin.getMonth() + months, begin.getDate() + days))
 }

@@ -11,6 +11,7 @@ export const kindOf = ({ type, notice_type }: Message) => (is(type, 7) ? `7/${no
 /** The page that a message opens, and the name of the id in its query. */
 type Targets = Record<string, [route: Route, id?: string]>
 
+/** The pages by the kind of the message. */
 const targets: Targets = {
   1: ['pages/order/order_detail', 'order_id'],
   2: ['pages/application/customer/info', 'customer_id'],
@@ -26,11 +27,11 @@ const targets: Targets = {
 
 const mayReview = () => hasRoute('spare', 'SpareDefault', 'SpareApplyList')
 
-/** Marks a message as read, and opens its subject. `elsewhere` replaces the pages of some kinds. */
-export function openMessage(message: Message, elsewhere: Targets = {}) {
+/** Marks a message as read, and opens its subject. `otherTargets` replaces the pages of some kinds. */
+export function openMessage(message: Message, otherTargets: Targets = {}) {
   if (is(message.is_read, 0)) void ask(message_read({ id: message.id }), 'silent')
   const kind = kindOf(message)
-  const [route, id] = elsewhere[kind] ?? targets[kind] ?? []
+  const [route, id] = otherTargets[kind] ?? targets[kind] ?? []
   if (!route || (kind === '7/4' && !mayReview())) return
   void open(route, id ? { [id]: message.type_id } : {})
 }

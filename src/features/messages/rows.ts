@@ -9,6 +9,7 @@ interface Row {
   lines: (string | undefined)[]
 }
 
+/** The titles of order messages, by their `order_type`. */
 const orderTitles: Record<string, string> = {
   1: '订单取消审核结果',
   2: '回执订单审核结果',
@@ -17,7 +18,7 @@ const orderTitles: Record<string, string> = {
   6: '订单节点审核',
 }
 
-/** The texts of messages by kind. If the server sends none, a fixed text is used. */
+/** The texts of messages by kind. A message without `content` gets a fixed text. */
 const kinds: Record<string, (message: Message) => Row | undefined> = {
   1: ({ order_type, content }) => ({
     title: orderTitles[String(order_type)],

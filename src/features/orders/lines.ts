@@ -1,6 +1,6 @@
 import type { CostLine, Money, OrderMachine, ProductLine, SavedSpareLine } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
-import { hasDuplicates } from '@/features/stock/spareLines'
+import { mergeDuplicates } from '@/features/stock/spareLines'
 import type { ValueRow } from '@/ui/forms/rows'
 import { yuan } from '@/ui/money'
 import { maySeePrices } from './detail/rights'
@@ -19,7 +19,7 @@ interface ShownSpare extends SavedSpareLine {
 export function shownSpares(saved: SavedSpareLine[] | undefined, linked: boolean): ShownSpare[] {
   const lines = saved ?? []
   if (!linked || lines.some(({ num }) => Number(num) > 1)) return lines.map(line => ({ ...line, merged: false }))
-  return hasDuplicates(lines).map(line => {
+  return mergeDuplicates(lines).map(line => {
     const pieces = lines.filter(({ spare_id }) => String(spare_id) === String(line.spare_id))
     return {
       ...line,

@@ -25,12 +25,13 @@ export function headRows(document: StockDocument, inSteps: boolean): ValueRow[] 
   })
 }
 
-const last = ['image', 'audio', 'video', 'sign']
-const isLast = (field: ValueRow) => last.includes(readSaved(field).fieldType ?? '')
+/** The types of fields that are shown last. */
+const lastTypes = ['image', 'audio', 'video', 'sign']
+const isLast = (field: ValueRow) => lastTypes.includes(readSaved(field).fieldType ?? '')
 
 /** The giver and receiver, the company's own fields, and the result of the review. */
 export function moreRows(document: StockDocument): ValueRow[] {
-  const { type, status, self_field_list: own = [], sh_user_name, sh_time, refund_content } = document
+  const { type, status, self_field_list: fields = [], sh_user_name, sh_time, refund_content } = document
   const verdict = [is(status, 1) ? '已通过' : '已拒绝', refund_content].filter(Boolean).join('，')
   return [
     ...rows({
@@ -39,8 +40,8 @@ export function moreRows(document: StockDocument): ValueRow[] {
       入货师傅: (type === documentTypes.allot || type === documentTypes.transfer) && document.manager_name,
       仓库: type === documentTypes.repair && document.store_name,
     }),
-    ...own.filter(field => !isLast(field)),
-    ...own.filter(isLast),
+    ...fields.filter(field => !isLast(field)),
+    ...fields.filter(isLast),
     ...(sh_user_name && sh_time ? rows({ 审核人: sh_user_name, 审核时间: sh_time, 审核意见: verdict }) : []),
   ]
 }
@@ -70,10 +71,10 @@ export const remarkRows = ({ type }: StockDocument, { remark }: StockLine) =>
 
 /** The stock of the line's store or engineer. */
 export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow[] {
-  const place = type === documentTypes.giveBack || type === documentTypes.transfer ? '师傅' : '仓库'
+  const holderName = type === documentTypes.giveBack || type === documentTypes.transfer ? '师傅' : '仓库'
   return type === documentTypes.shortage
     ? []
-    : rows({ [`${place}良品`]: `${held.good}`, [`${place}损耗`]: `${held.damaged}` })
+    : rows({ [`${holderName}良品`]: `${held.good}`, [`${holderName}损耗`]: `${held.damaged}` })
 }
 
 /** The quantities to issue now, if the document is issued in steps. */
@@ -83,7 +84,7 @@ export const issueRows = (document: StockDocument, { now }: StockLine) =>
     本次损耗: kindOf(document).conditions.includes('damaged') && `${now?.damaged.num ?? 0}`,
   })
 
-/** A read-only line. `withHeld` adds the stock of its place. */
+/** The rows of a read-only line. `withHeld` adds the stock of its store or engineer. */
 export function lineRows(document: StockDocument, line: StockLine, inSteps: boolean, withHeld = inSteps): ValueRow[] {
   const { asked, spare } = line
   if (document.type === documentTypes.shortage)
@@ -96,14 +97,14 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
     ]
   const issued = inSteps && is(document.status, 1) && line.now
   const { conditions } = kindOf(document)
-  const asks = inSteps ? '申请' : ''
+  const prefix = inSteps ? '申请' : ''
   return [
     ...spareRows(document, line),
     ...rows({ 总造价: !inSteps && Number(spare.sale_price) && yuan(spare.sale_price) }),
     ...(withHeld ? heldRows(document, line) : []),
     ...rows({
-      [`${asks}良品`]: conditions.includes('good') && `${asked.good.num}`,
-      [`${asks}损耗`]: conditions.includes('damaged') && `${asked.damaged.num}`,
+      [`${prefix}良品`]: conditions.includes('good') && `${asked.good.num}`,
+      [`${prefix}损耗`]: conditions.includes('damaged') && `${asked.damaged.num}`,
       出库良品: issued && `${issued.good.num}`,
       出库损耗: issued && issued.damaged.num,
       良品序列号: listNumbers(asked.good),

@@ -79,7 +79,7 @@ export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'typ
 export const outboundOf = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>): State | undefined =>
   [undefined, done('已出库'), pending('部分出库'), pending('待出库')][Number(is_all_outbound)]
 
-/** Whether some pieces are not issued yet. */
+/** Whether some (2) or all (3) pieces are not issued yet. */
 export const hasUnissued = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_outbound'>) =>
   is(is_all_outbound, 2) || is(is_all_outbound, 3)
 
@@ -93,8 +93,8 @@ export const shortageStates = ({ status, is_handle }: Pick<StockDocumentRow, 'st
 
 /** Converts a filter's days to times, from the start of the first to the end of the last. */
 export function momentsOf(days: unknown): string[] | undefined {
-  const [from, to] = listOf(days)
-  return from ? [`${from} 00:00:00`, `${to} 23:59:59`] : undefined
+  const [start, end] = listOf(days)
+  return start ? [`${start} 00:00:00`, `${end} 23:59:59`] : undefined
 }
 
 export interface Documents {

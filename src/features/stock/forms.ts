@@ -43,19 +43,19 @@ export interface StockForm extends Scope {
   /** The server's fields that the form leaves out. */
   dropped: string[]
   /** The holder of the pieces: the form's store, a store on each line, the user, a chosen engineer, or nobody yet. */
-  from: 'store' | 'lines' | 'user' | 'engineer' | 'nobody'
+  heldBy: 'store' | 'lines' | 'user' | 'engineer' | 'nobody'
   source: SpareSource
   /** The keys under which the lines are sent. */
   columns: Column[]
   /** The rest of the request, besides lines and fields. */
   body: (answers: Answers, lines: StockLine[]) => Record<string, unknown>
-  /** The document consists of its lines only: at least one, and each complete. */
+  /** Sends none of the company's own fields. At least one line is required, and each must be complete. */
   bare?: true
 }
 
 const both: Condition[] = ['good', 'damaged']
 const droppedByDefault = ['distribute_type', 'staff_id']
-const counted: Column[] = ['spare_ids', 'store_ids', 'nums', 'huaijian_num']
+const quantityColumns: Column[] = ['spare_ids', 'store_ids', 'nums', 'huaijian_num']
 
 /** The stores of the lines; without lines, that of the form. */
 const storesOf = (answers: Answers, lines: StockLine[]) => {
@@ -68,9 +68,9 @@ const stockForm = (type: number, title: string, more: Partial<StockForm>): Stock
   fields: type,
   dropped: droppedByDefault,
   conditions: both,
-  from: 'store',
+  heldBy: 'store',
   source: sources.all,
-  columns: [...counted, ...serialColumns],
+  columns: [...quantityColumns, ...serialColumns],
   body: (answers, lines) => ({ type, store_id: storesOf(answers, lines) }),
   ...more,
 })
@@ -78,7 +78,7 @@ const stockForm = (type: number, title: string, more: Partial<StockForm>): Stock
 const draw = stockForm(documentTypes.draw, '我的申请', {
   dropped: [...droppedByDefault, 'store_id'],
   conditions: ['good'],
-  from: 'lines',
+  heldBy: 'lines',
   source: sources.stores,
   columns: ['spare_ids', 'nums', 'store_ids', 'spare_serial_arr'],
   body: () => ({ type: documentTypes.draw }),
@@ -87,7 +87,7 @@ const draw = stockForm(documentTypes.draw, '我的申请', {
 const giveBack = stockForm(documentTypes.giveBack, '归还物料', {
   dropped: [],
   capped: true,
-  from: 'user',
+  heldBy: 'user',
   choosesCondition: true,
   source: sources.own,
   columns: ['spare_ids', 'nums', 'huaijian_nums', 'spare_serial_arr', 'spare_huaijian_serial_arr'],
@@ -97,12 +97,12 @@ const giveBack = stockForm(documentTypes.giveBack, '归还物料', {
 export const stockForms = {
   in: stockForm(documentTypes.stockIn, '新建入库单', {
     isNew: true,
-    columns: [...counted, ...serialColumns, 'cost_price_arr'],
+    columns: [...quantityColumns, ...serialColumns, 'cost_price_arr'],
   }),
   out: stockForm(documentTypes.stockOut, '新建出库单', {
     capped: true,
     source: sources.store,
-    columns: [...counted, ...serialColumns, 'bjremark'],
+    columns: [...quantityColumns, ...serialColumns, 'bjremark'],
   }),
   loss: stockForm(documentTypes.loss, '报损单', { capped: true }),
   surplus: stockForm(documentTypes.surplus, '报溢单', { isNew: true }),
@@ -114,11 +114,12 @@ export const stockForms = {
     source: query => (query.holder?.store_id ? sources.all : sources.stores)(query),
     body: () => ({}),
   },
+  /** From a store to an engineer, with the same fields as a transfer between engineers. */
   allot: stockForm(documentTypes.transfer, '仓库调拨', {
     conditions: ['good'],
     capped: true,
     source: sources.store,
-    columns: [...counted, 'spare_serial_arr'],
+    columns: [...quantityColumns, 'spare_serial_arr'],
     body: ({ store_id, distribution_user_id }) => ({
       type: documentTypes.allot,
       store_id: store_id?.id,
@@ -142,7 +143,7 @@ export const stockForms = {
   /** Gives back another engineer's pieces. */
   giveBackFor: {
     ...giveBack,
-    from: 'engineer',
+    heldBy: 'engineer',
     added: [ownField('user_id', '选择师傅', 'select', { is_require: 1 })],
     body: (answers, lines) => ({ ...giveBack.body(answers, lines), user_id: answers.user_id?.id }),
   },
@@ -157,7 +158,7 @@ export const stockForms = {
     conditions: ['good'],
     capped: true,
     maxMessage: '数量不能再多了',
-    from: 'engineer',
+    heldBy: 'engineer',
     source: sources.usable,
     columns: ['spare_ids', 'nums'],
     body: ({ staff_id, distribution_user_id }, lines) => ({
@@ -170,7 +171,7 @@ export const stockForms = {
   shortage: stockForm(documentTypes.shortage, '新增缺货上报', {
     // Missing pieces have no serial numbers yet.
     conditions: ['good'],
-    from: 'nobody',
+    heldBy: 'nobody',
     source: sources.catalogue,
     counted: true,
     columns: ['spare_ids', 'nums', 'huaijian_num', ...serialColumns],
@@ -203,18 +204,18 @@ export function formByNumber(number: string): StockFormName {
 const storeHolder = (store?: Chosen): Holder | undefined => store && { store_id: store.id, name: store.name ?? '' }
 
 /** The holder of the form's pieces; undefined until chosen. */
-export function holderOf({ from }: StockForm, { store_id, staff_id, user_id }: Answers): Holder | undefined {
-  if (from === 'store') return storeHolder(store_id)
-  if (from === 'lines' && store_id) return storeHolder(store_id)
-  if (from === 'user') return { store_id: store_id?.id, name: '' }
-  if (from !== 'engineer') return { name: '' }
+export function holderOf({ heldBy }: StockForm, { store_id, staff_id, user_id }: Answers): Holder | undefined {
+  if (heldBy === 'store') return storeHolder(store_id)
+  if (heldBy === 'lines' && store_id) return storeHolder(store_id)
+  if (heldBy === 'user') return { store_id: store_id?.id, name: '' }
+  if (heldBy !== 'engineer') return { name: '' }
   const engineer = staff_id ?? user_id
   return engineer && { user_id: engineer.id, store_id: user_id && store_id?.id, name: engineer.name ?? '' }
 }
 
 /** Lines from stock warnings have no store of their own, so they get the form's. */
 export function placedLines(form: StockForm, { spare_ids = [], store_id }: Answers): StockLine[] {
-  const holder = form.from === 'store' ? storeHolder(store_id) : undefined
+  const holder = form.heldBy === 'store' ? storeHolder(store_id) : undefined
   return spare_ids.map(line => (line.holder || !holder ? line : { ...line, holder }))
 }
 
@@ -224,16 +225,17 @@ export function bodyOf(form: StockForm, answers: Answers, fields: Record<string,
   return { ...fields, ...form.body(answers, lines), ...pack(lines, form.columns) }
 }
 
-/** Returns the message if the store or engineer has not been chosen yet. */
-export function missingHolder(form: StockForm, answers: Answers, before = '') {
+/** Returns the message if the store or engineer has not been chosen yet. `first`: a word such as 先 for the message. */
+export function missingHolder(form: StockForm, answers: Answers, first = '') {
   if (holderOf(form, answers)) return undefined
-  if (form.from === 'store') return `请${before}选择仓库`
-  return form.added ? '请选择师傅' : `请${before}选择出货师傅`
+  if (form.heldBy === 'store') return `请${first}选择仓库`
+  return form.added ? '请选择师傅' : `请${first}选择出货师傅`
 }
 
+/** Returns the error in the chosen store and engineers. */
 export function partyError(form: StockForm, answers: Answers): string | undefined {
   const { staff_id, distribution_user_id } = answers
-  if (form.from === 'store' && !answers.store_id) return '请选择仓库'
+  if (form.heldBy === 'store' && !answers.store_id) return '请选择仓库'
   if (form.fields === documentTypes.transfer && !distribution_user_id) return '请选择师傅'
   if (staff_id && staff_id.id === distribution_user_id?.id) return '出货师傅与师傅为同一人'
   return undefined

@@ -36,11 +36,11 @@ export interface StockLine {
   held: Record<Condition, number>
   /** The stock of that place is not loaded yet: `held` may be old, or that of another place. */
   stockUnknown?: boolean
-  /** The user chose its store on the form, and can change it there. */
+  /** The user chose the store of this line on the form, and can change it there. */
   placed?: boolean
   /** Counted by serial numbers, not by hand. */
   numbered?: boolean
-  /** Every piece must have a number. */
+  /** Every piece must have a serial number. */
   strict?: boolean
   /** The requested pieces. */
   asked: Lots
@@ -74,13 +74,16 @@ export interface Scope {
 export const count = (value: unknown) => Number(value) || 0
 /** Adds quantities. Rounds the sum, since some are fractions: 0.1 and 0.2 give 0.3. */
 export const addUp = (...counts: unknown[]) =>
-  Number(counts.reduce<number>((all, one) => all + count(one), 0).toFixed(6))
+  Number(counts.reduce<number>((sum, value) => sum + count(value), 0).toFixed(6))
 /** Subtracts quantities; never below 0. */
-export const remaining = (num: number, ...gone: number[]) => Math.max(0, addUp(num, ...gone.map(one => -one)))
+export const remaining = (num: number, ...used: number[]) => Math.max(0, addUp(num, ...used.map(value => -value)))
 
 export const lotOf = (serials: Serial[]): Lot => ({ num: serials.length, serials })
 export const noLots = (): Lots => ({ good: lotOf([]), damaged: lotOf([]) })
-/** Sets the serial numbers, and the quantity to their count. It only stays higher if some were missing before. */
+/**
+ * Replaces the serial numbers, and sets the quantity to their count. While some pieces lack a number, the quantity
+ * doesn't decrease, unless it can also be set by hand.
+ */
 export function withSerials({ num, serials: before }: Lot, serials: Serial[], byHand = false): Lot {
   const isMissing = !byHand && num > before.length
   return { num: isMissing ? Math.max(num, serials.length) : serials.length, serials }
@@ -103,8 +106,8 @@ export const priceOf = ({ money, spare }: Pick<StockLine, 'money' | 'spare'>) =>
 
 /** Identifies a spare part in one place: from two stores, it takes two lines. */
 export function keyOf({ spare, holder }: Pick<StockLine, 'spare' | 'holder'>) {
-  const place = holder?.user_id ? `user:${holder.user_id}` : `store:${holder?.store_id || 0}`
-  return `${spare.id}@${place}`
+  const holderKey = holder?.user_id ? `user:${holder.user_id}` : `store:${holder?.store_id || 0}`
+  return `${spare.id}@${holderKey}`
 }
 
 /** Identifies a line: a saved document may have the same spare part and place twice. */
@@ -130,21 +133,21 @@ export const isEmptyLine = ({ asked }: StockLine) => !asked.good.num && !asked.d
 /** Whether a line counts: it has pieces, or comes from a stock warning. */
 export const isWanted = (line: StockLine) => !isEmptyLine(line) || !!line.warned
 
-/** Sets the good or damaged pieces. Those to issue now follow, but never increase by themselves. */
-export function withLot(line: StockLine, condition: Condition, lot: Lot, of: 'asked' | 'now' = 'asked'): StockLine {
-  const changed = { ...line, [of]: { ...line[of], [condition]: lot } }
-  if (of === 'now' || !line.now) return changed
-  const { num, serials } = follow(line.now[condition], line.asked[condition], lot)
+/** Sets the good or damaged pieces. A change of the requested ones also limits those to issue now. */
+export function withLot(line: StockLine, condition: Condition, lot: Lot, key: 'asked' | 'now' = 'asked'): StockLine {
+  const changed = { ...line, [key]: { ...line[key], [condition]: lot } }
+  if (key === 'now' || !line.now) return changed
+  const { num, serials } = limitToAsked(line.now[condition], line.asked[condition], lot)
   const isNumbered = line.strict && lot.num === lot.serials.length
   return { ...changed, now: { ...line.now, [condition]: { num: isNumbered ? serials.length : num, serials } } }
 }
 
-/** Replaced serial numbers are also replaced in the pieces to issue now. */
-function follow(now: Lot, before: Lot, asked: Lot): Lot {
+/** Limits the pieces to issue now to the requested ones. A serial number replaced there is replaced here, too. */
+function limitToAsked(now: Lot, before: Lot, asked: Lot): Lot {
   const num = Math.min(now.num, asked.num)
-  const isIn = (lot: Lot, { number }: Serial) => numbersOf(lot).includes(number)
-  const kept = now.serials.filter(serial => isIn(asked, serial))
-  const added = asked.serials.filter(serial => !isIn(before, serial))
+  const hasNumber = (lot: Lot, { number }: Serial) => numbersOf(lot).includes(number)
+  const kept = now.serials.filter(serial => hasNumber(asked, serial))
+  const added = asked.serials.filter(serial => !hasNumber(before, serial))
   return { num, serials: [...kept, ...added].slice(0, num) }
 }
 
@@ -160,13 +163,13 @@ export const movedTo = (line: StockLine, holder: Holder): StockLine => ({
 })
 
 /** The serial numbers on other lines of the document. */
-export const takenBy = (lines: StockLine[], line: StockLine) =>
+export const numbersOnOtherLines = (lines: StockLine[], line: StockLine) =>
   lines
     .filter(other => other.spare.id === line.spare.id && lineKey(other) !== lineKey(line))
     .flatMap(({ asked }) => [...numbersOf(asked.good), ...numbersOf(asked.damaged)])
 
-const readNumbers = (of: 'asked' | 'now', condition: Condition) => (line: StockLine) =>
-  numbersOf(line[of]?.[condition] ?? lotOf([]))
+const readNumbers = (key: 'asked' | 'now', condition: Condition) => (line: StockLine) =>
+  numbersOf(line[key]?.[condition] ?? lotOf([]))
 const readPhotos = (condition: Condition) => (line: StockLine) =>
   line.asked[condition].serials.map(({ photo }) => photo ?? '')
 

@@ -17,15 +17,15 @@ async function loadFields({ fixed, fields, added = [], dropped }: StockForm): Pr
 }
 
 /** Loads a pending document as the answers of its form. */
-async function loadSaved(id: string, { from }: StockForm): Promise<(Answers & Partial<StockAnswers>) | undefined> {
+async function loadSaved(id: string, { heldBy }: StockForm): Promise<(Answers & Partial<StockAnswers>) | undefined> {
   const [document, rules] = await Promise.all([ask(spare_shenhe_detail({ id }), 'silent'), loadStockRules()])
   if (!document || !rules) return undefined
   const { remark, self_field_list, detail_data = [] } = document
   // If each line has its own store, the first one counts.
-  const { store_id, store_name: name } = from === 'lines' ? (detail_data[0] ?? document) : document
+  const { store_id, store_name: name } = heldBy === 'lines' ? (detail_data[0] ?? document) : document
   // Pieces to return are still with the user, whatever store they go to.
-  const mine = from === 'user' ? { holder: { user_id: stored.user!.id, name: '' } } : {}
-  const spare_ids = detail_data.map(line => ({ ...lineOf(line, document, rules.serialized), ...mine }))
+  const ownHolder = heldBy === 'user' ? { holder: { user_id: stored.user!.id, name: '' } } : {}
+  const spare_ids = detail_data.map(line => ({ ...lineOf(line, document, rules.serialized), ...ownHolder }))
   return {
     ...savedAnswers(self_field_list),
     remark,
@@ -34,7 +34,7 @@ async function loadSaved(id: string, { from }: StockForm): Promise<(Answers & Pa
   }
 }
 
-/** Loads the first values of a stock form; undefined if any failed. `lines`: those that it was opened with. */
+/** Loads what a stock form needs; undefined if any of it failed. `lines`: those that a new form starts with. */
 export async function loadStockForm(form: StockForm, id?: string, lines: StockLine[] = []) {
   const [fields, stores, rules, saved] = await Promise.all([
     loadFields(form),

@@ -2,7 +2,7 @@ import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { RecoveryLog } from '@/api/endpoints/spare'
 import { count, remaining } from './lines'
 
-/** `recycled`: taken back from the customer; `returned`: to a store. */
+/** `recycled`: taken back from the customer; `returned`: given back to a store. */
 const countsOf = (log: RecoveryLog) => ({
   used: count(log.use_num),
   recycled: count(log.recycle_num),
@@ -10,12 +10,13 @@ const countsOf = (log: RecoveryLog) => ({
   scrapped: count(log.scrap_num),
 })
 
-/** Counts the parts that are still with the customer. */
+/** Counts the damaged pieces that are still with the customer. */
 export function countUnrecycled(log: RecoveryLog) {
   const { used, recycled, scrapped } = countsOf(log)
   return remaining(used, recycled, scrapped)
 }
 
+/** What can be done with damaged pieces from an order. */
 export interface Handling {
   /** The type of document that it creates. */
   type: (typeof documentTypes)['scrap' | 'giveBack' | 'recovery']
@@ -30,7 +31,7 @@ function countReturnable(log: RecoveryLog) {
   return remaining(recycled, returned)
 }
 
-/** Counts the parts that are still with the customer or the engineer. */
+/** Counts the damaged pieces that are still with the customer or the engineer. */
 function countLeft(log: RecoveryLog) {
   const { used, returned, scrapped } = countsOf(log)
   return remaining(used, returned, scrapped)
@@ -42,6 +43,6 @@ export const handlings: Handling[] = [
   { type: documentTypes.recovery, name: '回收', right: 'recycle_huaijian', left: countUnrecycled },
 ]
 
-/** Counts the parts that can be scrapped: those taken back or, without `recycled`, the others. */
+/** Counts the damaged pieces that can be scrapped: those taken back or, without `recycled`, the others. */
 export const countScrappable = (log: RecoveryLog, recycled: boolean) =>
   Math.min(recycled ? countReturnable(log) : countUnrecycled(log), countLeft(log))

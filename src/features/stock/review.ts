@@ -60,28 +60,28 @@ export function moveLine(
   if (!saved || keyOf(saved) !== keyOf(moved)) return moved
   return conditions
     .filter(condition => saved.asked[condition].num === moved.asked[condition].num)
-    .reduce((back: StockLine, condition) => withLot(back, condition, saved.asked[condition]), moved)
+    .reduce((restored: StockLine, condition) => withLot(restored, condition, saved.asked[condition]), moved)
 }
 
 /** Loads a document with its log, or fails: without the log, pieces could be issued twice. */
 export async function loadReview(id: Id): Promise<Reply<Review>> {
-  const [found, logged, rules] = await Promise.all([
+  const [documentReply, logReply, rules] = await Promise.all([
     settle(spare_shenhe_detail({ id })),
     settle(getSpareStockOutboundLog({ spare_inout_id: id })),
     loadStockRules(),
   ])
-  if (!succeeded(found)) return found as Reply<never>
-  if (!succeeded(logged)) return logged as Reply<never>
+  if (!succeeded(documentReply)) return documentReply as Reply<never>
+  if (!succeeded(logReply)) return logReply as Reply<never>
   if (!rules) return NO_RULES
-  const document = found.data
-  const log = logged.data.list
+  const document = documentReply.data
+  const log = logReply.data.list
   const inSteps = isInSteps(document, log, rules)
-  const read = savedLines(document, rules)
-  const issued = issuedOf(read, log)
-  const lines = read.map((line, index): StockLine => {
+  const saved = savedLines(document, rules)
+  const issued = issuedOf(saved, log)
+  const lines = saved.map((line, index): StockLine => {
     return inSteps ? { ...line, now: is(document.status, 0) ? line.asked : issued[index] } : line
   })
-  return { ...found, data: { document, lines, log, rules, inSteps } }
+  return { ...documentReply, data: { document, lines, log, rules, inSteps } }
 }
 
 const savedLines = (document: StockDocument, { serialized }: StockRules) =>
@@ -104,14 +104,15 @@ export const refuseChangedLines = ({ document, rules }: Review) =>
   refuseChanged(
     document,
     () => spare_shenhe_detail({ id: document.id }),
-    now => savedLines(now, rules).map(savedValues),
+    current => savedLines(current, rules).map(savedValues),
     '物料',
   )
 
+/** Whether a document is issued in steps. If not, it has `is_all_outbound` 0 after its approval. */
 function isInSteps(document: StockDocument, log: OutboundStep[], rules: StockRules) {
-  const outbound = Number(document.is_all_outbound)
-  const usual = rules.inSteps || outbound > 0 || log.length > 0
-  return !!kindOf(document).steps && usual && (is(document.status, 0) || outbound !== 0)
+  const progress = Number(document.is_all_outbound)
+  const hasSteps = rules.inSteps || progress > 0 || log.length > 0
+  return !!kindOf(document).steps && hasSteps && (is(document.status, 0) || progress !== 0)
 }
 
 /** The lines of an approved document with the pieces that are not issued yet. By default, all are issued now. */
@@ -124,8 +125,8 @@ const conditions: Condition[] = ['good', 'damaged']
 const MISMATCH = '开启严密模式后，数量与序列号数量必须保持一致'
 
 /**
- * Returns the last error in a step, with the spare part's name. `strictly`: strict parts need all serial numbers;
- * `issued`: only for the pieces issued now.
+ * Returns the last error in a step, with the spare part's name. `strictly`: strict spare parts need a serial number for
+ * every piece or, with `issued`, for every piece issued now.
  */
 export function outboundError(lines: StockLine[], strictly: boolean | 'issued'): string | undefined {
   return lines
@@ -175,12 +176,12 @@ export function movedError({ lines: saved }: Review, lines: StockLine[]): string
   return lacking && `${lacking.spare.spare_name ?? ''} 物料：${MISMATCH}`
 }
 
-const placeOf = ({ type }: StockDocument): Column => (type === documentTypes.transfer ? 'staff_ids' : 'store_ids')
+const placeColumnOf = ({ type }: StockDocument): Column => (type === documentTypes.transfer ? 'staff_ids' : 'store_ids')
 
 /** Converts the reviewed lines for the server. */
 export function reviewBody({ document, inSteps }: Pick<Review, 'document' | 'inSteps'>, lines: StockLine[]) {
   const { type } = document
-  const keys: Column[] = ['spare_ids', 'nums', 'huaijian_num', ...serialColumns, placeOf(document)]
+  const keys: Column[] = ['spare_ids', 'nums', 'huaijian_num', ...serialColumns, placeColumnOf(document)]
   if (type === documentTypes.stockIn) keys.push('cost_price_arr')
   if (inSteps) keys.push(...issueColumns)
   return pack(lines, keys)
@@ -191,7 +192,7 @@ export const issueBody = (document: StockDocument, lines: StockLine[]) =>
   pack(lines, [
     'spare_ids',
     ...issueColumns,
-    placeOf(document),
+    placeColumnOf(document),
     ...(document.type === documentTypes.stockOut ? (['bjremark'] as const) : []),
   ])
 

@@ -6,7 +6,7 @@ import { yuan } from '@/ui/money'
 
 type Fact = [name: string, value: unknown]
 
-/** A spare part's data from the catalogue, after the `first` rows of the page. */
+/** Returns the catalogue's data of a spare part as rows. The page adds its own at the top and above the prices. */
 export const rowsOfSpare = (spare: SpareItem, first: Fact[], beforePrices: Fact[] = []): ValueRow[] =>
   [
     ...first,

@@ -19,11 +19,11 @@ import {
 const conditions: Condition[] = ['good', 'damaged']
 
 /** Splits a list joined by commas. */
-const splitNumbers = (text?: string) => (text ? String(text).split(',') : [])
+const splitList = (text?: string) => (text ? String(text).split(',') : [])
 
 const serialsOf = (numbers?: string, photos?: string): Serial[] => {
-  const pictures = splitNumbers(photos)
-  return splitNumbers(numbers).map((number, index) => ({ number, photo: pictures[index] || undefined }))
+  const pictures = splitList(photos)
+  return splitList(numbers).map((number, index) => ({ number, photo: pictures[index] || undefined }))
 }
 
 function holderOf(line: DocumentLine, type: number): Holder | undefined {
@@ -34,8 +34,8 @@ function holderOf(line: DocumentLine, type: number): Holder | undefined {
 
 /** Converts a saved line of a document. */
 export function lineOf(line: DocumentLine, { type }: Pick<StockDocument, 'type'>, serialized: boolean): StockLine {
-  const gone: SpareItem = { id: line.spare_id, spare_name: '', spare_code: '' }
-  const { spare = gone, cost_price, remark, is_handle } = line
+  const deletedSpare: SpareItem = { id: line.spare_id, spare_name: '', spare_code: '' }
+  const { spare = deletedSpare, cost_price, remark, is_handle } = line
   const good = serialsOf(line.serial_nums, line.serial_imgs)
   const damaged = serialsOf(line.huaijian_serial_nums, line.huaijian_serial_imgs)
   const strict = serialized && is(spare.is_open_spare_strict, 1)
@@ -91,7 +91,7 @@ const isByLine = (lines: StockLine[], log: OutboundStep[]) =>
 
 /**
  * Returns the issued pieces of each line. The log only names spare parts. If its rows don't match the lines and several
- * lines have the same spare part, serial numbers identify the line, and the rest fills the lines in order.
+ * lines have the same spare part, serial numbers identify the line, and pieces without one fill the lines in their order.
  */
 export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
   if (isByLine(lines, log)) return lines.map((_, index) => addRows(log.map(({ list }) => list[index]!)))
@@ -102,12 +102,12 @@ export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
       return lotOf(asked[condition].serials.filter(({ number }) => numbers.includes(number)))
     })
     for (const [id, sums] of spares) {
-      const own = lines.flatMap(({ spare }, index) => (spare.id === id ? [index] : []))
-      let rest = remaining(sums[condition].num, ...own.map(index => shares[index]!.num))
-      for (const index of own) {
-        const more = Math.min(rest, remaining(lines[index]!.asked[condition].num, shares[index]!.num))
+      const indexes = lines.flatMap(({ spare }, index) => (spare.id === id ? [index] : []))
+      let left = remaining(sums[condition].num, ...indexes.map(index => shares[index]!.num))
+      for (const index of indexes) {
+        const more = Math.min(left, remaining(lines[index]!.asked[condition].num, shares[index]!.num))
         shares[index] = { ...shares[index]!, num: addUp(shares[index]!.num, more) }
-        rest = remaining(rest, more)
+        left = remaining(left, more)
       }
     }
     return shares
@@ -119,12 +119,12 @@ export function issuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
 /** Returns the pieces of each line that are not issued yet. */
 export function unissuedOf(lines: StockLine[], log: OutboundStep[]): Lots[] {
   const issued = issuedOf(lines, log)
-  const rest = (asked: Lot, issued: Lot): Lot => ({
+  const subtract = (asked: Lot, issued: Lot): Lot => ({
     num: remaining(asked.num, issued.num),
     serials: asked.serials.filter(({ number }) => !numbersOf(issued).includes(number)),
   })
   return lines.map(({ asked }, index) => ({
-    good: rest(asked.good, issued[index]!.good),
-    damaged: rest(asked.damaged, issued[index]!.damaged),
+    good: subtract(asked.good, issued[index]!.good),
+    damaged: subtract(asked.damaged, issued[index]!.damaged),
   }))
 }

@@ -17,7 +17,7 @@ import {
   lotOf,
   noLots,
   type StockLine,
-  takenBy,
+  numbersOnOtherLines,
   withCurrentStock,
   withLot,
 } from './lines'
@@ -38,9 +38,9 @@ async function dataOrThrow<Data>(call: Promise<Reply<Data>>, refused = UNKNOWN):
 class NotFound extends Error {}
 
 /** Finds the spare part for a scanned text, with its holder's stock. */
-async function findSpare(text: string, { from, source }: StockForm, holder: Holder): Promise<FoundSpare | undefined> {
+async function findSpare(text: string, { heldBy, source }: StockForm, holder: Holder): Promise<FoundSpare | undefined> {
   const { store_id, user_id } = holder
-  const isOwn = from === 'user' || from === 'engineer'
+  const isWithEngineer = heldBy === 'user' || heldBy === 'engineer'
   if (isServerUrl(text)) {
     const qrcode_param = codeOnLabel(text)
     if (qrcode_param === text) return undefined
@@ -48,26 +48,26 @@ async function findSpare(text: string, { from, source }: StockForm, holder: Hold
     if (target.type !== 'spare') return undefined
     const spare = await dataOrThrow(spare_detail({ id: target.id }))
     // `spare` has the stock of the whole company, not the holder's.
-    if (isOwn) return dataOrThrow(loadEngineerStock(spare, holder, source))
+    if (isWithEngineer) return dataOrThrow(loadEngineerStock(spare, holder, source))
     // Without a store, the spare part may be in any.
     return store_id ? dataOrThrow(loadStoreStock(spare, holder)) : { spare }
   }
-  const asked = { page: 1, pageSize: 10, qrcode_param: text }
-  if (isOwn) {
-    const { list } = await dataOrThrow(my_stock({ ...asked, ...(user_id && { repair_man_id: user_id }) }))
+  const query = { page: 1, pageSize: 10, qrcode_param: text }
+  if (isWithEngineer) {
+    const { list } = await dataOrThrow(my_stock({ ...query, ...(user_id && { repair_man_id: user_id }) }))
     return list[0] && ofEngineer(list[0])
   }
   // A refusal may have other reasons, but for a shortage it counts as an unknown spare part.
-  const refused = from === 'nobody' ? UNKNOWN : '操作失败'
-  const { list } = await dataOrThrow(spare_all({ ...asked, store_id: store_id ?? 0 }), refused)
+  const refused = heldBy === 'nobody' ? UNKNOWN : '操作失败'
+  const { list } = await dataOrThrow(spare_all({ ...query, store_id: store_id ?? 0 }), refused)
   return list[0] && { spare: { ...list[0], id: list[0].spare_id || list[0].id }, holder: store_id ? holder : undefined }
 }
 
 /** Returns the message if the spare part is out of stock. */
-function stockError({ isNew, from, conditions }: StockForm, { held }: StockLine): string | undefined {
-  if (isNew || from === 'lines' || from === 'nobody') return undefined
+function stockError({ isNew, heldBy, conditions }: StockForm, { held }: StockLine): string | undefined {
+  if (isNew || heldBy === 'lines' || heldBy === 'nobody') return undefined
   if (!conditions.includes('good')) return held.damaged > 0 ? undefined : '该物料损耗库存为0'
-  const isInStock = from === 'store' ? conditions.some(condition => held[condition] > 0) : held.good > 0
+  const isInStock = heldBy === 'store' ? conditions.some(condition => held[condition] > 0) : held.good > 0
   return isInStock ? undefined : '该物料库存为0，请先进行物料入库操作'
 }
 
@@ -79,13 +79,13 @@ async function loadSpare(text: string, form: StockForm, holder: Holder) {
 
 /** Asks for the store, unless there is only one. */
 async function chooseStore(): Promise<Holder | undefined> {
-  const found = await fetchWithLoading(() => dataOrThrow(allStores()))
-  if (!found) return undefined
-  const store = found.list.length === 1 ? found.list[0] : await pick({ title: '选择仓库', all: found.list })
+  const stores = await fetchWithLoading(() => dataOrThrow(allStores()))
+  if (!stores) return undefined
+  const store = stores.list.length === 1 ? stores.list[0] : await pick({ title: '选择仓库', all: stores.list })
   return store && { store_id: store.id, name: store.name }
 }
 
-/** Scans a spare part. Returns a new line for it, or its present line with one piece more. */
+/** Scans a spare part. Returns a new line for it, or its existing line with one more piece. */
 export async function scanLine(form: StockForm, holder: Holder, lines: StockLine[]): Promise<StockLine | undefined> {
   const text = await scan()
   if (!text) return undefined
@@ -97,7 +97,7 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
     const line = lineFor(found.spare, serialized, { holder: found.holder })
     const error = stockError(form, line)
     if (error) throw new NotFound(error)
-    if (form.from === 'lines') {
+    if (form.heldBy === 'lines') {
       // Without a store, the stock is that of the whole company.
       line.stockUnknown = !line.holder
       line.holder ??= await chooseStore()
@@ -112,21 +112,22 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
   }
 }
 
-async function withPieces(form: StockForm, found: StockLine, lines: StockLine[], serialized: boolean) {
-  const condition = firstCondition(form, found)
-  const there = lines.find(one => keyOf(one) === keyOf(found))
-  const line = there ? withCurrentStock(there, found) : found
-  const how = line.strict ? '序列号输入' : serialized ? await askWhich('数量添加', '序列号输入') : '数量添加'
-  if (!how) return undefined
-  const numbered = how === '序列号输入'
+/** Adds a piece to the scanned line, or serial numbers that the user enters. */
+async function withPieces(form: StockForm, scanned: StockLine, lines: StockLine[], serialized: boolean) {
+  const condition = firstCondition(form, scanned)
+  const existing = lines.find(line => keyOf(line) === keyOf(scanned))
+  const line = existing ? withCurrentStock(existing, scanned) : scanned
+  const method = line.strict ? '序列号输入' : serialized ? await askWhich('数量添加', '序列号输入') : '数量添加'
+  if (!method) return undefined
+  const numbered = method === '序列号输入'
   // If the way of counting changes, the old pieces are dropped.
-  const before = there && !!there.numbered === numbered ? line : { ...line, numbered, asked: noLots() }
+  const before = existing && !!existing.numbered === numbered ? line : { ...line, numbered, asked: noLots() }
   if (!numbered) {
     const num = addUp(before.asked[condition].num, 1)
     return withLot(before, condition, { num: form.capped ? Math.min(num, line.held[condition]) : num, serials: [] })
   }
   const from = form.isNew || !line.holder ? ('new' as const) : line.holder
-  const taken = takenBy(lines, line)
+  const taken = numbersOnOtherLines(lines, line)
   const serials = await editSerials({
     spare: line.spare,
     condition,

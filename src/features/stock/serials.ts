@@ -66,10 +66,11 @@ export function useSerialAsk() {
 }
 
 const serialOf = ({ serial_num, img }: SerialRecord): Serial => ({ number: serial_num, photo: img || undefined })
+
 /** Matches serial numbers that contain a text, ignoring case. */
 export const numberIncludes = (text: string) => {
-  const wanted = text.toLowerCase()
-  return ({ number }: Serial) => number.toLowerCase().includes(wanted)
+  const lowerCase = text.toLowerCase()
+  return ({ number }: Serial) => number.toLowerCase().includes(lowerCase)
 }
 
 export const SERIALS_PER_PAGE = 10
@@ -84,10 +85,10 @@ export async function offeredSerials(
   const { from, spare, condition } = ask
   if (from === 'new') return { code: 1, msg: '', data: [] }
   if (Array.isArray(from)) return { code: 1, msg: '', data: page === 1 ? from.filter(numberIncludes(keyword)) : [] }
-  const place = from.user_id ? { user_id: from.user_id } : { store_id: from.store_id }
+  const holder = from.user_id ? { user_id: from.user_id } : { store_id: from.store_id }
   const status = condition === 'good' ? 0 : 1
-  const asked = { spare_id: spare.id, keyword, page, pageSize, status, ...place }
-  const reply = await get_spare_serial_list(asked)
+  const query = { spare_id: spare.id, keyword, page, pageSize, status, ...holder }
+  const reply = await get_spare_serial_list(query)
   return { ...reply, data: reply.data?.list.map(serialOf) }
 }
 
@@ -117,18 +118,18 @@ export async function findSerial(ask: SerialAsk, number: string): Promise<{ seri
   return serial ? { serial } : { error: UNKNOWN }
 }
 
-/** Returns the error in typed numbers. `empty`: the message if one is missing. */
+/** Returns the error in typed numbers. `empty`: the default message if one is missing. */
 export function serialError(serials: Serial[], ask: SerialAsk, empty: string): string | undefined {
   const { taken = [], check, blank = empty } = ask
   const filled = serials.filter(({ number }) => number.trim())
   if (blank && filled.length < serials.length) return blank
   const numbers = numbersOf(lotOf(filled))
   // The server joins the numbers with commas.
-  const split = numbers.find(number => /[,，]/.test(number))
-  if (split) return `序列号“${split}”不能包含逗号`
-  const twice = numbers.find((number, index) => numbers.indexOf(number) < index)
-  if (twice) return `序列号${twice}重复`
-  const elsewhere = numbers.find(number => taken.includes(number))
-  if (elsewhere) return `序列号${elsewhere}已在其他行添加`
+  const withComma = numbers.find(number => /[,，]/.test(number))
+  if (withComma) return `序列号“${withComma}”不能包含逗号`
+  const duplicate = numbers.find((number, index) => numbers.indexOf(number) < index)
+  if (duplicate) return `序列号${duplicate}重复`
+  const takenNumber = numbers.find(number => taken.includes(number))
+  if (takenNumber) return `序列号${takenNumber}已在其他行添加`
   return check?.(serials)
 }

@@ -33,25 +33,26 @@ interface SpareQuery {
 /** Loads a page of the spare parts that a document offers. */
 export type SpareSource = (query: SpareQuery) => Promise<Reply<{ list: FoundSpare[]; total?: number }>>
 
+/** Converts the rows of a request's reply. */
 export async function findSpares<Row>(
-  asked: Promise<Reply<{ list: Row[]; total?: number }>>,
+  request: Promise<Reply<{ list: Row[]; total?: number }>>,
   read: (row: Row) => FoundSpare,
 ) {
-  const reply = await asked
+  const reply = await request
   return { ...reply, data: reply.data && { ...reply.data, list: reply.data.list.map(read) } }
 }
 
 const pageSize = 10
 
-/** Rows may lack the store that was asked for. */
+/** Converts a row of a store's stock. Rows may leave out the store if the request names it. */
 export const ofStore =
-  (asked?: Holder) =>
+  (requested?: Holder) =>
   (row: StoreStock): FoundSpare => ({
     spare: { ...row, id: row.spare_id },
-    holder: row.store_id ? { store_id: row.store_id, name: row.store_name ?? '' } : asked,
+    holder: row.store_id ? { store_id: row.store_id, name: row.store_name ?? '' } : requested,
   })
 
-/** The price is in the row or in the spare part, which is missing if deleted. */
+/** Converts a row of an engineer's stock. Its `spare` is missing if it was deleted; the price may be in either. */
 export const ofEngineer = ({
   spare,
   spare_id,
@@ -75,9 +76,9 @@ export const ofEngineer = ({
 
 export const sources = {
   /** The catalogue, with the stock of the document's store. */
-  all: ({ category, holder, ...asked }) =>
+  all: ({ category, holder, ...query }) =>
     findSpares(
-      spare_all({ spare_cate_id: category, ...asked, pageSize, store_id: Number(holder?.store_id ?? 0) }),
+      spare_all({ spare_cate_id: category, ...query, pageSize, store_id: Number(holder?.store_id ?? 0) }),
       row => ({
         spare: row,
         holder,
@@ -87,9 +88,9 @@ export const sources = {
   catalogue: ({ category, page, keyword }) =>
     findSpares(spare_list({ spare_cate_id: category, page, pageSize, keyword }), row => ({ spare: row })),
   /** The stock of the document's store. */
-  store: ({ category, holder, ...asked }) =>
+  store: ({ category, holder, ...query }) =>
     findSpares(
-      store_spare_list({ spare_cate_id: category, ...asked, pageSize, store_id: holder?.store_id ?? 0 }),
+      store_spare_list({ spare_cate_id: category, ...query, pageSize, store_id: holder?.store_id ?? 0 }),
       ofStore(holder),
     ),
   /** The stock of all stores, or of a chosen one. */
@@ -144,12 +145,12 @@ export async function loadEngineerStock(
   const reply = await source({ page: 1, keyword: spare.spare_code, category: 0, holder })
   if (!succeeded(reply)) return reply as Reply<never>
   const { list } = reply.data
-  const found = list.find(one => one.spare.id === spare.id)
-  if (found) return { ...reply, data: found }
+  const row = list.find(row => row.spare.id === spare.id)
+  if (row) return { ...reply, data: row }
   const { user_id = stored.user!.id, name } = holder
-  const own = list.length < pageSize ? undefined : await spare_detail({ id: spare.id, user_id })
-  if (own && !succeeded(own)) return own as Reply<never>
-  const stock = own?.data.stock ?? 0
+  const record = list.length < pageSize ? undefined : await spare_detail({ id: spare.id, user_id })
+  if (record && !succeeded(record)) return record as Reply<never>
+  const stock = record?.data.stock ?? 0
   return { ...reply, data: { spare: { ...spare, stock, huaijian_stock: 0 }, holder: { user_id, name } } }
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hasDuplicates } from './spareLines'
+import { mergeDuplicates } from './spareLines'
 
 test('lines of one spare are merged, without a machine if their machines differ', () => {
   const lines = [
@@ -9,7 +9,7 @@ test('lines of one spare are merged, without a machine if their machines differ'
     { spare_id: 7, num: 1, equip_id: 3, recycle_num: '1' },
   ]
   const before = structuredClone(lines)
-  expect(hasDuplicates(lines)).toEqual([
+  expect(mergeDuplicates(lines)).toEqual([
     { id: 2, num: 0, equip_ids: [1], serial_arr: [] },
     { spare_id: 7, num: 4, price: 5, equip_id: '', recycle_num: 1, serial_arr: ['a', 'b'] },
   ])
@@ -18,5 +18,5 @@ test('lines of one spare are merged, without a machine if their machines differ'
 
 test('fractions are added exactly', () => {
   const lines = [0.1, '0.2'].map(num => ({ id: 1, num }))
-  expect(hasDuplicates(lines)).toMatchObject([{ num: 0.3 }])
+  expect(mergeDuplicates(lines)).toMatchObject([{ num: 0.3 }])
 })

@@ -2,7 +2,7 @@ import type { Id } from '@/api/id'
 import { addUp, count } from './lines'
 
 /** Whether a serial number is made of digits and letters only. */
-export const regCode = (text: string) => /^[a-z\d]+$/i.test(text)
+export const isAlphanumeric = (text: string) => /^[a-z\d]+$/i.test(text)
 
 /** The values of a chosen spare part that merging needs. */
 interface MergeableLine {
@@ -22,7 +22,7 @@ function machineOf(line: MergeableLine) {
 }
 
 /** Merges lines of the same spare part, ordered by its id. If their machines differ, the merged line has none. */
-export function hasDuplicates<Line extends MergeableLine>(lines: Line[]): Line[] {
+export function mergeDuplicates<Line extends MergeableLine>(lines: Line[]): Line[] {
   const merged: Record<string, Line> = {}
   const firsts: Record<string, Line> = {}
   for (const line of lines) {

@@ -5,9 +5,9 @@ import { is } from '@/api/flags'
 import type { Reply } from '@/api/request'
 
 const options = cached(() => liucheng({ type: 'spare' }) as Promise<Reply<SpareOptions>>)
-const on = (flag: unknown) => is(flag, 1)
+const isOn = (flag: unknown) => is(flag, 1)
 /** For settings that are on by default. Only the text '0' switches them off, not the number 0. */
-const notOff = (flag: unknown) => flag !== '0'
+const isNotOff = (flag: unknown) => flag !== '0'
 
 /** The company's settings for spare parts. */
 export interface StockRules {
@@ -30,14 +30,14 @@ export interface StockRules {
 }
 
 const rulesOf = (options: SpareOptions): StockRules => ({
-  serialized: on(options.is_open_spare_serialize),
-  systemStock: on(options.is_open_system_stock),
-  inSteps: on(options.is_open_batch_outbound),
-  pricesEditable: on(options.is_open_costprice_avg),
-  ownStockClosed: on(options.is_close_personal_spare),
-  fromStores: notOff(options.is_open_system_stock),
-  linked: notOff(options.is_spare_connected_equip),
-  allRecycled: notOff(options.is_open_force_recycle),
+  serialized: isOn(options.is_open_spare_serialize),
+  systemStock: isOn(options.is_open_system_stock),
+  inSteps: isOn(options.is_open_batch_outbound),
+  pricesEditable: isOn(options.is_open_costprice_avg),
+  ownStockClosed: isOn(options.is_close_personal_spare),
+  fromStores: isNotOff(options.is_open_system_stock),
+  linked: isNotOff(options.is_spare_connected_equip),
+  allRecycled: isNotOff(options.is_open_force_recycle),
 })
 
 /** The settings; the defaults until they have loaded. */

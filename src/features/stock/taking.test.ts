@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest'
-import { type Condition, isEmptyLine, keyOf, lineFor, put, type Scope, type StockLine, takenBy, withLot } from './lines'
+import {
+  type Condition,
+  isEmptyLine,
+  keyOf,
+  lineFor,
+  put,
+  type Scope,
+  type StockLine,
+  numbersOnOtherLines,
+  withLot,
+} from './lines'
 import { takeEach } from './taking'
 
 /** A line with this stock of good and damaged pieces, and `asked` good ones on the document. */
@@ -29,5 +39,5 @@ test('two saved lines of the same spare and store change separately, and share n
   expect(keyOf(first)).toBe(keyOf(second))
   const changed = put([first, second], withLot(second, 'good', lot(1, 'A1')))
   expect(changed.map(({ asked }) => asked.good)).toEqual([lot(1), lot(1, 'A1')])
-  expect(takenBy(changed, first)).toEqual(['A1'])
+  expect(numbersOnOtherLines(changed, first)).toEqual(['A1'])
 })

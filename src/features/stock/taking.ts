@@ -15,7 +15,7 @@ export function withOne(scope: Scope, line: StockLine) {
   return withLot({ ...line, numbered: false, asked: noLots() }, condition, { num, serials: [] })
 }
 
-/** Takes one of each spare part in stock. If all have pieces already, takes one of each back. */
+/** Takes one of each spare part in stock. If all have pieces already, removes one of each. */
 export function takeEach(lines: StockLine[], spares: StockLine[], scope: Scope): StockLine[] {
   const offered = spares.filter(line => !isEmptyLine(line) || canTake(scope, line))
   const missing = offered.filter(isEmptyLine)

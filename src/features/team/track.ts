@@ -14,20 +14,20 @@ export interface TrackRange {
  * line joins the places before and after.
  */
 export function drawTrack(nodes: TrackNode[] = []): { points: Point[]; lines: Line[]; ends: Marker[] } {
-  const ways = nodes.map(({ guiji_list }) => pointsOf(guiji_list ?? []))
+  const paths = nodes.map(({ guiji_list }) => pointsOf(guiji_list ?? []))
   const lines = nodes.flatMap(({ guiji_list }, index): Line[] => {
-    if (guiji_list) return [{ points: ways[index]!, color: '#31c27c', arrows: true }]
-    const from = ways[index - 1]?.at(-1)
-    const to = ways[index + 1]?.[0]
+    if (guiji_list) return [{ points: paths[index]!, color: '#31c27c', arrows: true }]
+    const from = paths[index - 1]?.at(-1)
+    const to = paths[index + 1]?.[0]
     return from && to ? [{ points: [from, to], color: '#aa0000', arrows: false }] : []
   })
-  const points = ways.flat()
-  const end = (pin: 'start' | 'end', [lng, lat]: Point) => ({ pin, lng, lat })
+  const points = paths.flat()
+  const markerAt = (pin: 'start' | 'end', [lng, lat]: Point) => ({ pin, lng, lat })
   return {
     points,
     // A line needs two points; a stay has only one.
     lines: lines.filter(({ points }) => points.length > 1),
-    ends: points.length ? [end('start', points[0]!), end('end', points.at(-1)!)] : [],
+    ends: points.length ? [markerAt('start', points[0]!), markerAt('end', points.at(-1)!)] : [],
   }
 }
 

@@ -29,7 +29,7 @@ export interface Offer extends Pick<Answer, 'version' | 'size' | 'signature'> {
   forced: boolean
 }
 
-function read(answer?: Answer | null): Offer | undefined {
+function toOffer(answer?: Answer | null): Offer | undefined {
   if (!answer) return undefined
   const { version, size, signature } = answer
   const common = { version, size, signature, forced: is(answer.forceupdate, 1) }
@@ -38,9 +38,12 @@ function read(answer?: Answer | null): Offer | undefined {
   return undefined
 }
 
-/** Asks the server, without the login, so that the reply can't end it. Undefined if the server can't be reached. */
-async function ask() {
-  // A code that the update service requires, but that secures nothing.
+/**
+ * Asks the server for a new version. The request has no login, so that its reply can't end the login. Undefined if the
+ * server can't be reached.
+ */
+async function requestVersion() {
+  // The update service requires this code, but it is no secret.
   const code: string = import.meta.env.VITE_UPDATE_CODE ?? ''
   const query = new URLSearchParams({
     method: 'upgrade',
@@ -64,24 +67,24 @@ const UNTRUSTED = '安装包未通过安全校验，未安装'
 /** Downloads and installs a package. Returns a message if that failed; then nothing has changed. */
 async function downloadAndInstall(
   { kind, url, size, signature }: Offer,
-  progress: (percent: number) => void,
-  stop: AbortSignal,
+  onProgress: (percent: number) => void,
+  signal: AbortSignal,
 ) {
-  const loaded = (bytes: number, total = Number(size) || Infinity) =>
-    progress(Math.min(100, Math.floor((bytes / total) * 100)))
+  const onLoaded = (bytes: number, total = Number(size) || Infinity) =>
+    onProgress(Math.min(100, Math.floor((bytes / total) * 100)))
   if (!isSafe(url)) return UNTRUSTED
   let file: Blob | undefined
   try {
-    file = await download(url, loaded, stop)
+    file = await download(url, onLoaded, signal)
   } catch (error) {
     return `下载失败:${(error as Error).message}`
   }
   if (!file) return '下载失败，网络错误'
   if (!(await isSignatureValid(file, signature))) return UNTRUSTED
-  if (stop.aborted) return undefined
+  if (signal.aborted) return undefined
   try {
     await install(file, kind)
-    if (!stop.aborted) await restart()
+    if (!signal.aborted) await restart()
   } catch (error) {
     console.error('install fail', error)
     return '升级失败'
@@ -97,10 +100,10 @@ export function useUpdate() {
 
   /** `notice`: also tells the user if there is no new version. */
   async function check_update(notice: boolean) {
-    const reply = await ask()
+    const reply = await requestVersion()
     if (!reply) return
     if (!is(reply.code, 1)) return showToast(`请求升级出错：${reply.msg ?? ''}`)
-    offer.value = read(reply.data)
+    offer.value = toOffer(reply.data)
     if (!offer.value && notice) showToast('已经是最新版本')
   }
 

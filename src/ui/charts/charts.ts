@@ -3,9 +3,10 @@ import type { EChartsOption } from 'echarts'
 /** The number of values visible before the user drags. */
 const VISIBLE_VALUES = 3
 const BLUE = '#556FFD'
-/** The width of a digit in pixels. */
-const DIGIT = 7
+/** In pixels. */
+const DIGIT_WIDTH = 7
 
+/** Shortens large numbers: 1200 is 1.2k, and 12000 is 1.2w, for 万. */
 export function shortNumber(value: number) {
   if (value >= 10_000) return `${(value / 10_000).toFixed(1)}w`
   return value >= 1000 ? `${(value / 1000).toFixed(1)}k` : String(value)
@@ -15,7 +16,7 @@ export function shortNumber(value: number) {
  * The options of all charts: labels below, values on the left, the exact figure on tap. `right` is the space on the
  * right of the plot.
  */
-const chart = (arr_x: string[], arr_y: number[], series: object, xAxis: object, right = 0): EChartsOption =>
+const chartOption = (arr_x: string[], arr_y: number[], series: object, xAxis: object, right = 0): EChartsOption =>
   ({
     tooltip: { trigger: 'axis', confine: true },
     grid: { left: '12%', right, top: 24, bottom: 24 },
@@ -34,7 +35,7 @@ const chart = (arr_x: string[], arr_y: number[], series: object, xAxis: object, 
   }) as EChartsOption
 
 export const barOption = (arr_x: string[], arr_y: number[]) =>
-  chart(
+  chartOption(
     arr_x,
     arr_y,
     { type: 'bar', barWidth: 28, itemStyle: { borderRadius: [6, 6, 0, 0] } },
@@ -42,7 +43,7 @@ export const barOption = (arr_x: string[], arr_y: number[]) =>
   )
 
 export const curveOption = (arr_x: string[], arr_y: number[]) =>
-  chart(
+  chartOption(
     arr_x,
     arr_y,
     {
@@ -68,5 +69,5 @@ export const curveOption = (arr_x: string[], arr_y: number[]) =>
     },
     { boundaryGap: false, axisLabel: { align: 'left' } },
     // Space for the last label, which begins where the plot ends.
-    DIGIT * Math.max(0, ...arr_y.map(value => String(value).length)),
+    DIGIT_WIDTH * Math.max(0, ...arr_y.map(value => String(value).length)),
   )

@@ -6,8 +6,8 @@ import { allChildrenOf, isChoice, isCustom, isMedia, isShown, listOf, optionsOf 
 export const isEmpty = (answer: unknown, zeroCounts = false) =>
   Array.isArray(answer) ? !answer.length : !answer && !(zeroCounts && answer === 0)
 
-/** Changes several answers of a form, for controls that answer more than their own field. */
-export const put = (answers: Answers, now: Answers) => void Object.assign(answers, now)
+/** Changes one or more answers of a form, for controls that answer more than their own field. */
+export const put = (answers: Answers, changes: Answers) => void Object.assign(answers, changes)
 
 /** Returns saved media, which may be plain addresses. */
 export const filesOf = (value: unknown): StoredFile[] =>
@@ -36,9 +36,12 @@ export const savedAnswers = (list?: SavedValue[]): Answers =>
  * `id`: the two don't mix.
  */
 export function answersOf(fields: FieldDef[], record: { self_field_list?: SavedValue[] }): Answers {
-  const system = fields.filter(field => !isCustom(field)).map(({ fieldName }) => fieldName)
-  const own = savedAnswers(record.self_field_list)
-  return { ...own, ...Object.fromEntries(system.map(name => [name, record[name as keyof typeof record]])) }
+  const systemNames = fields.filter(field => !isCustom(field)).map(({ fieldName }) => fieldName)
+  const customAnswers = savedAnswers(record.self_field_list)
+  return {
+    ...customAnswers,
+    ...Object.fromEntries(systemNames.map(name => [name, record[name as keyof typeof record]])),
+  }
 }
 
 /** Whether the server means "no date" by this value. */
@@ -50,19 +53,19 @@ export const isNoDay = (value: unknown) => /^(0000-00-00|1970-01-01)/.test(Strin
  */
 export function prepare(fields: FieldDef[], saved: Answers = {}, defaults?: 'all' | 'choice'): Answers {
   const answers: Answers = {}
-  const others = { ...saved }
+  const withoutField = { ...saved }
   const fill = (field: FieldDef, answer: unknown) => {
     if (!isEmpty(answer, true) && isEmpty(answers[field.fieldName], true)) answers[field.fieldName] = answer
   }
   for (const field of fields) {
     for (const each of [field, ...allChildrenOf(field)]) {
       fill(each, restore(each, saved[each.fieldName]))
-      delete others[each.fieldName]
+      delete withoutField[each.fieldName]
     }
     if (defaults && isShown(field)) fill(field, defaultOf(field, defaults))
   }
-  for (const [name, value] of Object.entries(others)) if (isNoDay(value)) delete others[name]
-  return { ...others, ...answers }
+  for (const [name, value] of Object.entries(withoutField)) if (isNoDay(value)) delete withoutField[name]
+  return { ...withoutField, ...answers }
 }
 
 /** Converts a saved answer to what the field's control expects. */
@@ -88,8 +91,8 @@ function defaultOf(field: FieldDef, kinds: 'all' | 'choice') {
   const defaultValue = typeof field.defaultValue === 'number' ? String(field.defaultValue) : (field.defaultValue ?? '')
   if (!isChoice(field)) return kinds === 'all' ? restore(field, defaultValue) : undefined
   const texts = optionsOf(field).map(({ value }) => value)
-  const offered = (fieldType === 'checkbox' ? listOf(defaultValue) : [defaultValue]).filter(
+  const defaults = (fieldType === 'checkbox' ? listOf(defaultValue) : [defaultValue]).filter(
     text => !isCustom(field) || texts.includes(text),
   )
-  return fieldType === 'checkbox' ? offered : offered[0]
+  return fieldType === 'checkbox' ? defaults : defaults[0]
 }

@@ -10,7 +10,7 @@ export interface Shape<Own extends object = Answers> {
   always?: string[]
   /** The key under which custom answers are sent. */
   custom?: 'self_fields' | 'more' | 'receipt_more'
-  /** Custom answers say whether they are unique, instead of the id of their definition. */
+  /** Custom answers are sent with `is_unique` instead of the id of their definition. */
   unique?: boolean
   /** Custom answers that are also sent under their own key. */
   also?: 'all' | 'sign'
@@ -35,14 +35,14 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
   const body: Record<string, unknown> = {}
   const entries: SelfFieldEntry[] = []
 
-  function addEntry(field: FieldDef, mark: Partial<SelfFieldEntry>) {
-    const value = shape.cutSign === 'everywhere' ? ownValue : plainValue
-    const field_val = value(field, answers[field.fieldName], shape)
+  function addEntry(field: FieldDef, extra: Partial<SelfFieldEntry>) {
+    const convert = shape.cutSign === 'everywhere' ? ownKeyValue : plainValue
+    const field_val = convert(field, answers[field.fieldName], shape)
     // Cleared lists are sent, so that the server clears them too.
     if (isEmpty(field_val, true) && (omitEmpty || !Array.isArray(field_val))) return
     const { fieldName, name, fieldType } = field
     const is_array = Array.isArray(field_val)
-    entries.push({ ...mark, field: fieldName, field_name: name, field_type: fieldType, field_val, is_array })
+    entries.push({ ...extra, field: fieldName, field_name: name, field_type: fieldType, field_val, is_array })
   }
 
   // The company may not have defined these fields.
@@ -55,9 +55,9 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
       if (isSent) Object.assign(body, encoded(answer))
       continue
     }
-    const ownKey = !isCustom(field) || also === 'all' || also === field.fieldType || (sendCleared && answer === '')
-    if (ownKey && isSent && !(omitEmpty && isEmpty(answer, true)))
-      body[field.fieldName] = ownValue(field, answer, shape)
+    const hasOwnKey = !isCustom(field) || also === 'all' || also === field.fieldType || (sendCleared && answer === '')
+    if (hasOwnKey && isSent && !(omitEmpty && isEmpty(answer, true)))
+      body[field.fieldName] = ownKeyValue(field, answer, shape)
     if (!isCustom(field)) continue
     addEntry(field, unique ? { is_unique: Number(field.is_unique) ? 1 : 0 } : { field_id: field.id })
     for (const child of sentChildrenOf(field, answer)) addEntry(child, unique ? {} : { field_id: 0 })
@@ -70,17 +70,19 @@ export function build(fields: FieldDef[], answers: Answers, shape: Shape = {}): 
  * unknown, so those of all options are sent if answered.
  */
 export function sentChildrenOf(field: FieldDef, answer: unknown) {
-  const isGone =
+  const isRenamed =
     !Array.isArray(answer) && !isEmpty(answer) && !optionsOf(field).some(({ value }) => value === String(answer))
-  return isGone ? allChildrenOf(field) : childrenOf(field, answer)
+  return isRenamed ? allChildrenOf(field) : childrenOf(field, answer)
 }
 
-function ownValue(field: FieldDef, answer: unknown, shape: Shape) {
+/** Returns an answer as it is sent under its own key. */
+function ownKeyValue(field: FieldDef, answer: unknown, shape: Shape) {
   if (shape.cutSign && field.fieldType === 'sign' && answer) return String(answer).split('?')[0]
   if (!isCustom(field) && answer && shape.urls?.(field)) return filesOf(answer).map(({ url }) => url)
   return plainValue(field, answer, shape)
 }
 
+/** Returns an answer as it is sent in the list of custom answers. */
 function plainValue(field: FieldDef, answer: unknown, { joinChoices }: Shape) {
   if (!Array.isArray(answer)) return idOf(answer)
   if (joinChoices && field.fieldType === 'checkbox') return answer.join(',')

@@ -32,19 +32,20 @@ export function listOf<Item = string>(value: unknown): Item[] {
   return typeof value === 'string' && value ? (value.split(',') as Item[]) : []
 }
 
-const verdicts: FieldOption[] = [
+/** The options of a `boolean` field, which holds the result of a check. */
+const checkResults: FieldOption[] = [
   { text: '正常', value: '1' },
   { text: '异常', value: '2' },
 ]
 
 export const optionsOf = (field: Definition): FieldOption[] =>
-  field.fieldType === 'boolean' ? verdicts : listOf(field.value).map(text => ({ text, value: text }))
+  field.fieldType === 'boolean' ? checkResults : listOf(field.value).map(text => ({ text, value: text }))
 
 /** Whether an answer is required: never for custom choices without options, nor for the read-only `standard`. */
 export function isRequired(field: Definition) {
-  const offersNothing = isCustom(field) && isChoice(field) && !field.value
-  const unanswerable = offersNothing || field.fieldName === 'standard'
-  return is(Number(field.is_require) ? field.is_require : field.require, 1) && !unanswerable
+  const hasNoOptions = isCustom(field) && isChoice(field) && !field.value
+  const isUnanswerable = hasNoOptions || field.fieldName === 'standard'
+  return is(Number(field.is_require) ? field.is_require : field.require, 1) && !isUnanswerable
 }
 
 /**
@@ -57,9 +58,9 @@ export const canStayUnchosen = (field: Definition) =>
 /** Returns the child fields of all options. An option without any has an empty list, or nothing. */
 export const allChildrenOf = ({ rules }: FieldDef) => Object.values(rules ?? []).flatMap(rule => listOf<FieldDef>(rule))
 
-/** Returns the child fields of the chosen option; they are always shown. */
+/** Returns the child fields of the chosen option. They are always shown, whatever their `display` says. */
 export function childrenOf(field: FieldDef, answer: unknown): FieldDef[] {
   if (!isCustom(field) || !['radio', 'select'].includes(field.fieldType)) return []
-  const place = optionsOf(field).findIndex(({ value }) => value === String(answer))
-  return listOf<FieldDef>(field.rules?.[place]).map(child => ({ ...child, name: child.name ?? '', display: 1 }))
+  const index = optionsOf(field).findIndex(({ value }) => value === String(answer))
+  return listOf<FieldDef>(field.rules?.[index]).map(child => ({ ...child, name: child.name ?? '', display: 1 }))
 }

@@ -6,8 +6,8 @@ import { childrenOf, isChoice, isMedia, isRequired, isShown, isTyped } from './d
 /** The checks of a form before it is sent, besides its required fields. */
 export interface Rules<Own extends object = Answers> {
   /**
-   * How missing answers in child fields are reported: `verb` tells the user what to do, `name` is the message of other
-   * fields, and `untested` reports none.
+   * The message for a missing answer in a child field: `verb` tells the user what to do, such as 请选择, and `name` is
+   * the message that other fields have. With `untested`, child fields are not checked.
    */
   children?: 'verb' | 'name' | 'untested'
   /** The page's own checks, by field name. */
@@ -18,10 +18,10 @@ export interface Rules<Own extends object = Answers> {
 
 export const missingMessage = ({ name = '' }: FieldDef) => `${name}为必填项，请输入或选择后提交`
 
-function whatToDo(field: FieldDef) {
+function instructionFor(field: FieldDef) {
   const { name = '' } = field
-  const choose = isChoice(field) || ['date', 'datetimerange'].includes(field.fieldType)
-  return `${isMedia(field) ? '请上传' : choose ? '请选择' : '请填写'}${name}`
+  const isChosen = isChoice(field) || ['date', 'datetimerange'].includes(field.fieldType)
+  return `${isMedia(field) ? '请上传' : isChosen ? '请选择' : '请填写'}${name}`
 }
 
 export interface FieldError {
@@ -34,9 +34,9 @@ export interface FieldError {
 export function findErrors(fields: FieldDef[], answers: Answers, rules: Rules = {}, draft = false): FieldError[] {
   const { children = 'verb', checks, offline } = rules
   const shown = fields.filter(isShown)
-  const isStored = ({ fieldName }: FieldDef) => filesOf(answers[fieldName]).every(({ url }) => isServerUrl(url))
-  const unstored = offline ? [] : shown.filter(field => isMedia(field) && !isStored(field))
-  const found: FieldError[] = unstored.map(({ name, fieldName }) => ({
+  const isUploaded = ({ fieldName }: FieldDef) => filesOf(answers[fieldName]).every(({ url }) => isServerUrl(url))
+  const notUploaded = offline ? [] : shown.filter(field => isMedia(field) && !isUploaded(field))
+  const errors: FieldError[] = notUploaded.map(({ name, fieldName }) => ({
     text: `${name}上传错误，请重新上传`,
     fieldName,
   }))
@@ -44,13 +44,13 @@ export function findErrors(fields: FieldDef[], answers: Answers, rules: Rules = 
   for (const field of shown) {
     const { fieldName } = field
     const answer = answers[fieldName]
-    const note = (text?: string) => text && found.push({ text, fieldName })
-    if (!draft && isRequired(field) && isEmpty(answer, isTyped(field))) note(missingMessage(field))
-    note(checks?.[fieldName]?.(answer, field))
+    const report = (text?: string) => text && errors.push({ text, fieldName })
+    if (!draft && isRequired(field) && isEmpty(answer, isTyped(field))) report(missingMessage(field))
+    report(checks?.[fieldName]?.(answer, field))
     if (children === 'untested') continue
     for (const child of childrenOf(field, answer))
       if (isRequired(child) && isEmpty(answers[child.fieldName], children === 'verb'))
-        note(children === 'verb' ? whatToDo(child) : missingMessage(child))
+        report(children === 'verb' ? instructionFor(child) : missingMessage(child))
   }
-  return found
+  return errors
 }

@@ -59,7 +59,7 @@ export function useFieldForm<Own extends object = object>(
     const loaded = await load().catch(error => console.error('form not loaded', error))
     if (!loaded) return lastError.message || '表单加载失败'
     const { fields, saved, isNew = !saved } = loaded
-    // Placeholders and messages call a field by its name.
+    // Placeholders and messages contain the field's name, which must not read "undefined".
     const named = fields.map(field => ({ ...field, name: field.name ?? '' }))
     // No defaults for a saved record: its empty answers stay empty.
     return { fields: named, isNew, answers: prepare(fields, saved, isNew ? defaults : undefined) }
@@ -84,21 +84,21 @@ export function useFieldForm<Own extends object = object>(
    */
   async function catchUp() {
     if (!lastLoaded) return true
-    const now = await fetchWithLoading(read)
-    if (typeof now === 'string') showToast(now)
-    if (!now || typeof now === 'string') return false
-    const others = changesByOthers(answers, lastLoaded, now.answers, lastSent)
+    const current = await fetchWithLoading(read)
+    if (typeof current === 'string') showToast(current)
+    if (!current || typeof current === 'string') return false
+    const others = changesByOthers(answers, lastLoaded, current.answers, lastSent)
     rebaseDrafts(work, others)
-    put(answers, { ...others, ...mergeFiles(answers, lastLoaded, now.answers, lastSent) })
-    lastLoaded = now.answers
+    put(answers, { ...others, ...mergeFiles(answers, lastLoaded, current.answers, lastSent) })
+    lastLoaded = current.answers
     lastSent = { ...answers }
     return true
   }
 
   /** Merges a draft with photos and files that others have added or removed since. */
   async function mergeDraft(entered: Answers, replaced: Answers) {
-    const mine = updateDraft ? await updateDraft(entered, replaced) : entered
-    return mine && { ...mine, ...mergeFiles(mine, replaced, answers) }
+    const draft = updateDraft ? await updateDraft(entered, replaced) : entered
+    return draft && { ...draft, ...mergeFiles(draft, replaced, answers) }
   }
   void reload()
   useUnsaved(work, answers, { isReady: () => !!fields.value, updateDraft: mergeDraft })
@@ -107,8 +107,8 @@ export function useFieldForm<Own extends object = object>(
   function check(draft = false) {
     if (!fields.value) return loadError.value || '表单加载中，请稍后再试'
     const rules = { ...settings, offline: !!keptFor?.() } as Rules
-    const asked = fields.value.filter(({ fieldName }) => !unanswerable.value.includes(fieldName))
-    error.value = uploadErrorAt(page) ?? findErrors(asked, answers, rules, draft)[0]
+    const fieldsToCheck = fields.value.filter(({ fieldName }) => !unanswerable.value.includes(fieldName))
+    error.value = uploadErrorAt(page) ?? findErrors(fieldsToCheck, answers, rules, draft)[0]
     return error.value?.text
   }
 
@@ -140,7 +140,7 @@ export type FieldFormState<Held extends Answers = Answers> = Pick<
   'fields' | 'loadError' | 'error' | 'reload'
 > & { answers: Held; unanswerable?: string[] }
 
-/** The named keys of a type that also has an index signature. */
+/** The keys that a type lists by name, without its index signature. */
 type Listed<Held> = keyof { [Name in keyof Held as string extends Name ? never : Name]: unknown }
 
 /**

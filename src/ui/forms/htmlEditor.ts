@@ -2,29 +2,29 @@ import Squire from 'squire-rte'
 import { cleanNodes } from '@/ui/html'
 import { holdParts, restoreParts } from './heldParts'
 
-/** A new line keeps the formats at the end of the line above, but none that were switched off. */
+/** A new line takes over the formats of the line above, except those that the user has switched off at its end. */
 class Editor extends Squire {
-  override splitBlock(...split: Parameters<Squire['splitBlock']>) {
-    const marks = ['B', 'I', 'U'].filter(tag => !this.hasFormat(tag))
-    super.splitBlock(...split)
-    for (const tag of marks) if (this.hasFormat(tag)) this.changeFormat(null, { tag })
+  override splitBlock(...args: Parameters<Squire['splitBlock']>) {
+    const missingFormats = ['B', 'I', 'U'].filter(tag => !this.hasFormat(tag))
+    super.splitBlock(...args)
+    for (const tag of missingFormats) if (this.hasFormat(tag)) this.changeFormat(null, { tag })
     return this
   }
 }
 
 /** Creates an HTML editor. Parts that it can't handle are put back when the text is read. */
-export function createEditor(place: HTMLElement, html: string, changed: () => void) {
-  const editor = new Editor(place, { sanitizeToDOMFragment: cleanNodes })
+export function createEditor(container: HTMLElement, html: string, changed: () => void) {
+  const editor = new Editor(container, { sanitizeToDOMFragment: cleanNodes })
 
   editor.setHTML(holdParts(html))
   editor.addEventListener('input', changed)
   // Otherwise a tapped picture gets resize handles, which close the keyboard.
-  place.addEventListener('click', event => {
+  container.addEventListener('click', event => {
     if (!(event.target instanceof HTMLImageElement)) return
     event.stopPropagation()
-    const behind = document.createRange()
-    behind.setStartAfter(event.target)
-    editor.setSelection(behind).focus()
+    const afterPicture = document.createRange()
+    afterPicture.setStartAfter(event.target)
+    editor.setSelection(afterPicture).focus()
   })
 
   return {
@@ -58,7 +58,7 @@ export function createEditor(place: HTMLElement, html: string, changed: () => vo
     plain: () => editor.removeAllFormatting(),
     clear() {
       const all = document.createRange()
-      all.selectNodeContents(place)
+      all.selectNodeContents(container)
       editor.setSelection(all).insertHTML('')
     },
     undo: () => editor.undo(),

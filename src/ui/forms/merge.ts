@@ -1,7 +1,7 @@
 import type { Answers, StoredFile } from '@/api/fields'
 import { isEmpty } from './answers'
 
-/** Answers that only make sense together: if the user has changed one, all of his stay. */
+/** Answers that only make sense together: if the user has changed one, others' changes to the rest are ignored. */
 const dependentAnswers = [
   ['custome_id', 'custome_name', 'depart_id', 'depart_name'],
   ['customer_ids', 'depart_ids', 'equip_ids'],
@@ -9,22 +9,26 @@ const dependentAnswers = [
   ['address', 'detail', 'lat', 'lng'],
   ['expire_time', 'sanbao_time', 'tixing_time'],
 ]
-/** Returns an answer as text, to compare numbers with texts, and empty with missing ones. */
+
+/** Returns an answer as text, so that 1 equals '1', and an empty answer a missing one. */
 const textOf = (answer: unknown) =>
   isEmpty(answer, true) ? '' : typeof answer === 'object' ? JSON.stringify(answer) : String(answer)
 
-const isSame = (one: Answers, other: Answers, name: string) => textOf(one[name]) === textOf(other[name])
+const isSame = (a: Answers, b: Answers, name: string) => textOf(a[name]) === textOf(b[name])
 
 /**
- * Returns what others have changed since `before`, except where the user has made changes, too. That includes values
- * that he has changed back since they were `sent`, as the server may have saved the sent ones.
+ * Returns what others have changed in a record between `loaded` and `current`, except where the user has changed the
+ * answer, too. An answer that he changed back after it was `sent` also counts as changed, since the server may have
+ * saved the sent one.
  */
-export function changesByOthers(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
-  const isUntouched = (name: string) => isSame(mine, before, name) && isSame(mine, sent, name)
+export function changesByOthers(answers: Answers, loaded: Answers, current: Answers, sent = loaded): Answers {
+  const isUntouched = (name: string) => isSame(answers, loaded, name) && isSame(answers, sent, name)
   const areUntouched = (name: string) =>
     (dependentAnswers.find(names => names.includes(name)) ?? [name]).every(isUntouched)
-  const names = Object.keys({ ...before, ...now }).filter(name => !isSame(before, now, name) && areUntouched(name))
-  return Object.fromEntries(names.map(name => [name, now[name]]))
+  const names = Object.keys({ ...loaded, ...current }).filter(
+    name => !isSame(loaded, current, name) && areUntouched(name),
+  )
+  return Object.fromEntries(names.map(name => [name, current[name]]))
 }
 
 const areFiles = (answer: unknown): answer is StoredFile[] =>
@@ -42,17 +46,17 @@ function identifierFor(lists: StoredFile[][]): (file: StoredFile) => unknown {
 }
 
 /** Merges file lists that others changed, too: files added by anybody stay, files removed by anybody go. */
-export function mergeFiles(mine: Answers, before: Answers, now: Answers, sent = before): Answers {
+export function mergeFiles(answers: Answers, loaded: Answers, current: Answers, sent = loaded): Answers {
   const merged: Answers = {}
-  // Once others have removed all photos, the record lacks the field.
-  for (const name of Object.keys({ ...before, ...now })) {
-    const versions = [mine, before, now, sent].map(held => held[name] ?? [])
-    if (isSame(before, now, name) || !versions.every(areFiles)) continue
-    const nameOf = identifierFor(versions)
-    const has = (files: StoredFile[], wanted: StoredFile) => files.some(file => nameOf(file) === nameOf(wanted))
-    const [own = [], base = [], theirs = [], lastSent = []] = versions
-    const kept = theirs.filter(file => has(own, file) || !has([...base, ...lastSent], file))
-    merged[name] = [...kept, ...own.filter(file => !has([...theirs, ...base], file))]
+  // `current` lacks a field whose photos others have all removed.
+  for (const name of Object.keys({ ...loaded, ...current })) {
+    const versions = [answers, loaded, current, sent].map(version => version[name] ?? [])
+    if (isSame(loaded, current, name) || !versions.every(areFiles)) continue
+    const identify = identifierFor(versions)
+    const has = (files: StoredFile[], file: StoredFile) => files.some(other => identify(other) === identify(file))
+    const [userFiles = [], loadedFiles = [], currentFiles = [], sentFiles = []] = versions
+    const kept = currentFiles.filter(file => has(userFiles, file) || !has([...loadedFiles, ...sentFiles], file))
+    merged[name] = [...kept, ...userFiles.filter(file => !has([...currentFiles, ...loadedFiles], file))]
   }
   return merged
 }

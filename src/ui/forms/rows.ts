@@ -20,18 +20,18 @@ export function isFilled(row: SavedValue) {
 }
 
 /**
- * Returns a record's values in the order of the company's form, then custom ones. Empty values get no row. `elsewhere`
+ * Returns a record's values in the order of the company's form, then custom ones. Empty values get no row. `textKeys`
  * maps a field to the key of its text, as `{ cate_id: 'cate_name' }`, or to '' if the page shows it elsewhere.
  */
 export function rowsOf(
   fields: FieldDef[] | undefined,
   record: { self_field_list?: SavedValue[]; more?: object[] },
-  elsewhere: Record<string, string> = {},
+  textKeys: Record<string, string> = {},
 ): ValueRow[] {
   const system = (fields ?? [])
     .filter(field => !isCustom(field) && isShown(field))
     .map(({ name, fieldName, fieldType }): ValueRow => {
-      return { name, fieldName, fieldType, field_value: record[(elsewhere[fieldName] ?? fieldName) as keyof object] }
+      return { name, fieldName, fieldType, field_value: record[(textKeys[fieldName] ?? fieldName) as keyof object] }
     })
   return [...system, ...(record.self_field_list ?? (record.more as SavedValue[]) ?? [])].filter(isFilled)
 }

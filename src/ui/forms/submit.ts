@@ -11,7 +11,7 @@ export const SAVED_BEFORE = '刚才提交的内容已经保存成功。确定要
 
 const alreadySaved = <Data>(): Reply<Data> => ({ code: 0, msg: '刚才已提交成功，无需重复提交', data: null as Data })
 
-type CloseSoon = (after?: number, go?: () => unknown) => Promise<void>
+type CloseSoon = (delay?: number, go?: () => unknown) => Promise<void>
 
 interface Submission<Data, How> {
   /** Returns the first error, in the order of the page; undefined if there is none. */
@@ -43,42 +43,44 @@ export function useSubmit<Data, How = void>(
   const page = usePage()
   const busy = ref(false)
   const name = nameOf(work)
-  /** Set once a save from an earlier visit succeeds late, maybe while this one asks or waits. */
-  const late = shallowRef<{ sent?: string[] }>()
+  /** Set once a save from an earlier visit succeeds late, maybe while this form asks a question or waits. */
+  const lateSave = shallowRef<{ sent?: string[] }>()
   /** Whether that save contained the current input. Forms without a draft can't tell. */
-  const isSaved = computed(() => !!late.value && late.value.sent?.length !== 0 && matchesSent(name, late.value.sent))
-  onScopeDispose(registerForm(name, { end: (how, sent) => void (late.value = how ? { sent } : late.value) }))
+  const isSaved = computed(
+    () => !!lateSave.value && lateSave.value.sent?.length !== 0 && matchesSent(name, lateSave.value.sent),
+  )
+  onScopeDispose(registerForm(name, { end: (how, sent) => void (lateSave.value = how ? { sent } : lateSave.value) }))
 
   async function submitAs(how: How) {
     if (busy.value) return showToast(busyText)
     const error = check?.(how)
     if (error) return showToast(error)
     busy.value = true
-    let closing = false
+    let isClosing = false
     try {
       if (ready && !(await ready())) return
       if (isSaved.value && !(await confirm(SAVED_BEFORE))) return
-      late.value = undefined
-      const once = async () => (isSaved.value ? alreadySaved<Data>() : send(how))
-      const reply = await sendOnce(work, once, { question, isUnfinished })
+      lateSave.value = undefined
+      const sendUnlessSaved = async () => (isSaved.value ? alreadySaved<Data>() : send(how))
+      const reply = await sendOnce(work, sendUnlessSaved, { question, isUnfinished })
       if (!reply) return
       const saved = succeeded(reply)
-      if (saved) late.value = undefined
+      if (saved) lateSave.value = undefined
       if (saved || reply.unanswered) markActed(page)
       // A refusal often means that a colleague was quicker, so the page is out of date.
       if (!saved) reloadCurrentPage()
       tell(reply)
-      closing = saved && !done
-      if (closing) void closeSoon()
+      isClosing = saved && !done
+      if (isClosing) void closeSoon()
       else if (saved) await done!(reply.data, closeSoon, how)
     } finally {
-      busy.value = closing
+      busy.value = isClosing
     }
   }
 
   /** Leaves the page after a moment to read its last toast, unless the user has left it already. */
-  const closeSoon: CloseSoon = async (after = 1500, go) => {
-    await new Promise(passed => setTimeout(passed, after))
+  const closeSoon: CloseSoon = async (delay = 1500, go) => {
+    await new Promise(resolve => setTimeout(resolve, delay))
     await leave(page, go)
   }
 

@@ -17,7 +17,8 @@ import {
   workKey,
 } from '@/ui/work'
 
-const PAUSE = 250
+/** The milliseconds from a change until the draft is written. Changes made meanwhile are written with it. */
+const WRITE_DELAY = 250
 
 /** `blob_url` is left out, since it is only valid until the app ends. */
 const textOf = (value: unknown) => JSON.stringify(value, (name, item) => (name === 'blob_url' ? undefined : item))
@@ -33,8 +34,8 @@ interface Settings {
   /** Whether the draft still fits the record; by default it does. */
   fits?: (values: Record<string, unknown>) => boolean
   /**
-   * Adapts the draft to what has changed since it was left. `replaced` has the values that it had replaced. Undefined
-   * keeps the draft for the next time.
+   * Adapts the draft to what has changed since it was left. `replaced` has the form's values that the draft replaced.
+   * Undefined keeps the draft for the next time.
    */
   updateDraft?: (
     values: Record<string, unknown>,
@@ -55,8 +56,8 @@ export function useUnsaved(
   const name = nameOf(work)
   provide(workKey, name)
   page.work ??= name
-  const readTexts = (from = values) =>
-    Object.fromEntries(Object.entries(from).map(([key, value]) => [key, textOf(value)]))
+  const readTexts = (source = values) =>
+    Object.fromEntries(Object.entries(source).map(([key, value]) => [key, textOf(value)]))
 
   /**
    * The values to compare with: only later changes are drafted. Undefined until the old draft has been offered, so that
@@ -96,40 +97,40 @@ export function useUnsaved(
   }
 
   async function begin() {
-    const start = readTexts()
+    const initialTexts = readTexts()
     oldDraft = await recall(name)
     if (oldDraft?.values && fits?.(oldDraft.values) === false) await endNamed(name)
     else if (oldDraft?.values || oldDraft?.files) {
       const { files = [], values: entered = {}, replaced = {} } = oldDraft
       const lost = await lostFiles(files).catch(() => files)
-      const goesOn = await offerAgain(oldDraft, lost, () => dropInput(name))
-      const updated = goesOn && (updateDraft ? await updateDraft(entered, replaced) : entered)
+      const isContinued = await offerDraft(oldDraft, lost, () => dropInput(name))
+      const updated = isContinued && (updateDraft ? await updateDraft(entered, replaced) : entered)
       // The work may have ended meanwhile, or the page was left.
       if (updated && oldDraft) {
         for (const [key, value] of Object.entries(updated)) Reflect.set(values, key, value ?? undefined)
         sent = readTexts()
-        // After the values, which would overwrite files that are uploaded already.
+        // Only now, since setting the values would overwrite files that are uploaded already.
         resumeFiles(
           name,
           files.filter(file => !lost.includes(file)),
         )
       }
     }
-    baseline = start
+    baseline = initialTexts
   }
   watch(isReady, ready => ready && !baseline && begin(), { immediate: true })
   watch(
     () => Object.values(values),
-    () => baseline && (timer ??= setTimeout(write, PAUSE)),
+    () => baseline && (timer ??= setTimeout(write, WRITE_DELAY)),
   )
   watch(() => JSON.stringify(pendingFiles(name)), write)
   onPageHide(write)
 
   const unregister = registerForm(name, {
     async snapshot() {
-      const now = (sent = readTexts())
+      const texts = (sent = readTexts())
       await write()
-      return JSON.stringify(now)
+      return JSON.stringify(texts)
     },
     rebase: values => void (baseline &&= { ...baseline, ...readTexts(values) }),
     matches: text => [sent, readTexts()].some(texts => JSON.stringify(texts) === text),
@@ -152,14 +153,14 @@ export function useUnsaved(
 }
 
 /** Offers the draft. If the user chooses neither answer, he is asked again next time. */
-async function offerAgain({ time, unanswered }: Kept, lostFiles: PendingFile[], startOver: () => Promise<void>) {
+async function offerDraft({ time, unanswered }: Kept, lostFiles: PendingFile[], startOver: () => Promise<void>) {
   const when = dayjs(time).format('M月D日 HH:mm')
   const what = unanswered ? '的提交可能已经成功，请先核对。是否继续填写？' : '填写的内容尚未提交，是否继续填写？'
-  const lost = lostFiles.map(({ name }) => name)
-  const missing = [...new Set(lost)].map(
-    name => `\n“${name}”有${lost.filter(one => one === name).length}个文件未上传，请重新添加。`,
+  const rowNames = lostFiles.map(({ name }) => name)
+  const missing = [...new Set(rowNames)].map(
+    name => `\n“${name}”有${rowNames.filter(rowName => rowName === name).length}个文件未上传，请重新添加。`,
   )
-  const goesOn = await askEither(when + what + missing.join(''), ['继续填写', '重新填写'], '继续填写')
-  if (goesOn === false) void startOver()
-  return goesOn
+  const isContinued = await askEither(when + what + missing.join(''), ['继续填写', '重新填写'], '继续填写')
+  if (isContinued === false) void startOver()
+  return isContinued
 }

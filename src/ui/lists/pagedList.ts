@@ -23,7 +23,7 @@ export interface ListSettings<Row, Data> {
    * list is visible, for lists behind tabs.
    */
   reloadOn?: 'show' | 'visible'
-  /** Search text, filter, tab: a change empties the list and reloads it. */
+  /** Returns the search text and the filters: a change empties the list and reloads it. */
   watch?: () => unknown
   /** Gets the data of every successful reply, for counts and sums. */
   loaded?: (data: Data) => void
@@ -42,8 +42,8 @@ export interface PagedRows<Row> {
    * keeps its position and sends few requests.
    */
   reload: () => Promise<void>
-  /** Called with the rows near the screen. */
-  near: (first: number, last: number) => void
+  /** Tells the list the indexes of the first and the last row near the screen. */
+  setNearRows: (first: number, last: number) => void
   /** Removes the rows. The list reloads as soon as it is visible. */
   clear: () => void
   key: (row: Row) => unknown
@@ -74,9 +74,10 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   let complete = false
   /** The numbers of the pages requested last. */
   let requested: number[] = []
-  /** The first and the last row near the screen. */
+  /** The indexes of the first and the last row near the screen. */
   let nearRows = [0, 0]
-  let run = 0
+  /** The number of the latest load. Replies to earlier ones are ignored. */
+  let latestLoad = 0
 
   const list: PagedRows<Row> = shallowReactive({
     rows: [],
@@ -84,17 +85,17 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     loadError: '',
     more,
     reload,
-    near,
+    setNearRows,
     clear,
     key,
   })
 
   async function load(numbers: number[]) {
-    const mine = ++run
+    const thisLoad = ++latestLoad
     requested = numbers
     list.state = 'loading'
     const replies = await Promise.all(numbers.map(page => settle(fetch(page))))
-    if (mine !== run) return
+    if (thisLoad !== latestLoad) return
     const refusal = replies.find(reply => !succeeded(reply))
     if (refusal) return fail(refusal.msg)
     try {
@@ -110,24 +111,24 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   function mergePages(replies: Data[]) {
     const seen = new Set<unknown>()
     const isNew = (row: Row) => !!row && !seen.has(key(row)) && seen.add(key(row))
-    const arrived = replies.map(data => rows(data) ?? [])
-    const lastIndex = arrived.findIndex(page => page.length < pageSize)
-    const unique = arrived.map(page => page.filter(isNew))
+    const loadedPages = replies.map(data => rows(data) ?? [])
+    const lastPageIndex = loadedPages.findIndex(page => page.length < pageSize)
+    const uniquePages = loadedPages.map(page => page.filter(isNew))
     pages = pages.map(page => page.filter(row => !seen.has(key(row))))
-    requested.forEach((number, index) => (pages[number - 1] = unique[index]!))
+    requested.forEach((number, index) => (pages[number - 1] = uniquePages[index]!))
     // Pages after the last one no longer exist.
-    if (lastIndex >= 0) pages.length = requested[lastIndex]!
-    if (requested.includes(pages.length)) complete = lastIndex >= 0
+    if (lastPageIndex >= 0) pages.length = requested[lastPageIndex]!
+    if (requested.includes(pages.length)) complete = lastPageIndex >= 0
     list.rows = pages.flat()
     if (loaded) replies.forEach(loaded)
     list.state = complete || list.rows.length >= (total?.(replies.at(-1)!) ?? Infinity) ? 'end' : 'more'
-    // Rows may have moved up to earlier pages while the user scrolled down.
+    // Earlier pages are outdated, too: rows may have moved up to them while the user scrolled down.
     if (list.state === 'end' && requested.includes(pages.length)) outdated = pages.map((_, index) => index + 1)
     outdated = outdated.filter(number => !requested.includes(number) && number <= pages.length)
   }
 
   function fail(why: string) {
-    // The list also shows the message at its end, which may not be visible.
+    // After a failed reload, the end of the list, which shows the message, may not be visible.
     if (requested[0]! <= pages.length) showToast(why)
     list.loadError = why
     list.state = 'failed'
@@ -152,12 +153,12 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   }
 
   function reload() {
-    const seen = [...new Set([1, ...pagesNearScreen()])]
-    outdated = pages.map((_, index) => index + 1).filter(number => !seen.includes(number))
-    return load(seen)
+    const visible = [...new Set([1, ...pagesNearScreen()])]
+    outdated = pages.map((_, index) => index + 1).filter(number => !visible.includes(number))
+    return load(visible)
   }
 
-  function near(first: number, last: number) {
+  function setNearRows(first: number, last: number) {
     nearRows = [first, last]
     reloadOutdated()
   }
@@ -169,7 +170,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
   }
 
   function clear() {
-    run++
+    latestLoad++
     pages = []
     outdated = []
     nearRows = [0, 0]
@@ -177,7 +178,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     list.state = 'more'
   }
 
-  // Compared by content: a change inside an object counts, a new object with the same content doesn't.
+  // Compares the content of what is watched: a change inside an object counts, an equal new object doesn't.
   if (watched)
     watch(
       () => JSON.stringify(watched()),

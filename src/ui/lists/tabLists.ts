@@ -9,7 +9,7 @@ interface Settings<Row, Data> extends Omit<ListSettings<Row, Data>, 'fetch' | 'r
 
 /**
  * A list behind each tab, for `<SwipePanes>`. Each is created when its tab is first opened, and keeps its rows. When
- * the page appears again, the visible list reloads, the others once they are seen.
+ * the page appears again, the visible list reloads at once, the others when their tab is opened.
  */
 export function useTabLists<Data, Row extends object = RowOf<Data>>({ fetch, ...settings }: Settings<Row, Data>) {
   const tab = ref(0)
@@ -17,14 +17,15 @@ export function useTabLists<Data, Row extends object = RowOf<Data>>({ fetch, ...
   onScopeDispose(() => scope.stop())
 
   const lists = new Map<number, PagedRows<Row>>()
-  function listOf(tab: number) {
-    const make = () => usePagedList<Data, Row>({ ...settings, fetch: page => fetch(page, tab), reloadOn: 'visible' })
-    if (!lists.has(tab)) lists.set(tab, scope.run(make)!)
-    return lists.get(tab)!
+  function listOf(index: number) {
+    const create = () =>
+      usePagedList<Data, Row>({ ...settings, fetch: page => fetch(page, index), reloadOn: 'visible' })
+    if (!lists.has(index)) lists.set(index, scope.run(create)!)
+    return lists.get(index)!
   }
 
   function reload() {
-    for (const [behind, list] of lists) if (behind !== tab.value) list.clear()
+    for (const [index, list] of lists) if (index !== tab.value) list.clear()
     void listOf(tab.value).reload()
   }
   loadOnShow(reload)

@@ -34,7 +34,7 @@ export function useFolding<Row extends Named>(rows: () => Row[]) {
     unfolded: computed(() => nodes.value.filter(({ parents }) => parents.every(({ id }) => open.has(id)))),
     isOpen: ({ id }: Row) => open.has(id),
     toggle: ({ id }: Row) => open.delete(id) || open.add(id),
-    fold: () => open.clear(),
+    foldAll: () => open.clear(),
     /** Unfolds the parents of these rows. */
     reveal(ids: Named['id'][]) {
       for (const { row, parents } of nodes.value) if (ids.includes(row.id)) for (const { id } of parents) open.add(id)
@@ -43,17 +43,17 @@ export function useFolding<Row extends Named>(rows: () => Row[]) {
 }
 
 /** A row with the id of its parent. */
-export interface Part extends Named {
+export interface ChildRow extends Named {
   parent_id?: Id
 }
 
 /** Turns a list whose rows name their parents into a tree. Rows with an unknown parent go to the top. */
-export function nestRows<Row extends Part>(rows: Row[]): Row[] {
-  const known = new Set(rows.map(({ id }) => String(id)))
+export function nestRows<Row extends ChildRow>(rows: Row[]): Row[] {
+  const ids = new Set(rows.map(({ id }) => String(id)))
   const childrenOf = new Map<string, Row[]>()
   for (const row of rows) {
     const id = String(row.parent_id || '')
-    const parent = known.has(id) && id !== String(row.id) ? id : ''
+    const parent = ids.has(id) && id !== String(row.id) ? id : ''
     childrenOf.set(parent, [...(childrenOf.get(parent) ?? []), row])
   }
   const nest = (row: Row): Row => ({ ...row, children: row.children ?? childrenOf.get(String(row.id))?.map(nest) })

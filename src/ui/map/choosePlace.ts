@@ -8,6 +8,6 @@ export interface ChosenPlace extends Located {
   name: string
 }
 
-/** Lets the user move a map under a pin, from a known place or the map's default. Undefined if he cancels. */
-export const choosePlace = (known: Located & { address?: string } = {}): Promise<ChosenPlace | undefined> =>
-  openModal(() => import('./PlaceView.vue'), { ...known })
+/** Lets the user choose a place by moving a map under a pin. Undefined if he cancels. */
+export const choosePlace = (initialPlace: Located & { address?: string } = {}): Promise<ChosenPlace | undefined> =>
+  openModal(() => import('./PlaceView.vue'), { ...initialPlace })

@@ -65,7 +65,8 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
   if (MAP_STYLE) map.setStyle(MAP_STYLE, { transformStyle: addLayersTo })
 
   const source = (name: string) => map.getSource<GeoJSONSource>(name)!
-  const shown = { ...content }
+  /** What each source shows now. */
+  const shownContent = { ...content }
 
   map.on('click', async ({ point: { x, y } }) => {
     const area: [Point, Point] = [
@@ -73,18 +74,19 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
       [x + TAP_RADIUS, y + TAP_RADIUS],
     ]
     const hits = map.queryRenderedFeatures(area, { filter: ['any', ['has', 'key'], ['has', 'cluster_id']] })
-    const own = hits.filter(({ source }) => source in content)
-    const wanted = own.filter(({ properties }) => !properties.yields)
+    // A map service's style may have features of its own.
+    const ownHits = hits.filter(({ source }) => source in content)
+    const preferredHits = ownHits.filter(({ properties }) => !properties.yields)
     const distanceTo = ({ geometry, properties }: Feature) => {
-      const place = map.project((geometry as PointShape).coordinates as Point)
-      return Math.hypot(place.x - x, place.y - (properties!.pin ? HEAD_HEIGHT : 0) - y)
+      const pixel = map.project((geometry as PointShape).coordinates as Point)
+      return Math.hypot(pixel.x - x, pixel.y - (properties!.pin ? HEAD_HEIGHT : 0) - y)
     }
-    const [hit] = (wanted.length ? wanted : own).sort((one, other) => distanceTo(one) - distanceTo(other))
+    const [hit] = (preferredHits.length ? preferredHits : ownHits).sort((a, b) => distanceTo(a) - distanceTo(b))
     if (!hit) return
     const { cluster_id, key } = hit.properties as { cluster_id?: number; key: string }
     if (cluster_id === undefined) return onTap(key)
-    const near = await source('clustered').getClusterExpansionZoom(cluster_id)
-    map.easeTo({ center: (hit.geometry as PointShape).coordinates as Point, zoom: near })
+    const closeZoom = await source('clustered').getClusterExpansionZoom(cluster_id)
+    map.easeTo({ center: (hit.geometry as PointShape).coordinates as Point, zoom: closeZoom })
   })
 
   const reportCentre = () => onMoveEnd(map.getCenter().toArray())
@@ -97,8 +99,8 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
     /** Resolves once everything on the map is drawn. */
     drawn: map.once('idle'),
     show(name: keyof Content, features: Feature[]) {
-      if (shown[name] === features) return
-      shown[name] = features
+      if (shownContent[name] === features) return
+      shownContent[name] = features
       void source(name).setData(collection(features))
     },
     lookAt: (places: Point[]) =>

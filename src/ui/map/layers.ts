@@ -37,7 +37,7 @@ const lineLayer = (id: string, color: 'white' | ['get', 'color'], width: number)
   paint: { 'line-color': color, 'line-width': width },
 })
 
-/** Texts on the map appear only where they cover nothing; zooming in shows more. */
+/** Draws texts only where they cover nothing; zooming in shows more. */
 const labelLayer = (name: 'label' | 'note'): LayerSpecification => ({
   id: `${name}s`,
   type: 'symbol',
@@ -130,10 +130,10 @@ export function plainStyle(content: Content): StyleSpecification {
 
 /** Puts the app's layers on top of a map service's. */
 export const addLayersTo = (
-  shown: StyleSpecification | undefined,
-  service: StyleSpecification,
+  appStyle: StyleSpecification | undefined,
+  serviceStyle: StyleSpecification,
 ): StyleSpecification => ({
-  ...service,
-  sources: { ...service.sources, ...shown!.sources },
-  layers: [...service.layers, ...shown!.layers.filter(({ id }) => id !== 'ground')],
+  ...serviceStyle,
+  sources: { ...serviceStyle.sources, ...appStyle!.sources },
+  layers: [...serviceStyle.layers, ...appStyle!.layers.filter(({ id }) => id !== 'ground')],
 })

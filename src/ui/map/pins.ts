@@ -13,6 +13,7 @@ export const pins = {
   equip: ['设', '#b84c14'],
   start: ['起', '#07783d'],
   end: ['终', '#cc3434'],
+  /** Orders by their state: to assign, to accept, in progress, to review. */
   order1: ['派', '#0b6fb3'],
   order2: ['接', '#cc3434'],
   order3: ['修', '#07783d'],

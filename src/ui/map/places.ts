@@ -47,7 +47,7 @@ export function openingCentre(): Point {
 
 /** A distance in degrees: about 20 kilometres. */
 const NEAR = 0.2
-const degreesBetween = (one: Point, other: Point) => Math.hypot(one[0] - other[0], one[1] - other[1])
+const degreesBetween = (a: Point, b: Point) => Math.hypot(a[0] - b[0], a[1] - b[1])
 
 /**
  * Returns the places that a map shows first: those near its middle, as a distant one would make all others tiny. If
@@ -55,14 +55,14 @@ const degreesBetween = (one: Point, other: Point) => Math.hypot(one[0] - other[0
  */
 export function pointsNearby(places: Located[], middle = openingCentre()): Point[] {
   const points = pointsOf(places)
-  const near = points.filter(point => degreesBetween(point, middle) < NEAR)
-  return near.length ? near : points
+  const nearPoints = points.filter(point => degreesBetween(point, middle) < NEAR)
+  return nearPoints.length ? nearPoints : points
 }
 
 /** Returns a place and the nearest of the others, so that the map is never empty. */
 export function withNearest(place: Located, others: Located[]): Point[] {
   const middle = pointOf(place) ?? openingCentre()
-  const [nearest] = pointsOf(others).sort((one, other) => degreesBetween(one, middle) - degreesBetween(other, middle))
+  const [nearest] = pointsOf(others).sort((a, b) => degreesBetween(a, middle) - degreesBetween(b, middle))
   return nearest ? [middle, nearest] : [middle]
 }
 

@@ -3,14 +3,14 @@ import { type Page, usePage } from '@/navigation/stack'
 import { listNames } from '@/platform/fileStore'
 import { keptNamesOf, PENDING_FILES, type PendingFile, workKey } from '@/ui/work'
 
-/** Files that are not uploaded yet: what the phone remembers, and which fields resume them after a restart. */
+/** Files that are not uploaded yet: what the phone remembers of them, and which fields resume them after a restart. */
 
-/** A row of a form: its label, its key, and its top-level field. */
+/** A row of a form: `name` is its label, `row` its key, `fieldName` its top-level field. */
 export type FormRow = Pick<PendingFile, 'name' | 'row' | 'fieldName'>
 /** Provides the row to its controls: pending files belong to it, text boxes and counters use its label. */
 export const formRowKey: InjectionKey<FormRow> = Symbol('row')
 
-/** For pages with a single place to pick files. */
+/** For pages without form rows, which have a single place to pick files. */
 const defaultRow: FormRow = { name: '照片', row: '', fieldName: '' }
 export const useFormRow = () => inject(formRowKey, defaultRow)
 
@@ -48,7 +48,7 @@ export const pendingOn = (page: Page) => [...pendingFields].filter(field => fiel
 /** Lets the form remember that a signature is being sent, to report its loss: the phone has no copy. */
 export function useSignature() {
   const { start, stop } = usePendingFiles([{ kind: 'image' }])
-  return { sent: start, arrived: stop }
+  return { markSent: start, markArrived: stop }
 }
 
 /** Files from an earlier visit, until their fields resume them. */
@@ -67,6 +67,6 @@ interface SavingFile {
 /** Returns the files that are not on the phone: the app ended too soon, or there was no room. */
 export async function lostFiles(files: PendingFile[]): Promise<PendingFile[]> {
   if (!files.length) return []
-  const there = [...(await listNames(PENDING_FILES)), ...beingSaved.keys()]
-  return files.filter(file => !keptNamesOf(file).some(name => there.includes(name)))
+  const savedNames = [...(await listNames(PENDING_FILES)), ...beingSaved.keys()]
+  return files.filter(file => !keptNamesOf(file).some(name => savedNames.includes(name)))
 }

@@ -35,7 +35,7 @@ export async function sendForm(
   try {
     return await send(webViewRequest(), { onProgress: reportProgress, signal })
   } catch (error) {
-    // If nothing was sent, the server may have refused the web view: the phone's client is next.
+    // If nothing was sent, the server may have refused the web view. Then the phone's own client tries.
     if (hasStarted || signal?.aborted || !navigator.onLine) throw error
   }
   if (file.size > MAX_IN_MEMORY) throw new RequestError('文件过大', new URL(url).pathname, 413)
@@ -43,7 +43,7 @@ export async function sendForm(
 }
 
 /** The speed of a slow network, in bytes per millisecond. */
-const SLOW = 20
+const SLOW_SPEED = 20
 
 /** Sends a form. An upload may take as long as it needs, but gives up when nothing has moved for a while. */
 function post(
@@ -58,16 +58,17 @@ function post(
   return new Promise<{ status: number; text: string }>((resolve, reject) => {
     const fail = (message: string, status?: number) => reject(new RequestError(message, new URL(url).pathname, status))
     if (signal?.aborted) return fail('已取消上传')
-    function wait(time: number) {
+    /** Gives up unless this is called again within the time. */
+    function limitWait(time: number) {
       clearTimeout(timer)
       timer = setTimeout(() => {
         fail('上传超时，请稍后重试')
         request.abort()
       }, time)
     }
-    request.upload.onloadstart = () => wait(TIMEOUT)
+    request.upload.onloadstart = () => limitWait(TIMEOUT)
     request.upload.onprogress = ({ loaded, total }) => {
-      wait(TIMEOUT)
+      limitWait(TIMEOUT)
       onProgress?.(Math.floor((loaded / total) * 100))
     }
     request.onload = () =>
@@ -78,7 +79,7 @@ function post(
     request.open('POST', url)
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
     // A phone's own client reports no progress before the end.
-    wait(TIMEOUT + size / SLOW)
+    limitWait(TIMEOUT + size / SLOW_SPEED)
     request.send(form)
   }).finally(() => clearTimeout(timer))
 }

@@ -23,9 +23,9 @@ export function useSoundRecorder(maximum: number) {
     // The page may have been closed before the microphone started.
     if (state.value !== 'waiting') return
     state.value = 'recording'
-    const since = performance.now()
+    const startedAt = performance.now()
     timer = setInterval(() => {
-      seconds.value = Math.min((performance.now() - since) / 1000, maximum)
+      seconds.value = Math.min((performance.now() - startedAt) / 1000, maximum)
       if (seconds.value === maximum) void stop()
     }, 100)
   }
@@ -34,8 +34,8 @@ export function useSoundRecorder(maximum: number) {
     if (state.value !== 'recording') return
     clearInterval(timer)
     state.value = 'waiting'
-    const ended = await stopRecording()
-    recording.value = ended?.file.size ? ended : undefined
+    const result = await stopRecording()
+    recording.value = result?.file.size ? result : undefined
     seconds.value = recording.value?.duration ?? 0
     state.value = recording.value ? 'finished' : 'idle'
   }

@@ -26,7 +26,7 @@ export async function uploadFile(
   { key, cloud = cloudKinds.includes(kind), path = UPLOADFILES, ...options }: UploadOptions = {},
 ): Promise<string> {
   const token = cloud ? await get_token() : undefined
-  if (token && succeeded(token) && token.data?.upload_token) return toCloud(kind, file, token.data, options, key)
+  if (token && succeeded(token) && token.data?.upload_token) return sendToCloud(kind, file, token.data, options, key)
   const reply = await sendFile(path, { file, filetype: kind, ...(key && { key }) }, options)
   if (!succeeded(reply)) throw new Error(reply.msg || '请稍后重试')
   return reply.data!
@@ -57,7 +57,7 @@ export async function sendFile(
 }
 
 /** The cloud storage must not see the login: its own token is enough. */
-async function toCloud(
+async function sendToCloud(
   kind: FileKind,
   file: File,
   { upload_token: token, config }: UploadToken,

@@ -26,12 +26,13 @@ export interface Upload {
   error: string
   /** The address, once it is uploaded. */
   url: string
-  /** The file's name on the phone until then. */
+  /** The name under which the phone keeps the file until it is uploaded. */
   kept?: string
+  /** Whether the phone has saved it under that name. */
   isKept: boolean
   /** The original on the phone, until the file is ready. */
   raw?: RawFile
-  stop: AbortController
+  abortController: AbortController
 }
 
 /** Saving larger files on the phone would take longer than sending them. */
@@ -44,27 +45,28 @@ function nameToKeep(file: File) {
 }
 
 /** Returns why a page's form must wait: a file is being uploaded, or has failed and must be retried or removed. */
-export function uploadErrorAt(page: Page, files = '文件') {
+export function uploadErrorAt(page: Page, defaultName = '文件') {
   const pending = pendingOn(page)
   if (pending.some(({ files }) => files.some(({ error }) => !error)))
     return { text: '文件上传中，请稍后', fieldName: '' }
   const [failed] = pending
-  const { name, fieldName } = failed?.formRow.row ? failed.formRow : { name: files, fieldName: '' }
+  const { name, fieldName } = failed?.formRow.row ? failed.formRow : { name: defaultName, fieldName: '' }
   return failed && { text: `${name}上传错误，请重新上传`, fieldName }
 }
 
-export const uploadError = (page: Page, files?: string) => uploadErrorAt(page, files)?.text
+export const uploadError = (page: Page, defaultName?: string) => uploadErrorAt(page, defaultName)?.text
 
 /** The number of simultaneous uploads. More would only slow down each other and the rest of the app. */
 const MAX_PARALLEL = 3
 let running = 0
 const queue: (() => void)[] = []
 
-async function withSlot(work: () => Promise<void>) {
+/** Runs an upload as soon as fewer than `MAX_PARALLEL` others are running. */
+async function withSlot(upload: () => Promise<void>) {
   if (running < MAX_PARALLEL) running++
   else await new Promise<void>(next => queue.push(next))
   try {
-    await work()
+    await upload()
   } finally {
     const next = queue.shift()
     if (next) next()
@@ -89,7 +91,7 @@ function newUuid() {
 
 interface Settings {
   /** Converts a picked file to what is sent. */
-  prepare?: (file: File, setState: (state: string) => void, taken?: Date) => Promise<File>
+  prepare?: (file: File, setState: (state: string) => void, takenAt?: Date) => Promise<File>
   /** `prepare` takes a while: the phone keeps the original, since the app may end during the next shot. */
   isSlow?: boolean
   /** Always uses the cloud storage. */
@@ -116,7 +118,7 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
   onActivated(pending.start)
 
   onScopeDispose(() => {
-    for (const { stop } of uploads) stop.abort()
+    for (const { abortController } of uploads) abortController.abort()
     // Uploaded photos may show the phone's copy as long as their page is open.
     if (!openPages.value.includes(page)) for (const copy of copies) URL.revokeObjectURL(copy)
   })
@@ -145,7 +147,7 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
       kept,
       isKept: false,
       raw,
-      stop: new AbortController(),
+      abortController: new AbortController(),
     })
 
   /** `ready`: the files need no preparation. */
@@ -158,22 +160,24 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
   }
 
   function remove(upload: Upload) {
-    upload.stop.abort()
+    upload.abortController.abort()
     uploads.splice(uploads.indexOf(upload), 1)
     void deleteSaved(...keptNamesOf(upload))
   }
 
   async function resumeFrom(files: PendingFile[]) {
-    const isOwn = ({ row }: PendingFile) => row === formRow.row
-    const own = files.filter(isOwn)
-    if (!own.length) return
+    const isOfThisRow = ({ row }: PendingFile) => row === formRow.row
+    const ownFiles = files.filter(isOfThisRow)
+    if (!ownFiles.length) return
     resumeFiles(
       work,
-      files.filter(file => !isOwn(file)),
+      files.filter(file => !isOfThisRow(file)),
     )
-    const left = own.map(({ kind, fileName = '', kept, raw }) => newUpload(kind, new File([], fileName), kept, raw))
-    uploads.push(...left)
-    await Promise.all(left.map(resume))
+    const resumed = ownFiles.map(({ kind, fileName = '', kept, raw }) =>
+      newUpload(kind, new File([], fileName), kept, raw),
+    )
+    uploads.push(...resumed)
+    await Promise.all(resumed.map(resume))
   }
 
   /** Resumes a file from an earlier visit. The user may remove it while it is read or prepared. */
@@ -181,14 +185,14 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
     const { kept, raw } = upload
     const saving = beingSaved.get(kept!)
     await saving?.done.catch(({ message }: Error) => showToast(message))
-    const done = saving?.file() ?? (await readKept(kept))
-    const found = done ?? (await readKept(raw?.kept))
+    const prepared = saving?.file() ?? (await readKept(kept))
+    const savedFile = prepared ?? (await readKept(raw?.kept))
     if (!uploads.includes(upload)) return deleteSaved(...keptNamesOf(upload))
-    // The page was left again.
-    if (upload.stop.signal.aborted) return
-    if (!found) return remove(upload)
-    const file = new File([found], upload.file.name || found.name, { type: found.type })
-    Object.assign(upload, { file, blob_url: copyOf(file), ready: !!done, isKept: !!done && !saving })
+    // The user has left the page again.
+    if (upload.abortController.signal.aborted) return
+    if (!savedFile) return remove(upload)
+    const file = new File([savedFile], upload.file.name || savedFile.name, { type: savedFile.type })
+    Object.assign(upload, { file, blob_url: copyOf(file), ready: !!prepared, isKept: !!prepared && !saving })
     await send([upload])
   }
   watch(() => filesToResume(work), resumeFrom, { immediate: true })
@@ -198,9 +202,9 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
     for (const upload of batch) Object.assign(upload, { state: WAITING, error: '' })
     await Promise.all(batch.map(sendOne))
     // Retried files have moved already, or are still being uploaded.
-    const sent = batch.filter(upload => uploads.includes(upload) && !upload.stop.signal.aborted)
-    const uploaded = sent.filter(({ url }) => url)
-    const failed = sent.filter(({ error }) => error)
+    const finished = batch.filter(upload => uploads.includes(upload) && !upload.abortController.signal.aborted)
+    const uploaded = finished.filter(({ url }) => url)
+    const failed = finished.filter(({ error }) => error)
     if (uploaded.length) {
       for (const upload of uploaded) uploads.splice(uploads.indexOf(upload), 1)
       void deleteSaved(...uploaded.flatMap(keptNamesOf))
@@ -214,7 +218,7 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
   }
 
   async function sendOne(upload: Upload) {
-    const { signal } = upload.stop
+    const { signal } = upload.abortController
     const setState = (state: string) => (upload.state = state)
     try {
       const done = prepareAndSave(upload, setState)
@@ -240,14 +244,14 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
       if (raw) void saveFileAs(raw.kept, upload.file).catch(() => {})
       upload.file = await prepare!(upload.file, setState, raw && new Date(raw.taken))
       // Once its form was left, nobody sees the copy.
-      if (!upload.stop.signal.aborted) upload.blob_url = copyOf(upload.file)
+      if (!upload.abortController.signal.aborted) upload.blob_url = copyOf(upload.file)
       upload.ready = true
       setState(WAITING)
     }
     const owner = keptFor()
-    if (owner && !upload.stop.signal.aborted) upload.url = await saveOnPhone(upload.file, owner)
+    if (owner && !upload.abortController.signal.aborted) upload.url = await saveOnPhone(upload.file, owner)
     // Once its form was left, the record can't take the file: it stays pending.
-    if (!upload.url || upload.stop.signal.aborted) await saveCopy(upload)
+    if (!upload.url || upload.abortController.signal.aborted) await saveCopy(upload)
   }
 
   /** Saves a pending file on the phone. If the phone is full, the upload continues without a copy. */

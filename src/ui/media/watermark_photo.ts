@@ -5,17 +5,17 @@ import { makeQueue } from '@/platform/queue'
 import type { WatermarkLine } from './drawPhoto'
 
 /** The lines that can be written on a photo, by the key that a field uses. */
-const lines: Record<string, [label: string, text: (taken?: Date) => string | Promise<string>]> = {
+const lineKinds: Record<string, [label: string, text: (takenAt?: Date) => string | Promise<string>]> = {
   cur_name: ['人员：', () => stored.user?.name ?? ''],
-  cur_time: ['时间：', taken => dayjs(taken).format('YYYY-MM-DD HH:mm:ss')],
+  cur_time: ['时间：', takenAt => dayjs(takenAt).format('YYYY-MM-DD HH:mm:ss')],
   cur_address: ['地点：', addressText],
 }
 
 /** How long after a photo the phone's position still counts as its place, in milliseconds. */
 const MAX_DELAY = 5 * 60_000
 
-async function addressText(taken = new Date()) {
-  if (Date.now() - taken.getTime() > MAX_DELAY) return '未知'
+async function addressText(takenAt = new Date()) {
+  if (Date.now() - takenAt.getTime() > MAX_DELAY) return '未知'
   try {
     const { lat, lng, address } = await currentPosition()
     const name = address && address.city + address.district + address.poiName
@@ -25,18 +25,18 @@ async function addressText(taken = new Date()) {
   }
 }
 
-/** Returns the lines that a field wants on a photo. `taken`: when it was taken; by default now. */
-export function watermarkLines(wanted: string[], taken?: Date): Promise<WatermarkLine[]> {
-  const known = wanted.filter(entry => Object.hasOwn(lines, entry)).map(entry => lines[entry]!)
-  return Promise.all(known.map(async ([name, text]) => ({ name, addText: await text(taken) })))
+/** Returns the lines that a field wants on a photo. `takenAt`: the time of the photo, by default now. */
+export function watermarkLines(keys: string[], takenAt?: Date): Promise<WatermarkLine[]> {
+  const kinds = keys.filter(key => Object.hasOwn(lineKinds, key)).map(key => lineKinds[key]!)
+  return Promise.all(kinds.map(async ([name, text]) => ({ name, addText: await text(takenAt) })))
 }
 
 /** One photo at a time: each takes some 100 MB while it is drawn. */
-const inTurn = makeQueue()
+const oneByOne = makeQueue()
 
 /** Returns the photo with these lines at the bottom, as a JPEG of the same size. */
 export async function drawWatermark(photo: File, lines: WatermarkLine[]): Promise<File> {
-  const image = await inTurn(() => draw(photo, lines))
+  const image = await oneByOne(() => draw(photo, lines))
   return new File([image], photo.name.replace(/(\.\w+)?$/, '.jpg'), { type: 'image/jpeg' })
 }
 

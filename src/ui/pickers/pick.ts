@@ -13,7 +13,7 @@ interface Question<Row extends Named> {
   text?: string
 }
 
-/** Opens a picker. If the user adds a missing row there, it opens again with the same choice and finds the new row. */
+/** Opens a picker. If the user adds a missing row there, it opens again and searches for the new row. */
 async function choose<Row extends Named>(
   sheet: Parameters<typeof openModal>[0],
   question: Question<Row>,
@@ -35,6 +35,6 @@ export const pick = async <Row extends Named>(source: Source<Row>, chosen?: Row)
 /** Lets the user change which rows are chosen. Undefined if they are unchanged. */
 export async function pickMany<Row extends Named>(source: Source<Row>, chosen: Row[]) {
   const rows = await choose(() => import('./morePopup.vue'), { source, chosen })
-  const stays = rows?.length === chosen.length && rows.every(({ id }) => chosen.some(one => one.id === id))
-  return stays ? undefined : rows
+  const isUnchanged = rows?.length === chosen.length && rows.every(({ id }) => chosen.some(row => row.id === id))
+  return isUnchanged ? undefined : rows
 }

@@ -49,11 +49,11 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
   const { label = ({ name }) => name ?? '', selectable = isEnabled } = source
   const keyword = ref(text)
 
-  const paged = 'page' in source
+  const isPaged = 'page' in source
   const list = usePagedList<Row[] | { list: Row[] }, Row>({
-    fetch: paged ? page => source.page(page, keyword.value) : () => allOf(source.all),
-    pageSize: paged ? source.pageSize : Infinity,
-    watch: paged ? () => keyword.value : undefined,
+    fetch: isPaged ? page => source.page(page, keyword.value) : () => allOf(source.all),
+    pageSize: isPaged ? source.pageSize : Infinity,
+    watch: isPaged ? () => keyword.value : undefined,
     // Chosen rows are visible from the start, and so is a whole tree if it fits on the sheet.
     loaded() {
       const rows = tree.nodes.value.map(({ row }) => row)
@@ -63,10 +63,10 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
   const tree = useFolding(() => list.rows)
 
   const nodes = computed(() => {
-    const text = paged ? '' : keyword.value.toLowerCase()
+    const text = isPaged ? '' : keyword.value.toLowerCase()
     return text ? tree.nodes.value.filter(({ row }) => label(row).toLowerCase().includes(text)) : tree.unfolded.value
   })
-  const shown = computed((): PagedRows<TreeNode<Row>> => {
+  const shownList = computed((): PagedRows<TreeNode<Row>> => {
     return { ...list, rows: nodes.value, key: ({ row }) => row.id }
   })
   const rankOf = (row: Row) => tree.nodes.value.findIndex(node => node.row.id === row.id)
@@ -79,12 +79,12 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
     selectable,
     keyword,
     tree,
-    shown,
+    shownList,
     /** Search results are a flat list, with nothing to unfold. */
-    isTree: computed(() => (paged || !keyword.value) && list.rows.some(({ children }) => children?.length)),
+    isTree: computed(() => (isPaged || !keyword.value) && list.rows.some(({ children }) => children?.length)),
     isListed: ({ id }: Row) => nodes.value.some(({ row }) => row.id === id),
     withCurrentName,
-    inOrder: (rows: Row[]) => [...rows].sort((one, other) => rankOf(one) - rankOf(other)).map(withCurrentName),
+    inOrder: (rows: Row[]) => [...rows].sort((a, b) => rankOf(a) - rankOf(b)).map(withCurrentName),
   }
 }
 

@@ -13,9 +13,9 @@ import TextSheet from './TextSheet.vue'
 /** An action on a record. */
 export interface Action<Subject> {
   text: string | ((subject: Subject) => string)
-  /** Its name in the phone's memory, if the text doesn't identify it. */
+  /** The action's name in its piece of work, if the text doesn't identify it. */
   name?: (subject: Subject) => string
-  /** Depends on the record's state and the user's rights; by default always. Undefined while that is unknown. */
+  /** Whether the record's state and the user's rights allow it; by default always. Undefined while that is unknown. */
   offered?: (subject: Subject) => boolean | undefined
   run: (subject: Subject, context: ActionContext) => unknown
   look?: 'main' | 'danger' | 'warning'
@@ -48,20 +48,21 @@ interface OpenSheet {
   offered?: (subject: never) => boolean | undefined
   /** The action is no longer offered: input stays readable, but can't be sent. */
   isOver?: boolean
-  /** Makes each sheet start empty. */
+  /** A new key for each sheet, so that it starts empty. */
   key: number
 }
 
 export interface Tools {
   /** The record that the actions are about. */
   about: About
-  /** Something is being sent. */
+  /** Whether something is being sent. */
   busy: boolean
   /** Something was done and the record has not reloaded yet, so its actions may be out of date. */
   readonly outdated: boolean
   /** The button that was tapped last. */
   tapped?: object
   sheet?: OpenSheet
+  /** Whether the sheet is open. A closed one remains until the next opens, so that it can slide out. */
   open: boolean
   close: () => void
   /** Begins a piece of work on a record, named after its button. */
@@ -90,7 +91,7 @@ export function useActions(
   { done, doneElsewhere }: Settings = {},
 ): Tools {
   const page = usePage()
-  let count = 0
+  let sheetCount = 0
   markAsMain(source)
   // Silent, since the user is still reading the answer to the action.
   const reload = () => source.reload('silent')
@@ -123,7 +124,7 @@ export function useActions(
       submit: send => submit(work, send),
       changed: doneElsewhere ?? afterSuccess,
       show(sheet, props) {
-        tools.sheet = { is: markRaw(sheet), props, subject, work, submit: context.submit, offered, key: ++count }
+        tools.sheet = { is: markRaw(sheet), props, subject, work, submit: context.submit, offered, key: ++sheetCount }
         tools.open = true
       },
     }
@@ -159,7 +160,7 @@ export const offeredFor = <Subject>(subject: Subject, table: Action<Subject>[]) 
 export type Offered<Subject> = ReturnType<typeof offeredFor<Subject>>[0]
 
 /** Runs a tapped action. */
-export function begin<Subject>(
+export function runAction<Subject>(
   { text, name, offered, run }: Offered<Subject>,
   subject: Subject,
   tools: Tools,
@@ -182,9 +183,9 @@ export function afterReload<Subject>(
   tools: Tools,
   about: About = tools.about,
 ) {
-  // Unknown until the rights have loaded. While something is being sent, another reload follows.
-  const isSure = stored.using && !tools.busy
-  const isOver = (offered: OpenSheet['offered']) => !!isSure && offered?.(subject as never) === false
+  // What is offered is unknown until the rights have loaded. While something is being sent, another reload follows.
+  const isKnown = stored.using && !tools.busy
+  const isOver = (offered: OpenSheet['offered']) => !!isKnown && offered?.(subject as never) === false
   const nameOf = ({ text, name }: Action<Subject>) => name?.(subject) ?? (typeof text === 'string' ? text : undefined)
   const notOffered = table.filter(({ offered }) => isOver(offered)).map(nameOf)
   const stillOffered = table.filter(({ offered }) => !isOver(offered)).map(nameOf)
@@ -206,13 +207,13 @@ const isAbout = ([, ...record]: Work, about: About) => record.join() === about.j
 type Run<Subject> = Action<Subject>['run']
 type Send<Subject> = (subject: Subject) => Promise<Reply>
 
-/** Sends at once. */
+/** Sends the action's request at once. */
 export const sends =
   <Subject>(send: Send<Subject>): Run<Subject> =>
   (subject, { submit }) =>
     submit(() => send(subject))
 
-/** Asks before sending. */
+/** Asks the user before sending. */
 export const confirms =
   <Subject>(question: string | ((subject: Subject) => string), send: Send<Subject>, title?: string): Run<Subject> =>
   async (subject, { submit }) => {
@@ -220,7 +221,7 @@ export const confirms =
     if (await confirm(message, title ? { title } : {})) await submit(() => send(subject))
   }
 
-/** Asks before deleting. */
+/** Asks the user before deleting. */
 export const removes =
   <Subject>(send: Send<Subject>, question?: string, title = '温馨提示'): Run<Subject> =>
   async (subject, { submit }) => {
@@ -233,7 +234,7 @@ export const shows =
   (subject, { show }) =>
     show(sheet, props?.(subject))
 
-/** Asks for a text and sends it. `missing`: the message if it is required. */
+/** Asks for a text and sends it. `missing` makes the text required, and is the message if it is missing. */
 export const asks = <Subject>(
   title: string,
   send: (subject: Subject, text: string) => Promise<Reply>,

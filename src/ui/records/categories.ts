@@ -15,6 +15,6 @@ export interface CategoryApi {
   add: (name: string, parents: Category[]) => Promise<Reply>
   rename: (category: Category, name: string, parents: Category[]) => Promise<Reply>
   remove: (category: Category) => Promise<Reply>
-  /** Needs no right. */
+  /** Changes the category's place in the order. Needs no right. */
   sort?: (category: Category, order: string) => Promise<Reply>
 }

@@ -6,17 +6,18 @@ import { useRecord } from './record'
 const textOf = ({ y, m }: Month) => `${y}-${String(m).padStart(2, '0')}`
 
 /**
- * Loads the data for a `DayCalendar`, whose events call `showMonth` and `showOtherMonth`. `dotList` is for the calendar;
- * `days` has the shown month only. `load` gets a month as YYYY-MM.
+ * Loads the data for a `DayCalendar`: call `showMonth` on its event `changeYM`, and `showOtherMonth` on `otherMonth`,
+ * for a week that reaches into another month. `dotList` has the days of both months for the calendar, `days` those of
+ * the shown month. `load` gets a month as YYYY-MM.
  */
 export function useDays<Day extends { date: string }>(load: (month: string) => Promise<Reply<Day[]>>) {
   function useMonth() {
     const month = ref<string>()
     const days = useRecord(async () => (month.value ? load(month.value) : { code: 1, msg: '', data: [] }))
     watch(month, () => days.reload())
-    function show(shown?: Month) {
-      month.value = shown && textOf(shown)
-      // The data of another month must not show in this one.
+    function show(newMonth?: Month) {
+      month.value = newMonth && textOf(newMonth)
+      // The last month's data must not show in the new one.
       days.data = undefined
     }
     return { days, show }

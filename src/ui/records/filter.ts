@@ -20,7 +20,7 @@ export type Control = {
   /** Holds the chosen row, which `filterQuery` replaces by its id. */
   | { kind: 'pick'; source: Source<Named> }
   /** Searches one of the company's own fields: sets `self_field`, its name, and `self_field_val`. */
-  | { kind: 'own field'; fields: () => Promise<Reply<{ list: Named[] }>> }
+  | { kind: 'custom field'; fields: () => Promise<Reply<{ list: Named[] }>> }
 )
 
 /** Returns a control for one of a few labelled values. */
@@ -34,11 +34,13 @@ export const choice = (name: string, title: string, options: Record<string, Fiel
 /** Whether a value was set: 0 counts, an empty text doesn't. */
 export function isSet(value: unknown) {
   if (Array.isArray(value)) return value.length > 0
+  // An order search is an object: its text is in `value`.
   if (value && typeof value === 'object') return (value as { value?: unknown }).value !== ''
   return value !== undefined && value !== null && value !== false && value !== ''
 }
 
-type Sent<Row> = Row extends { id: infer Id } ? Id : Row
+/** A row is sent as its id, any other value as it is. */
+type SentValue<Value> = Value extends { id: infer Id } ? Id : Value
 
 /** Returns the filter as a query: only set values, rows as their ids, and `order` as column and direction. */
 export const filterQuery = <Query extends object>(values: Query) =>
@@ -50,6 +52,8 @@ export const filterQuery = <Query extends object>(values: Query) =>
         const [order_type, sort] = value.split(' ')
         return Object.entries({ order_type, sort })
       }),
-  ) as { [Name in keyof Query]: Sent<Query[Name]> }
+  ) as { [Name in keyof Query]: SentValue<Query[Name]> }
 
-export const namesOf = ({ name, kind }: Control) => (kind === 'own field' ? ['self_field', 'self_field_val'] : [name])
+/** Returns the names of the values that a control sets. */
+export const namesOf = ({ name, kind }: Control) =>
+  kind === 'custom field' ? ['self_field', 'self_field_val'] : [name]

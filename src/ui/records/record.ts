@@ -15,7 +15,7 @@ export interface RecordState<Data> {
   reload: (how?: 'silent') => Promise<void>
 }
 
-/** Tells a `<RecordView>` that it is inside another one, so the page is useful without its record. */
+/** Tells a `<RecordView>` that it is inside another one: without its record, the rest of the page is still useful. */
 export const partKey: InjectionKey<boolean> = Symbol('part')
 
 const mainRecords = new WeakSet<object>()
@@ -23,12 +23,12 @@ const mainRecords = new WeakSet<object>()
 export const markAsMain = (record: object) => mainRecords.add(record)
 
 /**
- * Loads one record, or any other data as a whole, each time the page appears; with `on`, at once and whenever that
- * changes. Old data stays visible until the new has arrived, and only the latest request counts.
+ * Loads one record, or any other data as a whole, each time the page appears; with `watched`, at once and whenever that
+ * value changes. Old data stays visible until the new has arrived, and only the latest request counts.
  */
-export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => unknown): RecordState<Data> {
+export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, watched?: () => unknown): RecordState<Data> {
   const page = inject(pageKey, undefined)
-  let run = 0
+  let latestRun = 0
   const record: RecordState<Data> = shallowReactive<RecordState<Data>>({
     data: undefined,
     loadError: '',
@@ -50,10 +50,10 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
   }
 
   async function reload(how?: 'silent') {
-    const mine = ++run
+    const thisRun = ++latestRun
     Object.assign(record, { loadError: '', loading: true })
     const reply = await read()
-    if (mine !== run) return
+    if (thisRun !== latestRun) return
     record.loading = false
     const isUnanswered = reply.data === undefined
     // Only the user's own action may close the page, not what others do later.
@@ -68,12 +68,16 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, on?: () => un
       await leave(page!)
     } else {
       const loadError = reply.msg || '加载失败，请稍后重试'
-      // With `on`, the next value may have data again, so only the page's main record can be gone.
-      Object.assign(record, { data: undefined, loadError, isGone: !isUnanswered && (!on || mainRecords.has(record)) })
+      // With `watched`, the next value may have data again, so only the page's main record can be gone.
+      Object.assign(record, {
+        data: undefined,
+        loadError,
+        isGone: !isUnanswered && (!watched || mainRecords.has(record)),
+      })
     }
   }
 
-  if (on) watch(on, () => reload(), { immediate: true })
+  if (watched) watch(watched, () => reload(), { immediate: true })
   else loadOnShow(reload)
   return record
 }

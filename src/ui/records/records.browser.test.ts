@@ -421,7 +421,7 @@ test('a filter looks for typed texts without the blanks around them, and for a f
   const fields = async () => good({ list: [{ id: 1, name: '楼层 ' }] })
   const controls: Control[] = [
     { kind: 'text', name: 'model', title: '型号' },
-    { kind: 'own field', name: 'self_field', title: '自定义字段', fields },
+    { kind: 'custom field', name: 'self_field', title: '自定义字段', fields },
   ]
   const update = (now: Values) => (asked.value = now)
   mount({

@@ -14,7 +14,7 @@ import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import type { Flag } from '@/api/stored'
 import { count, remaining } from '@/features/stock/lines'
-import { hasDuplicates } from '@/features/stock/spareLines'
+import { mergeDuplicates } from '@/features/stock/spareLines'
 import type { StockRules } from '@/features/stock/stockRules'
 
 /** A spare part on an order's form: several pieces, or one linked to a machine. */
@@ -165,7 +165,7 @@ export const isLinked = (lines: SpareLine[] = [], { linked }: Pick<StockRules, '
 /** Combines pieces linked to machines into one row per spare part. */
 export function rowsOfSpares(lines: SpareLine[] = [], linked: boolean): SpareRow[] {
   if (!linked) return lines.map(line => ({ line, pieces: [line] }))
-  return hasDuplicates(lines).map(line => ({
+  return mergeDuplicates(lines).map(line => ({
     line,
     pieces: lines.filter(({ spare_id }) => spare_id === line.spare_id),
   }))

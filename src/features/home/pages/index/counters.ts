@@ -17,13 +17,13 @@ const tabs: Partial<Record<Counter, number>> = {
 /** Opens the orders that a counter counts. */
 export function openOrders(counter: Counter) {
   if (counter === 'total_shenpi_count') return void open('pages/application/examine/list')
-  const overdue = counter === 'total_chaoshi_count'
+  const isOverdue = counter === 'total_chaoshi_count'
   void open('pages/order/index', undefined, {
     orderTabIndex: tabs[counter] ?? 0,
     orderTabFilterData: counter === 'total_my_count' ? { type: counter } : {},
     orderTabyichaoshi_item: enabledMarks().map(mark => ({
       ...mark,
-      check: overdue && mark.id === 'yichaoshi' ? 1 : 0,
+      check: isOverdue && mark.id === 'yichaoshi' ? 1 : 0,
     })),
   })
 }

@@ -13,20 +13,20 @@ import { ask } from '@/ui/ask'
 /** Starts the background work of the app, once after each login. */
 export async function startUp() {
   // The watermark contains the date, and the app may stay open overnight.
-  watch(appVisible, seen => seen && loadWatermark(), { immediate: true })
+  watch(appVisible, isVisible => isVisible && loadWatermark(), { immediate: true })
   void reportClient()
   if (is(stored.user?.is_open_location, 1))
     await startBackground(({ lat, lng }) => void ask(update_user_addr({ lat, lng }), 'silent'), 60_000)
 }
 
-/** Reports the phone's id for push messages. If that fails, it tries again when the user comes back to the app. */
+/** Tells the server the phone's id for push messages. If that fails, it tries again when the user returns to the app. */
 async function reportClient(token = stored.user_token) {
   const cid = await pushClientId()
   // The user may have logged out since; the next login reports again.
   if (stored.user_token !== token) return
   if (cid && (await ask(update_user_cid({ cid }), 'silent')) !== undefined) return
-  const stop = watch(appVisible, seen => {
-    if (!seen) return
+  const stop = watch(appVisible, isVisible => {
+    if (!isVisible) return
     stop()
     void reportClient(token)
   })

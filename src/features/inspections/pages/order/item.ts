@@ -33,7 +33,9 @@ export interface Item {
   done?: boolean
   /** The record is the user's. */
   isOwn?: boolean
+  /** Who inspected it, and when. */
   maker?: string
+  /** The machine's position and address. */
   place?: { lat?: number | string; lng?: number | string; address?: string }
   /** The maximum distance to the machine; by default any. */
   metres?: number
@@ -45,10 +47,10 @@ export const loadItem = (query: ItemQuery) =>
   query.equip_id ? loadMachine(query.equip_id, query.order_id) : loadPart(query)
 
 async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Item>> {
-  const of = { equip_id, repair_order_id: order_id }
+  const query = { equip_id, repair_order_id: order_id }
   const [reply, saved, orders] = await Promise.all([
-    getDataDetail(of),
-    get_xj_recorde_log(of),
+    getDataDetail(query),
+    get_xj_recorde_log(query),
     Number(order_id) > 0 ? [] : askOptional(getXunEquipOrderList({ equip_id }), []),
   ])
   const { data } = reply

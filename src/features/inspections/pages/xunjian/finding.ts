@@ -9,17 +9,17 @@ import { showToast } from '@/ui/toast'
 /** Finds the object for a scanned code. This needs the server. */
 export async function findByCode(objects: ObjectNode[]) {
   const target = await scanTarget()
-  const found = target && matchOf(target, objects)
-  if (typeof found !== 'string') return found
-  showToast(found)
+  const match = target && matchOf(target, objects)
+  if (typeof match !== 'string') return match
+  showToast(match)
 }
 
 /** Finds the object for a scanned tag. This also works offline. */
 export async function findByTag(objects: ObjectNode[]) {
   const id = await readTag()
-  const found = objects.find(({ nfc_id }) => nfc_id && nfc_id === id)
-  if (id && !found) showToast('当前验收任务没有匹配到该对象！')
-  return found
+  const object = objects.find(({ nfc_id }) => nfc_id && nfc_id === id)
+  if (id && !object) showToast('当前验收任务没有匹配到该对象！')
+  return object
 }
 
 /** Opens an object, unless another one is next in an ordered task. Records can be edited at any time. */

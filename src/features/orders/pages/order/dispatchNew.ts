@@ -17,12 +17,12 @@ export function useDispatch(gdlx_id: () => Id) {
   const tools = useActions(['new order'], { reload() {} })
 
   /** Resolves once the sheet for choosing a dealer is closed. */
-  const closed = () =>
+  const untilSheetCloses = () =>
     new Promise<void>(resolve => {
       const stop = watch(
         () => tools.open,
-        shown => {
-          if (shown) return
+        isOpen => {
+          if (isOpen) return
           stop()
           resolve()
         },
@@ -30,12 +30,12 @@ export function useDispatch(gdlx_id: () => Id) {
     })
 
   async function dispatch({ order_id = 0, is_open_waixie }: MadeOrder, { lat, lng, priority }: Answers) {
-    let isContinued = false
-    function openEngineers(id?: number) {
-      isContinued = true
+    let isDispatching = false
+    function openEngineers(dealerId?: number) {
+      isDispatching = true
       return whenSeen(page, () =>
         replace('pages/order/order_zhipai', {
-          id,
+          id: dealerId,
           order_id,
           is_open_waixie,
           lat: lat as Id,
@@ -46,11 +46,12 @@ export function useDispatch(gdlx_id: () => Id) {
       )
     }
     const type = await loadType(gdlx_id())
+    // At the step `fpwd`, the order goes to a dealer.
     if (!atHeadOffice() || !type?.order_process?.some(({ trueId }) => trueId === 'fpwd')) return openEngineers()
     const order = { id: order_id, is_open_waixie }
     await assignsToDealer(openEngineers, '请先选择经销商')(order, tools.begin(['选择经销商', 'order', order_id], order))
-    await closed()
-    if (!isContinued) await whenSeen(page, () => open('pages/order/index'))
+    await untilSheetCloses()
+    if (!isDispatching) await whenSeen(page, () => open('pages/order/index'))
   }
 
   return { tools, dispatch }

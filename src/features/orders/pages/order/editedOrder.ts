@@ -6,7 +6,7 @@ import { encodeChannel, encodeServiceMode } from '@/features/orders/form/record'
 import { stockRules } from '@/features/stock/stockRules'
 
 /** Fields sent with every edit, even if the form doesn't ask for them. */
-const always = [
+const alwaysSent = [
   'custome_id',
   'depart_id',
   'address',
@@ -22,20 +22,20 @@ const always = [
   'fuwu_time',
 ]
 /** Fields that are sent under other names. */
-const keysOf: Record<string, string[]> = { equipment_id: ['equip_ids', 'equip_part_ids'] }
+const sentKeys: Record<string, string[]> = { equipment_id: ['equip_ids', 'equip_part_ids'] }
 
 /** Returns the edited order to send, without read-only fields. */
 export function editedOrder(
   form: ReturnType<typeof useOrderForm>['form'],
   { id, order_all_price }: Order,
-  fixed: string[],
+  readOnly: string[],
 ) {
   const answers = form.answers as typeof form.answers & Answers
   const { gzlx_id = [], tags_list = [], channel, p_list = [], spare_list, equipment_id, select_goods_list } = answers
   const body: Record<string, unknown> = {
-    ...Object.fromEntries(always.map(name => [name, answers[name]])),
+    ...Object.fromEntries(alwaysSent.map(name => [name, answers[name]])),
     order_all_price,
-    // A new address without a position must not keep that of the old one.
+    // Empty if a new address has no position: otherwise the server would keep the old one.
     lat: answers.lat ?? '',
     lng: answers.lng ?? '',
     ...encodeChannel(channel),
@@ -49,6 +49,6 @@ export function editedOrder(
     ...form.build(),
     id,
   }
-  for (const key of fixed.flatMap(name => keysOf[name] ?? name)) delete body[key]
+  for (const key of readOnly.flatMap(name => sentKeys[name] ?? name)) delete body[key]
   return body
 }

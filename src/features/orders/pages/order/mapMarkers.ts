@@ -14,9 +14,9 @@ export const states: Record<string, { text: string; pin: PinName }> = {
 }
 
 /** The markers of open orders in the chosen states. */
-export const orderMarkers = (orders: MapOrder[], shown: string[]): Marker[] =>
+export const orderMarkers = (orders: MapOrder[], shownStates: string[]): Marker[] =>
   orders
-    .filter(({ status, cancel_order_status }) => shown.includes(String(status)) && !is(cancel_order_status, -1))
+    .filter(({ status, cancel_order_status }) => shownStates.includes(String(status)) && !is(cancel_order_status, -1))
     .map(({ id, lat, lng, status }) => ({ key: `order_${id}`, lat, lng, pin: states[status]!.pin }))
 
 export const dealerMarkers = (dealers: Dealer[]): Marker[] =>

@@ -6,20 +6,20 @@ type OrderForm = ReturnType<typeof useOrderForm>['form']
 
 const namesOf = (rows: { name: string }[] = []) => rows.map(({ name }) => name)
 
-/** Always sent, since a customer or machine fills them in even if the form doesn't ask for them. */
-const always = ['custome_id', 'contact', 'mobile', 'address', 'detail', 'lat', 'lng']
+/** Sent with every order, since a customer or machine fills them in even if the form doesn't ask for them. */
+const alwaysSent = ['custome_id', 'contact', 'mobile', 'address', 'detail', 'lat', 'lng']
 
 /** Returns the new order to send. The server also reads keys that have no field. */
 export function newOrder(form: OrderForm, { gdlx_id, order_id }: { gdlx_id: string; order_id?: string }) {
   const answers = form.answers as typeof form.answers & Answers & { more?: SavedValue[] }
   const { custome_id, depart_id = 0, network_id, gdlx_name, more } = answers
   const { product_list, ...body } = form.build()
-  const none = { gzlx_id: [], tags_list: [], spare_list: [], p_list: answers.p_list ?? [] }
+  const defaults = { gzlx_id: [], tags_list: [], spare_list: [], p_list: answers.p_list ?? [] }
   return {
     // A copied order keeps answers that the app doesn't ask for.
     ...Object.fromEntries(Object.keys(savedAnswers(more)).map(name => [name, answers[name]])),
-    ...none,
-    ...Object.fromEntries(always.map(name => [name, answers[name]])),
+    ...defaults,
+    ...Object.fromEntries(alwaysSent.map(name => [name, answers[name]])),
     ...body,
     type: gdlx_id,
     depart_id,

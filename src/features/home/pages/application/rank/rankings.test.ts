@@ -22,6 +22,6 @@ test.each([
   [6, 0, '0星'],
   [6, undefined, '–'],
 ])('ranking %i shows the user’s figure %s as %s', (place, figure, text) => {
-  const { own } = rankings[place]!
-  expect(figureOf({ self_avatar: '', self_name: '', [own![0]]: figure }, own!)).toBe(text)
+  const { ownFigure } = rankings[place]!
+  expect(figureOf({ self_avatar: '', self_name: '', [ownFigure![0]]: figure }, ownFigure!)).toBe(text)
 })

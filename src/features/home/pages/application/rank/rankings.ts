@@ -2,20 +2,21 @@ import type { Analysis, AnalysisQuery } from '@/api/endpoints/home'
 import { orderStates } from '@/api/endpoints/orderStates'
 import { yuan } from '@/ui/money'
 
-type Own = NonNullable<Analysis['self_data']>
+type OwnFigures = NonNullable<Analysis['self_data']>
 
 interface Ranking {
   tab: string
   trendWord: string
   /** The reply's key for the trend, and the key for the value of a day. */
   trend: [list: string, value: string]
+  /** The keys for the name and the value of a row. */
   label: string
   value: string
-  /** The key of the user's own figure, if the ranking has one, and its formatter. */
-  own?: [figure: keyof Own, inWords: (figure: number | string) => string]
+  /** The key of the user's own figure, if the ranking has one, and its format. */
+  ownFigure?: [figure: keyof OwnFigures, format: (figure: number | string) => string]
 }
 
-/** The rankings by their number. */
+/** The rankings, in the order of their numbers on the server. */
 export const rankings: Ranking[] = [
   {
     tab: '订单排行',
@@ -23,7 +24,7 @@ export const rankings: Ranking[] = [
     trend: ['order_analysis_trend', 'total_order_num'],
     label: 'name',
     value: 'total_repair_num',
-    own: ['self_repair_num', orders => `${orders}单`],
+    ownFigure: ['self_repair_num', orders => `${orders}单`],
   },
   {
     tab: '营收排行',
@@ -31,7 +32,7 @@ export const rankings: Ranking[] = [
     trend: ['order_yingshou_trend', 'total_order_price'],
     label: 'repair_man_name',
     value: 'total_price',
-    own: ['self_total_price', yuan],
+    ownFigure: ['self_total_price', yuan],
   },
   {
     tab: '效率排行',
@@ -39,7 +40,7 @@ export const rankings: Ranking[] = [
     trend: ['order_xiaolv_trend', 'avg_hour'],
     label: 'repair_man',
     value: 'xiaolv',
-    own: ['self_xiaolv', hours => `平均${hours}h`],
+    ownFigure: ['self_xiaolv', hours => `平均${hours}h`],
   },
   {
     tab: '客户维修排行',
@@ -68,13 +69,13 @@ export const rankings: Ranking[] = [
     trend: ['order_evaluate_trend', 'avg_star'],
     label: 'repair_man_name',
     value: 'score',
-    own: ['self_score', stars => `${stars}星`],
+    ownFigure: ['self_score', stars => `${stars}星`],
   },
 ]
 
 /** Returns the text of one of the user's own figures, which may be missing. */
-export const figureOf = (self: Own, [figure, inWords]: NonNullable<Ranking['own']>) =>
-  String(self[figure] ?? '') ? inWords(self[figure]!) : '–'
+export const figureOf = (self: OwnFigures, [figure, format]: NonNullable<Ranking['ownFigure']>) =>
+  String(self[figure] ?? '') ? format(self[figure]!) : '–'
 
 export const periods = { day: '日报', week: '周报', month: '月报', zdy: '自定义' }
 
@@ -88,7 +89,7 @@ export const orderClasses = [
 
 /** The user's choices. */
 export interface Choice {
-  /** The number of the ranking. */
+  /** The index of the ranking in `rankings`. */
   curr: number
   date_type: keyof typeof periods
   classIndex: number

@@ -15,6 +15,7 @@ interface Draft {
   is_open?: boolean
   customers: Reference[]
   equips: Reference[]
+  /** Order types. */
   types: Reference[]
   video: MediaItem[]
   files: FileItem[]

@@ -6,9 +6,9 @@ interface Form {
 }
 
 /** Checks that come before those of the single fields. */
-export function errorOf({ answers, build }: Form, noDay = '请选择购买日期') {
+export function errorOf({ answers, build }: Form, missingDayMessage = '请选择购买日期') {
   const { xunjian_id, buy_time, tixing_time } = answers
-  if (xunjian_id && !buy_time) return noDay
+  if (xunjian_id && !buy_time) return missingDayMessage
   // `build` leaves out the end of the warranty if its field was removed: the user couldn't correct it.
   const { sanbao_time } = build()
   if (sanbao_time && tixing_time && tixing_time > String(sanbao_time)) return '到期前提醒时间不能大于三包时间'

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Product } from '@/api/endpoints/product'
 import type { Answers, FieldDef } from '@/api/fields'
-import { endOf, termOf, warrantyUnitError } from '@/features/machines/warranty'
+import { warrantyEnd, warrantyText, warrantyUnitError } from '@/features/machines/warranty'
 import { askFirst } from '@/ui/ask'
 import { answersOf } from '@/ui/forms/answers'
 import { bodyOf, errorOf } from './machineBody'
@@ -27,7 +27,7 @@ test.each([
   ['2024-12-25', '', 1, ''],
   ['2024-12-25', 2, 4, ''],
 ])('a warranty from %s for %s of unit %s ends on "%s"', (begin, sanbao_time, sanbao_time_type, end) => {
-  expect(endOf(new Date(`${begin}T12:00`), { sanbao_time, sanbao_time_type })).toBe(end)
+  expect(warrantyEnd(new Date(`${begin}T12:00`), { sanbao_time, sanbao_time_type })).toBe(end)
 })
 
 test.each([
@@ -41,8 +41,8 @@ test.each([
 })
 
 test('a term is shown with its unit, and left out if it is 0', () => {
-  const told = [1, 2, 3].map(sanbao_time_type => termOf({ sanbao_time: 6, sanbao_time_type }))
-  expect([...told, termOf({ sanbao_time: 0, sanbao_time_type: 1 })]).toEqual(['6年', '6月', '6日', undefined])
+  const told = [1, 2, 3].map(sanbao_time_type => warrantyText({ sanbao_time: 6, sanbao_time_type }))
+  expect([...told, warrantyText({ sanbao_time: 0, sanbao_time_type: 1 })]).toEqual(['6年', '6月', '6日', undefined])
 })
 
 test.each([

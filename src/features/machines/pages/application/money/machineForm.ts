@@ -42,11 +42,12 @@ export interface MachineAnswers {
   knowledge_ids: Pick<LinkedArticle, 'id' | 'title'>[]
 }
 
-/** Loads the maintenance plans. */
+/** Loads the maintenance plans for all customers (`jh_type` 1). */
 export async function loadPlans() {
   const { data, ...reply } = await get_xj_list({ data: { status: 1, jh_type: 1 } })
   return { ...reply, data: (data?.list ?? []) as Named[] }
 }
+/** Loads the templates of inspections. */
 export async function loadTemplates() {
   const { data, ...reply } = await xj_template_list({ page: 1, pageSize: 1000 })
   return { ...reply, data: (data?.list ?? []).map(({ id, template_name }): Named => ({ id, name: template_name })) }
@@ -55,7 +56,7 @@ export async function loadTemplates() {
 const priceRows = (prices: Pair[] = []) =>
   prices.map(({ title, content }) => ({ title, content: Number(content) })).filter(({ content }) => content > 0)
 
-interface Opened {
+interface FormContext {
   /** The machine to edit. */
   id?: string
   /** The customer of a new machine. */
@@ -64,20 +65,20 @@ interface Opened {
 }
 
 /** The form to add a machine or, with `id`, to edit one. */
-export function useMachineForm({ id, customer_id, depart_id }: Opened) {
+export function useMachineForm({ id, customer_id, depart_id }: FormContext) {
   return useFieldForm<MachineAnswers>(['machine', id, customer_id, depart_id], {
     async load() {
-      const [definitions, item, equipment_code, customer] = await Promise.all([
+      const [definitions, machine, equipment_code, customer] = await Promise.all([
         ask(get_equip_self_fields(), 'silent'),
         id ? ask(equip_detail({ id }), 'silent') : undefined,
         id ? undefined : ask(get_equip_code(), 'silent'),
         customer_id ? ask(customer_detail({ id: customer_id }), 'silent') : undefined,
       ])
-      if (!definitions || (id && !item) || (customer_id && !customer)) return
+      if (!definitions || (id && !machine) || (customer_id && !customer)) return
       const fields = definitions.list
         .filter(({ fieldName }) => !id || fieldName !== 'batch_code')
         .map(field => (field.fieldName === 'equipment_code' ? { ...field, fieldType: 'scan' } : field))
-      if (item) return { fields, saved: await loadAnswers(item, fields) }
+      if (machine) return { fields, saved: await loadAnswers(machine, fields) }
       const depart_name = await departmentOf(customer?.id, depart_id)
       const custome_name = customer && { id: customer.id, name: customer.name }
       return { fields, saved: { equipment_code, custome_name, depart_name }, isNew: true }
@@ -98,24 +99,26 @@ export function useMachineForm({ id, customer_id, depart_id }: Opened) {
 }
 
 /** Returns a machine's answers, with the names for its ids. */
-async function loadAnswers(item: Machine, fields: FieldDef[]) {
-  const { xunjian_id, xunjian_template_id, custome_id, e_cate_id, knowledge_list } = item
+async function loadAnswers(machine: Machine, fields: FieldDef[]) {
+  const { xunjian_id, xunjian_template_id, custome_id, e_cate_id, knowledge_list } = machine
   const [department, plan, template] = await Promise.all([
-    departmentOf(custome_id, item.department_id),
+    departmentOf(custome_id, machine.department_id),
     Number(xunjian_id) ? ask(loadPlans(), 'silent') : undefined,
     Number(xunjian_template_id) ? ask(loadTemplates(), 'silent') : undefined,
   ])
-  const { lat, lng, tixing_time, batch_code } = item
+  const { lat, lng, tixing_time, batch_code } = machine
   return {
-    ...answersOf(fields, item),
+    ...answersOf(fields, machine),
     lat,
     lng,
     tixing_time,
     batch_code,
     knowledge_ids: knowledge_list ?? [],
-    custome_name: Number(custome_id) ? { id: custome_id, name: item.custome_name ?? item.custom_name } : undefined,
+    custome_name: Number(custome_id)
+      ? { id: custome_id, name: machine.custome_name ?? machine.custom_name }
+      : undefined,
     depart_name: department,
-    e_cate_id: Number(e_cate_id) ? { id: e_cate_id, name: item.cate_name } : undefined,
+    e_cate_id: Number(e_cate_id) ? { id: e_cate_id, name: machine.cate_name } : undefined,
     xunjian_id: Number(xunjian_id) ? rowWith(xunjian_id!, plan) : undefined,
     xunjian_template_id: Number(xunjian_template_id) ? rowWith(xunjian_template_id!, template) : undefined,
   }

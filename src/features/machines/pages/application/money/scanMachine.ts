@@ -8,6 +8,6 @@ export async function scanMachine() {
   const text = await scan()
   if (!text) return
   const scan_type = text.includes('/') ? 'qrcode' : 'barcode'
-  const found = await findTarget({ type: 'scan', qrcode_param: codeOnLabel(text), scan_type })
-  if (found?.type === 'equipment') void open('pages/application/money/info', { id: found.id })
+  const target = await findTarget({ type: 'scan', qrcode_param: codeOnLabel(text), scan_type })
+  if (target?.type === 'equipment') void open('pages/application/money/info', { id: target.id })
 }

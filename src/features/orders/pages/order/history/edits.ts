@@ -37,8 +37,8 @@ const sideOf = (title: string, record: object = {}, costs: SentCost[] = []): Sid
 
 /** The record after an edit, then before it. */
 export function sidesOf({ post_content, ext_content, post_data }: FlowEvent): Side[] {
-  // Former costs are in the record, new ones in the data sent.
-  const costsOf = (sent?: object) => (sent as { p_list?: SentCost[] } | undefined)?.p_list
+  // The record before the edit contains its costs. Those after the edit are in `post_data`.
+  const costsOf = (data?: object) => (data as { p_list?: SentCost[] } | undefined)?.p_list
   return [
     sideOf('编辑后信息展示', post_content, costsOf(post_data)),
     sideOf('编辑前信息展示', ext_content, costsOf(ext_content)),
