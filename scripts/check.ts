@@ -1,10 +1,12 @@
 import { spawn } from 'node:child_process'
 import { writeTypes } from './components.js'
 
+// The checks need the generated types.
 writeTypes()
 
-/** Checks types, lint rules and format in parallel. Unchanged files are skipped. */
+/** The results for unchanged files. */
 const cache = 'node_modules/.cache'
+/** Types, lint rules and format, checked in parallel. */
 const checks = [
   `vue-tsc --incremental --tsBuildInfoFile ${cache}/types.json`,
   `tsc -p demo --incremental --tsBuildInfoFile ${cache}/demo-types.json`,

@@ -5,7 +5,7 @@ import { chromium } from 'playwright'
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
 
-const onPath = () =>
+const findOnPath = () =>
   (process.env.PATH ?? '')
     .split(delimiter)
     .flatMap(folder => names.map(name => join(folder, name)))
@@ -18,12 +18,13 @@ const onPath = () =>
       }
     })
 
-const installed = () => onPath() ?? (existsSync(chromium.executablePath()) ? chromium.executablePath() : undefined)
+const findInstalled = () =>
+  findOnPath() ?? (existsSync(chromium.executablePath()) ? chromium.executablePath() : undefined)
 
 /** Finds the Chromium for the tests: the one that CHROMIUM names, one on the PATH, or a new one. */
 export function findChromium(): string {
-  const found = process.env.CHROMIUM ?? installed()
-  if (found) return found
+  const existing = process.env.CHROMIUM ?? findInstalled()
+  if (existing) return existing
   console.log('No Chromium found; installing one for the tests ...')
   try {
     if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
@@ -38,7 +39,7 @@ export function findChromium(): string {
   } catch {
     // The check below finds out whether it worked.
   }
-  const now = installed()
-  if (!now) throw new Error('The tests need a Chromium: install one and set the variable CHROMIUM to its path.')
-  return now
+  const installed = findInstalled()
+  if (!installed) throw new Error('The tests need a Chromium: install one and set the variable CHROMIUM to its path.')
+  return installed
 }

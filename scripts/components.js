@@ -11,15 +11,15 @@ const findFiles = () =>
     .filter(file => file.endsWith('.vue'))
     .sort()
 
-/** @param {string} name */
-const pascal = name => name.replace(/(?:^|-)(\w)/g, (_, letter) => letter.toUpperCase())
+/** Writes a name as components are written in scripts: `van-cell` as `VanCell`. @param {string} name */
+const toPascalCase = name => name.replace(/(?:^|-)(\w)/g, (_, letter) => letter.toUpperCase())
 
 /** Finds the components that templates use without an import, by name: all except pages and their own components. */
 export const findComponents = () =>
   new Map(
     findFiles()
       .filter(file => /^(ui|features)\//.test(file) && !file.includes('/pages/'))
-      .map(file => [pascal(basename(file, '.vue')), file]),
+      .map(file => [toPascalCase(basename(file, '.vue')), file]),
   )
 
 /** @param {string} text @param {string} name */
@@ -40,10 +40,12 @@ export function findPages() {
   })
   const routes = pages.map(({ route }) => route)
   const rows = read('navigation/pages.ts').match(/(?<=^ {2}')pages\/.*(?=': \{)/gm) ?? []
-  const lacksRow = routes.filter(route => !rows.includes(route))
-  const lacksPage = rows.filter(route => !routes.includes(route))
-  if (lacksRow.length) throw new Error(`Pages without a row in src/navigation/pages.ts: ${lacksRow.join(', ')}`)
-  if (lacksPage.length) throw new Error(`Rows of src/navigation/pages.ts without a page file: ${lacksPage.join(', ')}`)
+  const pagesWithoutRow = routes.filter(route => !rows.includes(route))
+  const rowsWithoutPage = rows.filter(route => !routes.includes(route))
+  if (pagesWithoutRow.length)
+    throw new Error(`Pages without a row in src/navigation/pages.ts: ${pagesWithoutRow.join(', ')}`)
+  if (rowsWithoutPage.length)
+    throw new Error(`Rows of src/navigation/pages.ts without a page file: ${rowsWithoutPage.join(', ')}`)
   return pages
 }
 
@@ -54,7 +56,7 @@ const typeIn = ({ route, file }, name) => `'${route}': import('./${file}').${nam
 export function writeTypes() {
   const pages = findPages()
   const tags = findFiles().flatMap(file => read(file).match(/<van-[a-z-]+/g) ?? [])
-  const vant = [...new Set(tags)].sort().map(tag => pascal(tag.slice('<van-'.length)))
+  const vant = [...new Set(tags)].sort().map(tag => toPascalCase(tag.slice('<van-'.length)))
   const components = [
     ...[...findComponents()].map(([name, file]) => `${name}: typeof import('./${file}')['default']`),
     ...vant.map(name => `Van${name}: typeof import('vant/es')['${name}']`),

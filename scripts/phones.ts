@@ -11,6 +11,7 @@ if (!server?.startsWith('https://')) {
   process.exit(1)
 }
 
+// Without this file, the Android app can't register for push messages, and doesn't try.
 if (existsSync('android/app/google-services.json')) process.env.VITE_PUSH = 'yes'
 await build({ logLevel: 'warn' })
 
@@ -33,8 +34,8 @@ writeFileSync(
 const capacitor = JSON.parse(readFileSync('node_modules/@capacitor/core/package.json', 'utf8')) as Package
 const command = ['-p', `@capacitor/cli@${capacitor.version}`, 'cap', 'sync']
 // Capacitor's CLI needs a newer Node than the rest of the project.
-const node = Number(process.versions.node.split('.')[0]) < 22 ? ['-p', 'node@24.21.0'] : []
-execFileSync('npx', ['--yes', '--loglevel=error', ...node, ...command], {
+const newerNode = Number(process.versions.node.split('.')[0]) < 22 ? ['-p', 'node@24.21.0'] : []
+execFileSync('npx', ['--yes', '--loglevel=error', ...newerNode, ...command], {
   stdio: 'inherit',
   shell: process.platform === 'win32',
 })

@@ -11,9 +11,9 @@ let hasFailed = false
 afterEach(async ({ task }) => {
   if (task.result?.state !== 'fail') return
   hasFailed = true
-  const { closeAll } = await import('../src/platform/system')
+  const { closeOverlays } = await import('../src/platform/system')
   const { back, currentPage } = await import('../src/navigation/stack')
-  closeAll()
+  closeOverlays()
   if (currentPage.value) await back(Infinity)
   // Waits until they have faded out, else the retry would still find them.
   await new Promise(faded => setTimeout(faded, 500))

@@ -112,9 +112,9 @@ test.for(cases)('$form with $shows fields', async ({ record, showsAll }) => {
   const [route, query] = form.split('?')
   await replace(route as Route, Object.fromEntries(new URLSearchParams(query)))
   const { default: page } = await loadPage(route!)
-  const { place } = mount(page, currentPage.value!.query)
+  const { container } = mount(page, currentPage.value!.query)
   await until(() => {
-    expect(place.querySelector('.van-loading, .van-skeleton')).toBeNull()
+    expect(container.querySelector('.van-loading, .van-skeleton')).toBeNull()
     expect(performance.now() - lastRequest).toBeGreaterThan(20)
   })
   for (const text of taps) await tap(text)

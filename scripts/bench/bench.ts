@@ -6,6 +6,7 @@ export interface Row {
   app: number
   bare: number
 }
+/** What is compared: something of the app, and the same of the hand-written page. */
 export type Sides<Subject> = Record<'app' | 'bare', Subject>
 
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
@@ -43,17 +44,17 @@ export async function openPage(context: BrowserContext, address: string) {
 }
 
 /** Makes the page as slow as on a cheap phone. */
-export async function slowDown(page: Page, times = 4) {
+export async function slowDown(page: Page, factor = 4) {
   const session = await page.context().newCDPSession(page)
-  await session.send('Emulation.setCPUThrottlingRate', { rate: times })
+  await session.send('Emulation.setCPUThrottlingRate', { rate: factor })
 }
 
 declare global {
-  /** Resolves when the next frame is on screen, with the time. */
+  /** Resolves with the time when the next frame is on screen. */
   var nextFrame: () => Promise<number>
 }
 
-/** Runs in every page before its own scripts. */
+/** Defines `nextFrame`. Runs in every page before its own scripts. */
 export function watchFrames() {
   globalThis.nextFrame = () =>
     new Promise(shown =>

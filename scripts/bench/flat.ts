@@ -12,12 +12,13 @@ export async function benchFlat(context: BrowserContext, base: string) {
   const server = await preview({ logLevel: 'error', preview: { port: 4291 } })
   process.env.DEMO_ORDERS = many
 
-  // Each company has its own logins.
-  const small = await context.browser()!.newContext(screen)
-  await small.addInitScript(watchFrames)
+  // Each company has its own logins, so each needs a browser window of its own.
+  const smallCompany = await context.browser()!.newContext(screen)
+  await smallCompany.addInitScript(watchFrames)
+  // `compare` names its sides after the app and the bare pages.
   const companies = {
     app: { context, base },
-    bare: { context: small, base: server.resolvedUrls!.local[0]! },
+    bare: { context: smallCompany, base: server.resolvedUrls!.local[0]! },
   }
   await Promise.all(Object.values(companies).map(company => signIn(company.context, company.base)))
 
@@ -28,7 +29,7 @@ export async function benchFlat(context: BrowserContext, base: string) {
     await page.close()
     return { [`orders: ms to the first cards, with ${many} orders (app) and ${FEW} (bare)`]: time }
   })
-  await small.close()
+  await smallCompany.close()
   await server.close()
   return rows
 }

@@ -16,7 +16,7 @@ const spareOf = (id: number) => ({
   stock: 60,
   huaijian_stock: 2,
 })
-const numbers = (from: number, count: number) => Array.from({ length: count }, (_, index) => from + index)
+const range = (first: number, count: number) => Array.from({ length: count }, (_, index) => first + index)
 
 const longDocument = {
   id: 1,
@@ -25,7 +25,7 @@ const longDocument = {
   order_sn: 'RK20261222001',
   create_time: '2026-12-22 08:00:00',
   manager_name: '陈思远',
-  detail_data: numbers(1, LINES).map(id => ({
+  detail_data: range(1, LINES).map(id => ({
     id,
     spare_id: id,
     spare: spareOf(id),
@@ -39,8 +39,8 @@ const longDocument = {
 }
 
 /** The addresses to open. Both pages get the same replies. */
-const document = { app: '#/pages/application/spare/apply/applyinfo?id=1', bare: '#/document' }
-const picker = { app: '#/pages/application/spare/stock/service?type=1&store_id=1', bare: '#/picker' }
+const documentPages = { app: '#/pages/application/spare/apply/applyinfo?id=1', bare: '#/document' }
+const pickerPages = { app: '#/pages/application/spare/stock/service?type=1&store_id=1', bare: '#/picker' }
 
 /** Measures the review of a long document, and the picker over a large catalogue. */
 export async function benchStock(context: BrowserContext, base: string) {
@@ -53,7 +53,7 @@ export async function benchStock(context: BrowserContext, base: string) {
   )
   await context.route('**/spareAll', (route, request) => {
     const { page, pageSize } = (request.postDataJSON() as { data: { page: number; pageSize: number } }).data
-    const list = numbers((page - 1) * pageSize + 1, pageSize).map(spareOf)
+    const list = range((page - 1) * pageSize + 1, pageSize).map(spareOf)
     return route.fulfill({ json: { code: 1, msg: '', data: { list, total: SPARES } } })
   })
 
@@ -63,10 +63,10 @@ export async function benchStock(context: BrowserContext, base: string) {
       await slowDown(page)
       const opening = await timeUntil(page, address, BUTTON)
       // In the picker, this tap takes a piece, and the next one counts up.
-      await count(page)
+      await addPiece(page)
       // Lets the page finish its work before the measured tap.
       await page.waitForTimeout(500)
-      const counting = await count(page)
+      const counting = await addPiece(page)
       await page.close()
       return {
         [`${name}: ms from the tap until a piece can be added`]: opening,
@@ -74,20 +74,21 @@ export async function benchStock(context: BrowserContext, base: string) {
       }
     })
   return [
-    ...(await measure(`stock document of ${LINES} lines`, document)),
-    ...(await measure(`picker over ${SPARES} spares`, picker)),
+    ...(await measure(`stock document of ${LINES} lines`, documentPages)),
+    ...(await measure(`picker over ${SPARES} spares`, pickerPages)),
   ]
 }
 
 /** The first button of a line: it takes one piece, or one more. */
 const BUTTON = '.take button, [aria-label=增加], .more'
 
-const count = (page: Page) =>
+/** Taps the button, and returns the milliseconds until the number has changed. */
+const addPiece = (page: Page) =>
   page.evaluate(async button => {
-    const inputs = window.document.getElementsByTagName('input')
+    const inputs = document.getElementsByTagName('input')
     const before = Array.from(inputs, ({ value }) => value).join()
     const start = performance.now()
-    window.document.querySelector<HTMLElement>(button)!.click()
+    document.querySelector<HTMLElement>(button)!.click()
     let now = await nextFrame()
     while (Array.from(inputs, ({ value }) => value).join() === before) now = await nextFrame()
     return now - start

@@ -5,12 +5,12 @@ import { stored } from './stored'
 const MINUTE = 60_000
 
 /**
- * Caches data that seldom changes. A call returns the last answer as a ref, and reloads it if it is older than a
- * minute. `loaded` waits for the first answer; undefined if it failed to load.
+ * Caches data that seldom changes, for each login. A call returns the last answer as a ref, and reloads it if it is
+ * older than a minute. `loaded` waits for the first answer, and returns undefined if that fails to load.
  */
 export function cached<Data>(fetch: () => Promise<Reply<Data>>) {
   const answer = shallowRef<Data>()
-  let login: string | undefined
+  let token: string | undefined
   let askedAt = 0
   let loading: Promise<void> | undefined
 
@@ -23,9 +23,9 @@ export function cached<Data>(fetch: () => Promise<Reply<Data>>) {
   }
 
   function read() {
-    if (login !== stored.user_token) answer.value = undefined
+    if (token !== stored.user_token) answer.value = undefined
     else if (Date.now() < askedAt + MINUTE) return answer
-    login = stored.user_token
+    token = stored.user_token
     askedAt = Date.now()
     loading = load()
     return answer

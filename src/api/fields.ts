@@ -32,7 +32,9 @@ export interface FieldOption {
 /** A field as defined by the company. Fields of unknown types are single-line texts. */
 export interface FieldDef {
   id: number
+  /** The label that users read. */
   name: string
+  /** The key of its answers. */
   fieldName: string
   fieldType: string
   /** Answers to system fields are sent under their own keys, all others in a list. */
@@ -48,6 +50,7 @@ export interface FieldDef {
   /** The option that a new record starts with, or several joined by commas. */
   defaultValue?: string
   placeholder?: string
+  /** The longest answer, in characters. */
   byte_limit?: Flag
   /** An explanation that the user can open. */
   fieldContent?: string
@@ -78,7 +81,9 @@ export type Answers = Record<string, unknown>
 export interface SelfFieldEntry {
   /** 0 for a field that an option added. */
   field_id?: number
+  /** The key of the field. */
   field: string
+  /** The label that users read. */
   field_name: string
   field_type: string
   field_val: unknown

@@ -21,7 +21,7 @@ interface Settings {
   token?: 'empty' | 'none'
   /** Sends the parameters under `data`. */
   wrap?: boolean
-  /** Sends no parameters, even if there are some. */
+  /** Sends no parameters, even if the caller passes some. */
   bare?: boolean
   /** Whether the endpoint changes data on the server; by default, POST does. */
   writes?: boolean
@@ -53,11 +53,11 @@ export function onLoginEnded(handler: () => void) {
   loginEnded = handler
 }
 
-let changed = () => {}
+let ordersChanged = () => {}
 
 /** Sets the handler for calls that change orders. */
-export function onChanged(handler: () => void) {
-  changed = handler
+export function onOrdersChanged(handler: () => void) {
+  ordersChanged = handler
 }
 
 /** The message of the latest request that was refused or failed. */
@@ -87,7 +87,7 @@ function endpoint<Data, Params extends object>(method: 'GET' | 'POST', path: str
       throw error
     } finally {
       // After failures, too, since the server may have carried out the call.
-      if (changes) changed()
+      if (changes) ordersChanged()
     }
   }
   return call as Endpoint<Data, Params>
@@ -106,7 +106,7 @@ function headersFor(token: Settings['token']): Record<string, string> {
 async function request<Data>(method: 'GET' | 'POST', path: string, params: object, settings: Settings) {
   const { token, writes = method === 'POST' } = settings
   const headers = headersFor(token)
-  // Otherwise, browsers let a repeated request wait for an earlier one that may never end.
+  // Without `no-store`, browsers let a repeated request wait for an earlier one, which may never end.
   const init: RequestInit = { method, headers, cache: 'no-store' }
   let url = BASE_URL + path
   if (method === 'GET') url += queryString(params)
@@ -117,15 +117,16 @@ async function request<Data>(method: 'GET' | 'POST', path: string, params: objec
 
   let status: number
   let text: string
-  const online = globalThis.navigator?.onLine !== false
+  // A write that fails offline has not reached the server.
+  const isOnline = globalThis.navigator?.onLine !== false
   try {
     const response = await send(url, init)
     status = response.status
     text = await response.text()
   } catch (error) {
     const isTimeout = error instanceof DOMException && error.name === 'TimeoutError'
-    const text = isTimeout ? '服务器响应超时，请稍后重试' : '网络连接失败，请检查网络后重试'
-    throw new RequestError(text, path, undefined, writes && online)
+    const message = isTimeout ? '服务器响应超时，请稍后重试' : '网络连接失败，请检查网络后重试'
+    throw new RequestError(message, path, undefined, writes && isOnline)
   }
   // A gateway may have lost the reply, or the server may have failed after saving.
   const unanswered = writes && status >= 500
@@ -149,13 +150,13 @@ export function readReply<Data>(text: string, token: string | undefined, writes 
   return { code, msg: reply.msg ?? '', data: data as Data }
 }
 
-/** Keys of numbers: ids, types and states. Two of the ids are texts. */
+/** Keys whose values are numbers: ids, types and states, except two ids that are texts. */
 const NUMBER_KEYS = /^(?!is_|nfc_id|repair_gdlx_id)(.*_)?(id|type|status)$/
 const INTEGER = /^(0|-?[1-9]\d{0,14})$/
 /** Keys with amounts, and the format in which they may arrive: 2,532.00. */
 const AMOUNT_KEYS = /(price|money|amount|profit)$/
 const WITH_COMMAS = /^-?\d{1,3}(,\d{3})+(\.\d+)?$/
-/** The keys of a `Pair`, whose values are sent back unchanged, even if empty. */
+/** The keys of a title with its value. Both are sent back unchanged, even if empty. */
 const PAIR_KEYS = ['title', 'content']
 
 const isEmpty = (value: unknown) => value === null || value === ''

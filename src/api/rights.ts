@@ -28,8 +28,8 @@ export function hasRouteNamed(name: string) {
 export function hasRoute(...path: string[]) {
   let nodes = stored.routes ?? []
   return path.every(name => {
-    const found = nodes.filter(node => node.router === name)
-    nodes = found.flatMap(node => node.children ?? [])
-    return found.length > 0
+    const matches = nodes.filter(node => node.router === name)
+    nodes = matches.flatMap(node => node.children ?? [])
+    return matches.length > 0
   })
 }

@@ -13,9 +13,11 @@ export interface User {
   network_id: number
   /** Dealers whose orders a head-office user may act on. */
   repair_network_scope?: number[]
+  /** 1 in one of these three: an administrator, in the last one only of the dealer. */
   user_type: Flag
   roler_type: Flag
   network_roler_type: Flag
+  /** 1: the app reports the position of the user's phone. */
   is_open_location: Flag
 }
 
@@ -27,9 +29,11 @@ export interface CardColumn {
   overflow?: 'hidden' | 'visible'
 }
 
-/** The operations granted in one module, joined by commas. */
+/** The rights in one module. */
 export interface Permission {
+  /** The module. */
   name: string
+  /** The granted operations, joined by commas. */
   operation: string
 }
 
@@ -45,7 +49,9 @@ export interface Stored {
   user_token: string
   expire_time: string | number
   user: User
+  /** The user's rights. */
   using: Permission[]
+  /** The user's menu. */
   routes: RouteNode[]
   is_login: 'on' | 'off'
   device_type: string

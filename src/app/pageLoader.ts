@@ -28,8 +28,8 @@ const whenIdle = globalThis.requestIdleCallback ?? setTimeout
 
 /** Prefetches the tabs and the most used pages while the app is idle, so that they open at once. */
 export function prefetchPages() {
-  const wanted = Object.entries<PageSettings>(pages).filter(
-    ([route, { tab, ahead }]) => (tab || ahead) && !loadedPages.has(route),
+  const missing = Object.entries<PageSettings>(pages).filter(
+    ([route, { tab, prefetch }]) => (tab || prefetch) && !loadedPages.has(route),
   )
-  if (wanted.length) whenIdle(() => Promise.allSettled(wanted.map(([route]) => loadPage(route))))
+  if (missing.length) whenIdle(() => Promise.allSettled(missing.map(([route]) => loadPage(route))))
 }

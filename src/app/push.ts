@@ -10,7 +10,7 @@ import { appVisible, platform } from '@/platform/system'
 /** Reads push messages aloud and shows them. Opening the app clears the number on its icon. */
 export function startPush() {
   void onPush(announce)
-  watch(appVisible, seen => seen && setBadge(0), { immediate: true })
+  watch(appVisible, isVisible => isVisible && setBadge(0), { immediate: true })
 }
 
 function announce({ title, content, payload, type, aps }: PushMessage) {

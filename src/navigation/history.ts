@@ -25,40 +25,47 @@ export interface Entry {
   id: number
   /** The number of the app's pages below this one. */
   depth: number
-  /** The page needs values from its opener, or its opener waits for its result. */
+  /** Whether the page depends on its opener: it needs values from it, or returns a result to it. */
   bound?: boolean
-  /** There is an extra entry below the first page, which catches the browser's back button. */
+  /** Whether there is an extra entry below the first page, which catches the browser's back button. */
   hasFloor?: boolean
 }
 
-export const entry = () => history.state as Entry
+export const currentEntry = () => history.state as Entry
 
 /** Returns the address of a page, from the "#" on. */
-export function address(route: Route, query: Query = {}) {
-  const set = Object.entries(query).filter(([, value]) => value !== undefined)
-  const text = new URLSearchParams(set.map(([key, value]) => [key, String(value)])).toString()
+export function addressOf(route: Route, query: Query = {}) {
+  const defined = Object.entries(query).filter(([, value]) => value !== undefined)
+  const text = new URLSearchParams(defined.map(([key, value]) => [key, String(value)])).toString()
   return `#/${route}${text && `?${text}`}`
 }
 
-export function write(how: 'pushState' | 'replaceState', depth: number, route: Route, query?: Query, bound = false) {
-  const { hasFloor } = entry() ?? {}
+/** Puts a page into the history, above the current entry or in its place. */
+export function writeEntry(
+  how: 'pushState' | 'replaceState',
+  depth: number,
+  route: Route,
+  query?: Query,
+  bound = false,
+) {
+  const { hasFloor } = currentEntry() ?? {}
   const state: Entry = { id: Math.random(), depth: settingsOf(route).tab ? 0 : depth, bound, hasFloor }
-  history[how](state, '', address(route, query))
+  history[how](state, '', addressOf(route, query))
 }
 
 const isRoute = (path: string): path is Route => Object.hasOwn(pages, path)
 
 /** Reads route and query from the address. If the user has typed it, it gets an entry at this `depth`. */
-export function read(depth: number) {
+export function readAddress(depth: number) {
   const [path = '', search] = location.hash.replace(/^#\/?/, '').split(/\?(.*)/s)
   const route = isRoute(path) ? path : home
   const query = Object.fromEntries(new URLSearchParams(search))
-  if (!history.state || route !== path) write('replaceState', depth, route, route === path ? query : {})
+  if (!history.state || route !== path) writeEntry('replaceState', depth, route, route === path ? query : {})
   return { route, query }
 }
 
 /** Goes back, or forward if `steps` is negative. False if that failed, since browsers keep only the latest 50 pages. */
-export function go(steps: number) {
+export function goBack(steps: number) {
   if (!steps) return false
   return new Promise<boolean>(resolve => {
     addEventListener('popstate', () => resolve(true), { once: true })

@@ -6,14 +6,14 @@ startStack()
 
 /** For tests: mounts a component on the current page, until the test ends or calls `leave`. */
 export function mount(component: Component, props?: Record<string, unknown>) {
-  const place = document.body.appendChild(document.createElement('div'))
+  const container = document.body.appendChild(document.createElement('div'))
   const app = createApp(component, props).provide(pageKey, currentPage.value!)
-  app.mount(place)
+  app.mount(container)
   function leave() {
-    if (!place.isConnected) return
+    if (!container.isConnected) return
     app.unmount()
-    place.remove()
+    container.remove()
   }
   onTestFinished(leave)
-  return { place, leave }
+  return { container, leave }
 }

@@ -1,4 +1,4 @@
-import { onChanged } from '@/api/request'
+import { onOrdersChanged } from '@/api/request'
 
 /** Notes from other pages to a tab page, which reads them when it next appears. */
 interface Notes {
@@ -26,4 +26,4 @@ export function takeNote<Name extends keyof Notes>(name: Name): Notes[Name] | un
   return value
 }
 
-onChanged(() => leaveNote('need_reload1', true))
+onOrdersChanged(() => leaveNote('need_reload1', true))

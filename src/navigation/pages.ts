@@ -6,19 +6,19 @@ export interface PageSettings {
   /** The page draws its own title bar. */
   ownBar?: boolean
   /** A map that fills the window below the bar; it never scrolls. */
-  native?: boolean
+  map?: boolean
   noBounce?: boolean
   noScrollBar?: boolean
   noBack?: boolean
   /** The icon of the button at the right end of the title bar; a tap calls `onBarButton`. */
   button?: 'list' | 'map'
   noWatermark?: boolean
-  /** Only answers a question of its opener, so it is closed after a reload. */
+  /** Only returns a result to its opener. After a reload it closes, since nothing waits for the result anymore. */
   answers?: boolean
-  /** Shows the given values only until it has loaded its own, so it also works without them. */
+  /** Shows the values from its opener only until it has loaded its own, so it also works without them. */
   loadsGiven?: boolean
-  /** Opened so often that it is prefetched, like the tabs. */
-  ahead?: boolean
+  /** Opened so often that its file is loaded in advance, like those of the tabs. */
+  prefetch?: boolean
 }
 
 /** All pages by route. The file of a page is at its route below `pages/` of its feature. */
@@ -41,12 +41,12 @@ export const pages = {
   'pages/order/history/fuwu_history': { title: '编辑维修历史记录', noWatermark: true },
   'pages/order/history/time_history': { title: '编辑记录', noWatermark: true },
   'pages/order/index': { title: '', tab: true, ownBar: true },
-  'pages/order/index_map': { title: '订单地图', native: true, noWatermark: true },
+  'pages/order/index_map': { title: '订单地图', map: true, noWatermark: true },
   'pages/order/orderAdd_pay': { title: '订单支付' },
   'pages/order/order_baojia': { title: '维修报价' },
   'pages/order/order_custom': { title: '' },
   'pages/order/order_deductionList': { title: '选择权益', noWatermark: true },
-  'pages/order/order_detail': { title: '订单详情', ahead: true, loadsGiven: true },
+  'pages/order/order_detail': { title: '订单详情', prefetch: true, loadsGiven: true },
   'pages/order/order_info': { title: '维修项目维修' },
   'pages/order/order_info_unit': { title: '部件维修' },
   'pages/order/order_jiance': { title: '维修问题检测' },
@@ -72,7 +72,7 @@ export const pages = {
   'pages/order/xunjianPhoto': { title: '订单拍照' },
   'pages/xunjian/index': { title: '', ownBar: true },
   'pages/xunjian/xunjian': { title: '验收' },
-  'pages/xunjian/xunjian_detail': { title: '验收计划详情', ahead: true },
+  'pages/xunjian/xunjian_detail': { title: '验收计划详情', prefetch: true },
   'pages/xunjian/xunjian_detail_child': { title: '验收计划详情' },
   'pages/xunjian/xunjian_result': { title: '验收结果' },
   'pages/user/answer': { title: '使用帮助' },
@@ -85,7 +85,7 @@ export const pages = {
   'pages/user/tel': { title: '客服电话', noWatermark: true },
   'pages/application/archive/list': { title: '订单归档' },
   'pages/application/channel/add': { title: '新增购买渠道', noWatermark: true },
-  'pages/application/clientMap/clientMap': { title: '客户地图', native: true, button: 'list', noWatermark: true },
+  'pages/application/clientMap/clientMap': { title: '客户地图', map: true, button: 'list', noWatermark: true },
   'pages/application/clientMap/mapList': { title: '客户地图', button: 'map', noWatermark: true },
   'pages/application/contract/add_contract': { title: '合同管理' },
   'pages/application/contract/contract_detail/contract_detail': { title: '合同详情' },
@@ -104,7 +104,7 @@ export const pages = {
   'pages/application/examine/list': { title: '订单审核' },
   'pages/application/examine/spare_examine': { title: '审核详情', noWatermark: true },
   'pages/application/examine/spare_examine_detail': { title: '审批表单详情', noWatermark: true },
-  'pages/application/guiji': { title: '师傅轨迹', native: true },
+  'pages/application/guiji': { title: '师傅轨迹', map: true },
   'pages/application/guiji/guiji': { title: '师傅轨迹', noWatermark: true },
   'pages/application/gzlx/add': { title: '新增维修问题分类', noWatermark: true },
   'pages/application/index': { title: '应用', tab: true },

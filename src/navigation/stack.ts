@@ -11,18 +11,18 @@ import {
 } from 'vue'
 import { cancelFetch } from '@/platform/modal'
 import { makeQueue } from '@/platform/queue'
-import { appVisible, closeAll, closeTop, registerOverlay } from '@/platform/system'
+import { appVisible, closeOverlays, closeTopOverlay, registerOverlay } from '@/platform/system'
 import {
-  address,
+  addressOf,
+  currentEntry,
   type Entry,
-  entry,
   type GivenTo,
-  go,
+  goBack,
   type Query,
   type QueryArgs,
-  read,
+  readAddress,
   type ResultOf,
-  write,
+  writeEntry,
 } from './history'
 import { home, type PageSettings, type Route, settingsOf } from './pages'
 
@@ -46,8 +46,8 @@ export interface Page<Given = object, Result = object> extends Entry {
   /** The names of the pieces of work with unsaved input on this page. */
   unsaved?: Set<string>
   /**
-   * The user has just changed something here or on a page above, and may have lost access to the record. Reset when the
-   * page's own record has reloaded.
+   * Whether the user has just changed something here or on a page above. If the page's record can't be reloaded then,
+   * the change has probably ended the user's access to it, and the page closes. Reset once the record has reloaded.
    */
   acted?: boolean
 }
@@ -57,11 +57,11 @@ export const openPages = shallowRef<Page[]>([])
 export const currentPage = shallowRef<Page>()
 
 /** Syncs the open pages with the browser's history. */
-function syncPages(opened: Partial<Page> = {}) {
+function syncPages(openedWith: Partial<Page> = {}) {
   // An address that the user typed opens on top of the current page.
-  const { route, query } = read((currentPage.value?.depth ?? -1) + 1)
-  const { id, depth } = entry()
-  const page = openPages.value.find(page => page.id === id) ?? makePage(route, { id, depth, query, ...opened })
+  const { route, query } = readAddress((currentPage.value?.depth ?? -1) + 1)
+  const { id, depth } = currentEntry()
+  const page = openPages.value.find(page => page.id === id) ?? makePage(route, { id, depth, query, ...openedWith })
   const closedPages = openPages.value.filter(other => other !== page && !other.settings.tab && other.depth >= depth)
   openPages.value = [...new Set([...openPages.value, page])].filter(other => !closedPages.includes(other))
   page.acted ||= closedPages.some(({ acted }) => acted)
@@ -70,12 +70,12 @@ function syncPages(opened: Partial<Page> = {}) {
   closedPages[0]?.closed(closedPages[0].result)
 }
 
-function makePage(route: Route, opened: Entry & Partial<Page>): Page {
+function makePage(route: Route, values: Entry & Partial<Page>): Page {
   const settings = settingsOf(route)
   const tab = settings.tab && openPages.value.find(page => page.route === route)
-  if (tab) return Object.assign(tab, { given: {} }, opened)
+  if (tab) return Object.assign(tab, { given: {} }, values)
   return shallowReactive({
-    key: opened.id,
+    key: values.id,
     route,
     settings,
     title: settings.title,
@@ -83,52 +83,54 @@ function makePage(route: Route, opened: Entry & Partial<Page>): Page {
     given: {},
     result: {},
     closed: () => {},
-    ...opened,
+    ...values,
   })
 }
 
 /** Queues navigation, since moving through the history takes a moment. */
 const enqueue = makeQueue()
 
-function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, opened?: Partial<Page>) {
-  const above = how === 'pushState' ? 1 : 0
+function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, openedWith?: Partial<Page>) {
+  const isOnTop = how === 'pushState'
   const { answers, loadsGiven } = settingsOf(route)
-  const needsGiven = !loadsGiven && Object.keys(opened?.given ?? {}).length > 0
+  const needsGiven = !loadsGiven && Object.keys(openedWith?.given ?? {}).length > 0
   const dependsOnOpener = answers || !!currentPage.value?.unsaved?.size || needsGiven
   // A page above a bound one is bound, too, so that a reload closes both.
-  const bound = entry().bound || (above > 0 && dependsOnOpener)
-  write(how, entry().depth + above, route, query, bound)
-  syncPages(opened)
+  const bound = currentEntry().bound || (isOnTop && dependsOnOpener)
+  writeEntry(how, currentEntry().depth + (isOnTop ? 1 : 0), route, query, bound)
+  syncPages(openedWith)
 }
 
-/** Set while the app itself moves through the history, so that pages on the way aren't shown. */
-let traversing = false
+/** Whether the app itself is moving through the history: pages on the way aren't shown. */
+let isTraversing = false
 async function traverse(steps: number) {
-  traversing = true
-  const moved = await go(steps)
-  traversing = false
+  isTraversing = true
+  const moved = await goBack(steps)
+  isTraversing = false
   return moved
 }
-const goToFirstPage = () => traverse(entry().depth)
+const goToFirstPage = () => traverse(currentEntry().depth)
 
 /** Handles the user's moves through the history. Going back closes an overlay before the page. */
 function onPopState() {
-  const steps = currentPage.value!.depth - (entry()?.depth ?? Infinity)
-  if (steps > 0 && closeTop()) void enqueue(() => traverse(-steps))
-  else if (entry()?.depth === FLOOR) void enqueue(async () => (await traverse(1)) || traverse(-1))
+  const steps = currentPage.value!.depth - (currentEntry()?.depth ?? Infinity)
+  if (steps > 0 && closeTopOverlay()) void enqueue(() => traverse(-steps))
+  // Below the first page, the user leaves the app. If nothing precedes it in the history, the page stays.
+  else if (currentEntry()?.depth === FLOOR) void enqueue(async () => (await traverse(1)) || traverse(-1))
   else showCurrent()
 }
 
 /** Shows the page at the present history entry, and closes the overlays of the one before. */
 function showCurrent() {
-  closeAll()
+  closeOverlays()
   syncPages()
 }
 
-let lastOpened = 0
+let lastOpenedAt = 0
 
 /** Whether the first half of a double tap has just opened this page. */
-const isOpen = (route: Route, query?: Query) => Date.now() - lastOpened < 500 && location.hash === address(route, query)
+const isJustOpened = (route: Route, query?: Query) =>
+  Date.now() - lastOpenedAt < 500 && location.hash === addressOf(route, query)
 
 /**
  * Opens a page on top of the current one, or switches to a tab. Resolves when that page is closed, with the values that
@@ -138,28 +140,28 @@ export function open<To extends Route>(
   route: To,
   ...[query, given = {} as GivenTo<To>]: QueryArgs<To, [given?: object & GivenTo<To>]>
 ): Promise<ResultOf<To>> {
-  return new Promise((resolve, failed) => {
+  return new Promise((resolve, reject) => {
     const closed = resolve as (result: object) => void
     enqueue(async () => {
       if (settingsOf(route).tab) {
-        closeAll()
+        closeOverlays()
         await goToFirstPage()
         put('replaceState', route, query, { given })
         closed({})
-      } else if (isOpen(route, query)) closed({})
+      } else if (isJustOpened(route, query)) closed({})
       else {
         cancelFetch()
         put('pushState', route, query, { given, closed })
-        lastOpened = Date.now()
+        lastOpenedAt = Date.now()
       }
-    }).catch(failed)
+    }).catch(reject)
   })
 }
 
 /** Replaces the current page, whose opener now waits for the new one. */
 export function replace<To extends Route>(route: To, ...[query]: QueryArgs<To>) {
   return enqueue(() => {
-    closeAll()
+    closeOverlays()
     const { closed, result } = currentPage.value!
     currentPage.value!.closed = () => {}
     put('replaceState', route, query, { closed, result })
@@ -178,44 +180,46 @@ export async function back(count = 1) {
   if (page && page === closing) return
   closing = page
   await enqueue(async () => {
-    if (await traverse(Math.min(count, entry().depth))) showCurrent()
+    if (await traverse(Math.min(count, currentEntry().depth))) showCurrent()
     else if (!currentPage.value?.settings.tab) put('replaceState', home)
   }).finally(() => (closing = undefined))
 }
 
-/** Runs `go` as soon as this page is on top: now, or when the user comes back to it. Does nothing if it's closed. */
-export async function whenSeen(page: Page, go: () => unknown): Promise<void> {
+/**
+ * Runs `action` as soon as this page is on top: now, or when the user comes back to it. Does nothing if it's closed.
+ */
+export async function whenSeen(page: Page, action: () => unknown): Promise<void> {
   // Waits for closing pages, which still count as open.
   await enqueue(() => {})
-  if (currentPage.value === page) return void (await go())
+  if (currentPage.value === page) return void (await action())
   if (!openPages.value.includes(page)) return
   await new Promise(changed => watch(currentPage, changed, { once: true, flush: 'sync' }))
-  return whenSeen(page, go)
+  return whenSeen(page, action)
 }
 
 /** For this many milliseconds after a page has closed by itself, a tap on "back" is still meant for that page. */
-const CLOSING = 600
+const LATE_TAP = 600
 
-/** Closes a page as soon as it is on top, or runs `go` instead. */
-export const leave = (page: Page, go: () => unknown = back) =>
+/** Closes a page as soon as it is on top, or runs `action` instead. */
+export const leave = (page: Page, action: () => unknown = back) =>
   whenSeen(page, () => {
     // Ignores a late tap on "back", which would close the next page.
     const allowBack = registerOverlay(() => {})
-    setTimeout(allowBack, CLOSING)
-    return go()
+    setTimeout(allowBack, LATE_TAP)
+    return action()
   })
 
 /** Goes back to the topmost page of this route. If there is none below, opens it in place of the current page. */
 export async function backTo<Name extends Route>(route: Name, ...query: QueryArgs<Name>) {
-  const above = openPages.value.filter(page => !page.settings.tab).sort((one, other) => other.depth - one.depth)
-  const index = above.findIndex(page => page.route === route)
+  const fromTop = openPages.value.filter(page => !page.settings.tab).sort((one, other) => other.depth - one.depth)
+  const index = fromTop.findIndex(page => page.route === route)
   return index > 0 ? back(index) : replace(route, ...query)
 }
 
 /** Closes all pages, including the tabs, and opens this one. */
 export function relaunch(route: Route) {
   return enqueue(async () => {
-    closeAll()
+    closeOverlays()
     await goToFirstPage()
     openPages.value = []
     put('replaceState', route)
@@ -224,7 +228,7 @@ export function relaunch(route: Route) {
 
 /** Closes bound pages after a reload, since nothing waits for them anymore. */
 async function closeBoundPages() {
-  while (entry().bound && (await traverse(1)));
+  while (currentEntry().bound && (await traverse(1)));
   syncPages()
 }
 
@@ -236,17 +240,17 @@ const FLOOR = -1
 
 /** Adds the `FLOOR` entry at the first tap, as browsers skip entries added before. */
 function addFloor() {
-  const first = entry()
+  const first = currentEntry()
   if (first.depth || first.hasFloor) return
   history.replaceState({ depth: FLOOR }, '')
   history.pushState({ ...first, hasFloor: true }, '')
 }
 
 export function startStack() {
-  addEventListener('popstate', () => traversing || onPopState())
+  addEventListener('popstate', () => isTraversing || onPopState())
   addEventListener('click', addFloor, { capture: true, once: true })
   // The user had left the app through the `FLOOR` entry.
-  if (entry()?.depth === FLOOR) history.replaceState(null, '')
+  if (currentEntry()?.depth === FLOOR) history.replaceState(null, '')
   return history.state?.bound ? closeBoundPages() : syncPages()
 }
 
@@ -274,7 +278,7 @@ export function onPageShow(shown: (onCleanup: (cleanUp: () => void) => void) => 
   onMounted(() =>
     watch(
       () => visiblePage.value === page,
-      (now, _, onCleanup) => now && shown(onCleanup),
+      (isVisible, _, onCleanup) => isVisible && shown(onCleanup),
       { immediate: true },
     ),
   )

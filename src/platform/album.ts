@@ -31,11 +31,11 @@ async function findAlbum() {
 async function saveToPhone(file: File) {
   const { Media } = await import('@capacitor-community/media')
   const { shareFile } = await import('./phoneFiles')
-  const saved = {
+  const options = {
     path: await shareFile(file, file.name),
     ...(platform === 'android' && { albumIdentifier: await findAlbum() }),
   }
-  await (file.type.startsWith('video/') ? Media.saveVideo(saved) : Media.savePhoto(saved))
+  await (file.type.startsWith('video/') ? Media.saveVideo(options) : Media.savePhoto(options))
 }
 
 function download(file: File) {

@@ -1,8 +1,9 @@
 import { confirm } from './confirm'
 import { ignoreSecondTap } from './system'
 
-/** The first phone number in a text, however its digits are grouped, and the rest of the text, such as （3号楼）. */
-const FIRST = /(?:^|[^\d+])((?:(?:\+|00)\d\d?|86)?(?:[\s.()（）\p{Pd}]*\d){2,11}\d)(?!\d)(.*)/su
+/** Matches the first phone number in a text, however its digits are grouped, and the text after it. */
+const FIRST_NUMBER = /(?:^|[^\d+])((?:(?:\+|00)\d\d?|86)?(?:[\s.()（）\p{Pd}]*\d){2,11}\d)(?!\d)(.*)/su
+/** Matches an extension at the beginning of the text after a number, such as 转 801. */
 const EXTENSION = /^[\s(（]*(?:转|分机|ext|[.,;:：\p{Pd}])+\s*(\d{1,5})(?!\d)/iu
 
 /**
@@ -15,10 +16,10 @@ export function callPhone(number: string | number): boolean {
     void confirm(text, { title: '号码含 * 或 #，请手动拨打', showCancelButton: false })
     return false
   }
-  const [, first = text, rest = ''] = FIRST.exec(text) ?? []
-  const extension = EXTENSION.exec(rest)?.[1]
+  const [, firstNumber = text, textAfter = ''] = FIRST_NUMBER.exec(text) ?? []
+  const extension = EXTENSION.exec(textAfter)?.[1]
   // At the comma, the phone pauses before it dials the extension.
-  location.href = `tel:${first.replace(/[^+\d]/g, '')}${extension ? `,${extension}` : ''}`
+  location.href = `tel:${firstNumber.replace(/[^+\d]/g, '')}${extension ? `,${extension}` : ''}`
   ignoreSecondTap()
   return true
 }

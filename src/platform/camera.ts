@@ -20,20 +20,20 @@ const sources = [
 ]
 
 /** Whether the last tap is too old for the browser to open a picker; false in old browsers, which can't tell. */
-const isTapOver = () => navigator.userActivation?.isActive === false
+const isTapTooOld = () => navigator.userActivation?.isActive === false
 
 /** Android's picker doesn't offer both camera and album, so the user is asked first. */
 async function pick(accept: string, max: number, cameraOnly = false): Promise<File[]> {
   const offered = cameraOnly ? sources.slice(0, 1) : platform === 'android' ? sources : sources.slice(1)
-  // After a system prompt, the tap may be too old. Choosing from the sheet is a new tap.
-  const ask = offered.length > 1 || isTapOver()
-  const source = ask
+  // After a system prompt, the tap may be too old to open a picker. Choosing from the sheet is a new tap.
+  const showsSheet = offered.length > 1 || isTapTooOld()
+  const source = showsSheet
     ? await openModal<(typeof sources)[0]>(() => import('./ChoiceSheet.vue'), { actions: offered })
     : offered[0]
   if (!source) return []
   if (source.capture && !(await fetchCancellable(allowCamera))) return []
-  // The permission prompt may have taken too long, so the user must tap again.
-  if (source.capture && platform === 'android' && isTapOver()) return pick(accept, max, true)
+  // If the permission prompt took too long, the sheet opens for a new tap.
+  if (source.capture && platform === 'android' && isTapTooOld()) return pick(accept, max, true)
   return openPicker(accept, max, source.capture)
 }
 

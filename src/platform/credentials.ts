@@ -42,7 +42,7 @@ const keychain = {
   },
   async write(name: string, value: string) {
     const { KeychainAccess, SecureStorage } = await import('@aparajita/capacitor-secure-storage')
-    // Keeps backups from copying it to another phone.
+    // Keeps backups from copying the secret to another phone.
     await SecureStorage.setDefaultKeychainAccess(KeychainAccess.whenUnlockedThisDeviceOnly)
     await SecureStorage.setItem(name, value)
   },
@@ -57,6 +57,7 @@ interface Sealed {
   data: ArrayBuffer
 }
 
+/** The name under which the browser stores the encryption key. */
 const KEY = 'key'
 const sealedName = (name: string) => `secret:${name}`
 
@@ -64,21 +65,21 @@ const browserVault = {
   async read(name: string) {
     const sealed = await get<Sealed>(sealedName(name), getStore())
     if (!sealed) return undefined
-    const data = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, await key(), sealed.data)
+    const data = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, await getKey(), sealed.data)
     return new TextDecoder().decode(data)
   },
   async write(name: string, value: string) {
     const iv = crypto.getRandomValues(new Uint8Array(12))
-    const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await key(), new TextEncoder().encode(value))
+    const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await getKey(), new TextEncoder().encode(value))
     await set(sealedName(name), { iv, data } satisfies Sealed, getStore())
   },
   remove: (name: string) => del(sealedName(name), getStore()),
 }
 
-let opened: ReturnType<typeof createStore> | undefined
-const getStore = () => (opened ??= createStore('credentials', 'credentials'))
+let openedStore: ReturnType<typeof createStore> | undefined
+const getStore = () => (openedStore ??= createStore('credentials', 'credentials'))
 
-async function key(): Promise<CryptoKey> {
+async function getKey(): Promise<CryptoKey> {
   const saved = await get<CryptoKey>(KEY, getStore())
   if (saved) return saved
   const created = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])

@@ -37,19 +37,19 @@ async function shareDocument(url: string) {
 export async function loadFile(url: string): Promise<File> {
   const blob = await download(url, () => {})
   if (!blob) throw new Error('file not found')
-  // These types say nothing about the file.
-  const served = /octet-stream|\*/.test(blob.type) ? '' : blob.type
-  const extension = fileName(url, served).split('.').at(-1)!.toLowerCase()
-  const type = typesByExtension[extension] || served || (await detectType(blob)) || ''
+  // Storages send these types for any file, so they say nothing about it.
+  const servedType = /octet-stream|\*/.test(blob.type) ? '' : blob.type
+  const extension = fileName(url, servedType).split('.').at(-1)!.toLowerCase()
+  const type = typesByExtension[extension] || servedType || (await detectType(blob)) || ''
   const name = fileName(url, type)
-  if (isInstallable(name, served)) throw new Error('not a document')
+  if (isInstallable(name, servedType)) throw new Error('not a document')
   return new File([blob], name, { type })
 }
 
 /** Returns a file name that every phone accepts, with an extension for its type. */
 export function fileName(url: string, type: string) {
-  const last = url.startsWith('data:') ? '' : new URL(encodeName(url), location.href).pathname.split('/').at(-1)!
-  const name = decodeName(last).replace(/[^\p{L}\p{N}._-]+/gu, '_') || String(Date.now())
+  const lastPart = url.startsWith('data:') ? '' : new URL(encodeName(url), location.href).pathname.split('/').at(-1)!
+  const name = decodeName(lastPart).replace(/[^\p{L}\p{N}._-]+/gu, '_') || String(Date.now())
   if (name.includes('.') || !type) return name
   const extension =
     Object.keys(typesByExtension).find(extension => typesByExtension[extension] === type) ?? type.split(/[/+;]/)[1]

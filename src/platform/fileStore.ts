@@ -21,11 +21,11 @@ export async function saveFile(file: File, owner: string): Promise<string> {
 
 /** Saves a file, either completely or not at all. Throws if the phone is full. */
 export async function saveFileAs(name: string, file: File): Promise<void> {
-  await (isNative ? (await phone()).saveFile(name, file) : set(name, file, getStore()))
+  await (isNative ? (await loadNativeStore()).saveFile(name, file) : set(name, file, getStore()))
 }
 
 export async function readFile(name: string): Promise<File | undefined> {
-  return isNative ? (await phone()).readFile(name) : get<File>(name, getStore())
+  return isNative ? (await loadNativeStore()).readFile(name) : get<File>(name, getStore())
 }
 
 const urls = new Map<string, Promise<string | undefined>>()
@@ -37,56 +37,56 @@ export function savedUrl(name: string): Promise<string | undefined> {
 }
 
 async function urlOf(name: string) {
-  if (isNative) return (await phone()).addressOf(name)
+  if (isNative) return (await loadNativeStore()).addressOf(name)
   const file = await readFile(name)
   return file && URL.createObjectURL(file)
 }
 
 /** Saves a JSON value in place of an earlier one, either completely or not at all. */
 export async function saveValue(name: string, value: unknown): Promise<void> {
-  await (isNative ? (await phone()).saveValue(name, value) : set(name, value, getStore()))
+  await (isNative ? (await loadNativeStore()).saveValue(name, value) : set(name, value, getStore()))
 }
 
 /** Saves several values at once. In browsers, that's hardly slower than one. */
 export async function saveValues(values: [name: string, value: unknown][]): Promise<void> {
   if (!isNative) return setMany(values, getStore())
-  const { saveValue } = await phone()
+  const { saveValue } = await loadNativeStore()
   await Promise.all(values.map(([name, value]) => saveValue(name, value)))
 }
 
 export async function readValue<Value>(name: string): Promise<Value | undefined> {
-  return isNative ? (await phone()).readValue(name) : get<Value>(name, getStore())
+  return isNative ? (await loadNativeStore()).readValue(name) : get<Value>(name, getStore())
 }
 
 /** Returns the wanted values of a folder. Browsers read them all at once, as one by one takes far longer. */
 export async function readValues(folder: string, isWanted: (name: string) => boolean): Promise<Map<string, unknown>> {
-  if (isNative) return (await phone()).readValues(folder, isWanted)
+  if (isNative) return (await loadNativeStore()).readValues(folder, isWanted)
   const [names, values] = await getStore()('readonly', store =>
-    Promise.all([promisifyRequest(store.getAllKeys(within(folder))), promisifyRequest(store.getAll(within(folder)))]),
+    Promise.all([promisifyRequest(store.getAllKeys(keysIn(folder))), promisifyRequest(store.getAll(keysIn(folder)))]),
   )
   return new Map(names.map((name, index) => [String(name), values[index]] as const).filter(([name]) => isWanted(name)))
 }
 
 /** Returns all names in a folder and its subfolders. */
 export async function listNames(folder: string): Promise<string[]> {
-  if (isNative) return (await phone()).listNames(folder)
-  return getStore()('readonly', store => promisifyRequest(store.getAllKeys(within(folder)) as IDBRequest<string[]>))
+  if (isNative) return (await loadNativeStore()).listNames(folder)
+  return getStore()('readonly', store => promisifyRequest(store.getAllKeys(keysIn(folder)) as IDBRequest<string[]>))
 }
 
-/** All names that begin with the folder and a slash; 0 comes right after the slash. */
-const within = (folder: string) => IDBKeyRange.bound(`${folder}/`, `${folder}0`, false, true)
+/** The range of all names that begin with the folder and a slash. It ends at 0, the character after the slash. */
+const keysIn = (folder: string) => IDBKeyRange.bound(`${folder}/`, `${folder}0`, false, true)
 
 export async function deleteSaved(...names: string[]): Promise<void> {
   if (!names.length) return
   for (const name of names) urls.delete(name)
-  await (isNative ? (await phone()).deleteSaved(names) : delMany(names, getStore()))
+  await (isNative ? (await loadNativeStore()).deleteSaved(names) : delMany(names, getStore()))
 }
 
-const phone = () => import('./nativeFileStore')
+const loadNativeStore = () => import('./nativeFileStore')
 
-let opened: ReturnType<typeof createStore> | undefined
+let openedStore: ReturnType<typeof createStore> | undefined
 function getStore() {
   // Browsers may clear storage unless asked to keep it.
-  if (!opened) void navigator.storage?.persist?.()
-  return (opened ??= createStore('files', 'files'))
+  if (!openedStore) void navigator.storage?.persist?.()
+  return (openedStore ??= createStore('files', 'files'))
 }

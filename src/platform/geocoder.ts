@@ -15,7 +15,7 @@ export interface Address {
 const service: string | undefined = import.meta.env.VITE_GEOCODER_URL
 const key: string = import.meta.env.VITE_GEOCODER_KEY ?? ''
 
-interface Answer {
+interface AddressReply {
   regeocode?: {
     addressComponent: Record<'province' | 'city' | 'district', unknown> & { streetNumber?: Record<string, unknown> }
     pois?: { name: unknown }[]
@@ -23,21 +23,21 @@ interface Answer {
 }
 
 /** Returns the address of a position in GCJ02; undefined if unknown. */
-export async function addressAt(place: { lat: number; lng: number }): Promise<Address | undefined> {
+export async function addressAt({ lat, lng }: { lat: number; lng: number }): Promise<Address | undefined> {
   if (!service) return undefined
-  const query = new URLSearchParams({ location: `${place.lng},${place.lat}`, key, extensions: 'all', output: 'JSON' })
+  const query = new URLSearchParams({ location: `${lng},${lat}`, key, extensions: 'all', output: 'JSON' })
   try {
     const reply = await send(`${service}v3/geocode/regeo?${query}`, {}, 5000)
-    const { regeocode } = (await reply.json()) as Answer
+    const { regeocode } = (await reply.json()) as AddressReply
     if (!regeocode) return undefined
     const { province, city, district, streetNumber } = regeocode.addressComponent
     return {
-      province: text(province),
-      city: text(city),
-      district: text(district),
-      street: text(streetNumber?.street),
-      streetNum: text(streetNumber?.number),
-      poiName: text(regeocode.pois?.[0]?.name),
+      province: textOf(province),
+      city: textOf(city),
+      district: textOf(district),
+      street: textOf(streetNumber?.street),
+      streetNum: textOf(streetNumber?.number),
+      poiName: textOf(regeocode.pois?.[0]?.name),
     }
   } catch (error) {
     console.warn('no address', (error as Error).message)
@@ -46,7 +46,7 @@ export async function addressAt(place: { lat: number; lng: number }): Promise<Ad
 }
 
 /** The service sends an empty list for unknown parts. */
-const text = (part: unknown) => (typeof part === 'string' ? part : '')
+const textOf = (part: unknown) => (typeof part === 'string' ? part : '')
 
 /** Finds a place by its name or address, in GCJ02; undefined if unknown. */
 export async function placeOf(address: string): Promise<{ lat: string; lng: string } | undefined> {

@@ -3,7 +3,9 @@ export const TIMEOUT = 60_000
 
 const newTimeoutError = () => new DOMException('', 'TimeoutError')
 
-/** `fetch` with a timeout. The phone's native client ignores the signal of a POST. */
+/**
+ * `fetch` with a timeout. It doesn't rely on the signal alone, since the phone's native client ignores it in a POST.
+ */
 export function send(url: string, init: RequestInit = {}, timeout = TIMEOUT): Promise<Response> {
   const { signal, abort } = newAbortController()
   const aborted = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
@@ -35,10 +37,11 @@ export const safeAddress = (url: string) => byHttps(encodeName(url))
 export async function download(
   url: string,
   onProgress: (loaded: number, total?: number) => void,
-  stop?: AbortSignal,
+  cancelSignal?: AbortSignal,
 ): Promise<Blob | undefined> {
   const { signal, abort } = newAbortController()
-  stop?.addEventListener('abort', () => abort(stop.reason))
+  cancelSignal?.addEventListener('abort', () => abort(cancelSignal.reason))
+  // Starts again with each part that arrives.
   let timer = setTimeout(abort, TIMEOUT, newTimeoutError())
   try {
     const response = await fetch(safeAddress(url), { signal })
@@ -60,7 +63,7 @@ export async function download(
   }
 }
 
-type OwnRequest = Pick<XMLHttpRequest, 'open' | 'send' | 'setRequestHeader' | 'abort'>
+type RequestMethods = Pick<XMLHttpRequest, 'open' | 'send' | 'setRequestHeader' | 'abort'>
 
 /**
  * Creates a request of the phone's web view. It streams files from the disk and reports progress, but works only with
@@ -68,7 +71,8 @@ type OwnRequest = Pick<XMLHttpRequest, 'open' | 'send' | 'setRequestHeader' | 'a
  * but holds the file in memory several times.
  */
 export function webViewRequest(): XMLHttpRequest {
-  const own = (globalThis as { CapacitorWebXMLHttpRequest?: OwnRequest }).CapacitorWebXMLHttpRequest!
-  const { open, send, setRequestHeader, abort } = own
+  // The native client has replaced these methods, and keeps the original ones under this name.
+  const originals = (globalThis as { CapacitorWebXMLHttpRequest?: RequestMethods }).CapacitorWebXMLHttpRequest!
+  const { open, send, setRequestHeader, abort } = originals
   return Object.assign(new XMLHttpRequest(), { open, send, setRequestHeader, abort })
 }

@@ -1,4 +1,4 @@
-import { closeTop } from './system'
+import { closeTopOverlay } from './system'
 
 /**
  * Selects elements that only have the role of a button, box or switch. Browsers don't click them when a key is pressed.
@@ -25,7 +25,7 @@ document.addEventListener('keydown', event => {
   if (key === 'Tab') classList.add('tabbed')
   // In text boxes, Escape belongs to the browser and to input methods.
   if (target.matches(':read-write')) return
-  if (key === 'Escape') closeTop()
+  if (key === 'Escape') closeTopOverlay()
 
   const pressed = pressedBy[key]
   if (!pressed) return

@@ -10,7 +10,7 @@ import { askWhich } from '@/ui/dialogs'
 import PairsInput from '@/ui/forms/PairsInput.vue'
 import { previewImage } from '@/ui/media/files'
 import { fetchCancellable, openModal } from './modal'
-import { closeTop } from './system'
+import { closeTopOverlay } from './system'
 
 startStack()
 
@@ -19,8 +19,8 @@ const picture = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
 test('a double tap opens a photo once, and back closes it', async () => {
   await Promise.all([previewImage(picture), previewImage(picture)])
   await vi.waitFor(() => expect(document.querySelectorAll('.van-image-preview')).toHaveLength(1))
-  expect(closeTop()).toBe(true)
-  await vi.waitFor(() => expect(closeTop()).toBe(false))
+  expect(closeTopOverlay()).toBe(true)
+  await vi.waitFor(() => expect(closeTopOverlay()).toBe(false))
 })
 
 test.each([open, replace])('a late overlay does not open on another page', async go => {
@@ -56,7 +56,7 @@ test('back cancels a pending tap and removes its loading message at once', async
   const asked = askFirst(() => answer)
   const cover = () => document.querySelector('.van-toast')?.checkVisibility()
   await vi.waitFor(() => expect(cover()).toBe(true))
-  expect(closeTop()).toBe(true)
+  expect(closeTopOverlay()).toBe(true)
   expect(await asked).toBeUndefined()
   await vi.waitFor(() => expect(cover()).toBeFalsy())
   refuse()

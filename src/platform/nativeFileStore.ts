@@ -13,13 +13,13 @@ const pathOf = (name: string) => `kept/${name.split('/').map(encodePart).join('/
 const encodePart = (part: string) => (/^\.+$/.test(part) ? '_' : encodeURIComponent(part))
 
 export async function saveFile(name: string, file: File) {
-  const half = `${name}.half`
+  const partial = `${name}.half`
   try {
-    await writeFile(file, pathOf(half), directory)
-    await Filesystem.rename({ from: pathOf(half), to: pathOf(name), directory, toDirectory: directory })
+    await writeFile(file, pathOf(partial), directory)
+    await Filesystem.rename({ from: pathOf(partial), to: pathOf(name), directory, toDirectory: directory })
   } catch (error) {
     // A partial file would only waste space.
-    await deleteSaved([half])
+    await deleteSaved([partial])
     throw error
   }
 }
@@ -67,14 +67,14 @@ async function read(path: string) {
 
 export async function listNames(folder: string): Promise<string[]> {
   const { files } = await Filesystem.readdir({ path: pathOf(folder), directory }).catch(() => ({ files: [] }))
-  const found = files.map(async ({ name, type }) => {
-    const inside = `${folder}/${decodeURIComponent(name)}`
-    if (type === 'directory') return listNames(inside)
-    const value = inside.replace(/\.new$/, '')
-    // If the app ended while writing, only the incomplete `.new` exists.
-    return [value === inside || (await readValue(value)) !== undefined ? value : inside]
+  const lists = files.map(async ({ name, type }) => {
+    const entry = `${folder}/${decodeURIComponent(name)}`
+    if (type === 'directory') return listNames(entry)
+    const valueName = entry.replace(/\.new$/, '')
+    // If the app ended while writing a first value, only an incomplete `.new` exists, which is listed by its own name.
+    return [valueName === entry || (await readValue(valueName)) !== undefined ? valueName : entry]
   })
-  return [...new Set((await Promise.all(found)).flat())]
+  return [...new Set((await Promise.all(lists)).flat())]
 }
 
 export async function deleteSaved(names: string[]) {

@@ -27,16 +27,16 @@ const androidReaderModeFlags = 0x8f
 let onTag: (id: string) => void = () => {}
 let listening: Promise<unknown> | undefined
 
-/** Passes the id of each tag to `found`, until the returned function is called. */
-export async function listenForTags(found: (id: string) => void): Promise<() => void> {
+/** Passes the id of each tag to `listener`, until the returned function is called. */
+export async function listenForTags(listener: (id: string) => void): Promise<() => void> {
   const { CapacitorNfc } = await import('@capgo/capacitor-nfc')
   // Keeps one listener: without any, the phone would store tags and send them to the next listener.
   listening ??= CapacitorNfc.addListener('nfcEvent', ({ tag }) => onTag(hex(tag.id ?? [])))
   await listening
-  onTag = found
+  onTag = listener
   await CapacitorNfc.startScanning({ androidReaderModeFlags })
   return () => {
-    if (onTag !== found) return
+    if (onTag !== listener) return
     onTag = () => {}
     void CapacitorNfc.stopScanning()
   }

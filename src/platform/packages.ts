@@ -13,7 +13,8 @@ export async function installApp(file: Blob) {
   await FileOpener.open({ filePath, contentType: 'application/vnd.android.package-archive' })
 }
 
-let installed: string | undefined
+/** The folder of the resources that were installed last. */
+let installedPath: string | undefined
 
 /** Unpacks new resources beside the running ones. */
 export async function installResources(file: Blob) {
@@ -29,13 +30,13 @@ export async function installResources(file: Blob) {
     await remove(folder.path)
     throw error
   }
-  installed = fromUri((await Filesystem.getUri(folder)).uri)
+  installedPath = pathFromUri((await Filesystem.getUri(folder)).uri)
 }
 
-const fromUri = (uri: string) => decodeURIComponent(uri.replace('file://', ''))
+const pathFromUri = (uri: string) => decodeURIComponent(uri.replace('file://', ''))
 
 export async function restart() {
-  if (installed) await WebView.setServerBasePath({ path: installed })
+  if (installedPath) await WebView.setServerBasePath({ path: installedPath })
   else location.reload()
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { judgeIosPermission } from './permissions'
+import { areNotificationsAllowed } from './permissions'
 
 test('a browser without notifications allows none', async () => {
   Reflect.deleteProperty(window, 'Notification')
-  expect(await judgeIosPermission()).toBe(false)
+  expect(await areNotificationsAllowed()).toBe(false)
 })

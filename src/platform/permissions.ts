@@ -11,8 +11,8 @@ let cameraAllowed = platform !== 'android'
 export async function allowCamera(): Promise<boolean> {
   if (cameraAllowed) return true
   try {
-    const picture = await queuePrompt(() => navigator.mediaDevices.getUserMedia({ video: true }))
-    for (const track of picture.getTracks()) track.stop()
+    const stream = await queuePrompt(() => navigator.mediaDevices.getUserMedia({ video: true }))
+    for (const track of stream.getTracks()) track.stop()
     cameraAllowed = true
   } catch {
     void confirm('没有相机权限，请在系统设置中开启', { confirmButtonText: '去设置' }).then(
@@ -23,14 +23,15 @@ export async function allowCamera(): Promise<boolean> {
 }
 
 /** Whether the phone's location service is on; in a browser, whether the page may use it. */
-export async function checkSystemEnableLocation(): Promise<boolean> {
+export async function isLocationEnabled(): Promise<boolean> {
   const { Geolocation } = await import('@capacitor/geolocation')
+  // On phones, this fails if the location service is off.
   const state = await Geolocation.checkPermissions().catch(() => undefined)
   return isNative ? state !== undefined : state?.coarseLocation !== 'denied'
 }
 
-/** Whether the system allows the app's notifications, on Android, too. */
-export async function judgeIosPermission(): Promise<boolean> {
+/** Whether the system allows the app's notifications. */
+export async function areNotificationsAllowed(): Promise<boolean> {
   const { LocalNotifications } = await import('@capacitor/local-notifications')
   // Not supported by Safari on iPhones.
   const state = await LocalNotifications.checkPermissions().catch(() => undefined)

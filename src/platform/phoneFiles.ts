@@ -6,8 +6,8 @@ const SLICE = 3 * 2 ** 18
 /** Writes a file to the phone and returns its address. */
 export async function writeFile(file: Blob, path: string, directory: Directory): Promise<string> {
   await Filesystem.writeFile({ path, directory, data: '', recursive: true })
-  for (let from = 0; from < file.size; from += SLICE)
-    await Filesystem.appendFile({ path, directory, data: await toBase64(file.slice(from, from + SLICE)) })
+  for (let start = 0; start < file.size; start += SLICE)
+    await Filesystem.appendFile({ path, directory, data: await toBase64(file.slice(start, start + SLICE)) })
   return (await Filesystem.getUri({ path, directory })).uri
 }
 

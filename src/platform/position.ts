@@ -13,20 +13,20 @@ export interface Position {
   address?: Address
 }
 
-const reasons = {
+const messages = {
   denied: '没有定位权限，请在系统设置中开启',
   off: '定位服务未开启，请打开后重试',
   timeout: '获取定位超时，请稍后重试',
 }
 
 export class PositionError extends Error {
-  constructor(readonly kind: keyof typeof reasons) {
-    super(reasons[kind])
+  constructor(readonly kind: keyof typeof messages) {
+    super(messages[kind])
   }
 }
 
-/** The error codes of browsers and phones. */
-const kinds: Record<string, keyof typeof reasons> = {
+/** The kinds of errors by the codes of browsers and phones. */
+const kinds: Record<string, keyof typeof messages> = {
   1: 'denied',
   3: 'timeout',
   'OS-PLUG-GLOC-0003': 'denied',
@@ -69,8 +69,8 @@ async function toGcj02(coords: { latitude: number; longitude: number; speed: num
   return { lat, lng, ...(coords.speed !== null && { speed: coords.speed }) }
 }
 
-/** Counts starts and stops, so that work of an earlier start notices that it has ended. */
-let turn = 0
+/** Counts starts and stops. Callbacks compare it with the number at their start: if it differs, they are outdated. */
+let session = 0
 let timer: ReturnType<typeof setInterval> | undefined
 
 /**
@@ -79,7 +79,7 @@ let timer: ReturnType<typeof setInterval> | undefined
  */
 export async function startBackground(onFix: (position: Position) => void, everyMs: number) {
   await stopBackground()
-  const mine = turn
+  const ownSession = session
   if (!isNative) {
     const measure = () => void currentCoordinates().then(onFix, () => {})
     timer = setInterval(measure, everyMs)
@@ -87,12 +87,12 @@ export async function startBackground(onFix: (position: Position) => void, every
   }
   const { BackgroundGeolocation } = await import('@capgo/background-geolocation')
   const permissions: ('location' | 'notification')[] = ['location', 'notification']
-  let last = 0
+  let reportedAt = 0
 
   async function start() {
     const { location } = await queuePrompt(() => BackgroundGeolocation.requestPermissions({ permissions }))
     // The user may have logged out while the prompt was open.
-    if (mine !== turn) return
+    if (ownSession !== session) return
     if (location !== 'granted') return startLater()
     const settings = {
       backgroundTitle: 'Vantrelo',
@@ -103,20 +103,20 @@ export async function startBackground(onFix: (position: Position) => void, every
     await BackgroundGeolocation.start(settings, report)
   }
 
-  function report(found?: Location, refused?: unknown) {
-    if (mine !== turn) return void BackgroundGeolocation.stop()
-    if (refused) return startLater()
+  function report(location?: Location, error?: unknown) {
+    if (ownSession !== session) return void BackgroundGeolocation.stop()
+    if (error) return startLater()
     // Phones keep the interval only roughly, so slightly early positions count, too.
-    if (!found || Date.now() - last < everyMs * 0.9) return
-    last = Date.now()
-    void toGcj02(found).then(onFix)
+    if (!location || Date.now() - reportedAt < everyMs * 0.9) return
+    reportedAt = Date.now()
+    void toGcj02(location).then(onFix)
   }
 
   function startLater() {
     const stopWatching = watch(appVisible, async isVisible => {
       if (!isVisible) return
       stopWatching()
-      if (mine !== turn) return
+      if (ownSession !== session) return
       await BackgroundGeolocation.stop()
       await start()
     })
@@ -125,7 +125,7 @@ export async function startBackground(onFix: (position: Position) => void, every
 }
 
 export async function stopBackground() {
-  turn++
+  session++
   clearInterval(timer)
   if (!isNative) return
   const { BackgroundGeolocation } = await import('@capgo/background-geolocation')

@@ -15,33 +15,33 @@ export interface PushMessage {
  * Whether the app can register for push messages. On Android, it would crash without its Firebase file, so the build
  * sets `VITE_PUSH` if the file exists.
  */
-const available = platform === 'ios' || (platform === 'android' && !!import.meta.env.VITE_PUSH)
+const isAvailable = platform === 'ios' || (platform === 'android' && !!import.meta.env.VITE_PUSH)
 
 let registering: Promise<string | undefined> | undefined
-let asked = false
+let hasAsked = false
 
 /**
  * Returns this phone's push token; undefined in a browser, or if the user doesn't allow push messages. As that can
  * change in the phone's settings, each call checks again.
  */
 export async function pushClientId(): Promise<string | undefined> {
-  const running = (registering ??= register())
-  const id = await running
-  if (!id && registering === running) registering = undefined
+  const current = (registering ??= register())
+  const id = await current
+  if (!id && registering === current) registering = undefined
   return id
 }
 
 /** Asks the user only once per start. */
 async function isAllowed() {
   const { PushNotifications } = await import('@capacitor/push-notifications')
-  const ask = () => (asked ? PushNotifications.checkPermissions() : PushNotifications.requestPermissions())
+  const ask = () => (hasAsked ? PushNotifications.checkPermissions() : PushNotifications.requestPermissions())
   const { receive } = await queuePrompt(ask)
-  asked = true
+  hasAsked = true
   return receive === 'granted'
 }
 
 async function register() {
-  if (!available || !(await isAllowed())) return undefined
+  if (!isAvailable || !(await isAllowed())) return undefined
   const { PushNotifications } = await import('@capacitor/push-notifications')
   return new Promise<string | undefined>(resolve => {
     void PushNotifications.addListener('registration', ({ value }) => resolve(value))
@@ -54,11 +54,16 @@ async function register() {
 }
 
 /** Enables push messages, and passes on those that arrive while the app runs. The system shows the others itself. */
-export async function onPush(received: (message: PushMessage) => void) {
-  if (!available) return
+export async function onPush(onMessage: (message: PushMessage) => void) {
+  if (!isAvailable) return
   void pushClientId()
   const { PushNotifications } = await import('@capacitor/push-notifications')
   await PushNotifications.addListener('pushNotificationReceived', ({ title, body, data }) =>
-    received({ title: title ?? data.title ?? '', content: body ?? data.content ?? '', payload: data, type: 'receive' }),
+    onMessage({
+      title: title ?? data.title ?? '',
+      content: body ?? data.content ?? '',
+      payload: data,
+      type: 'receive',
+    }),
   )
 }

@@ -14,28 +14,31 @@ export function readAll(): Record<string, unknown> {
 
 /** Undefined removes the key. */
 export function write(key: string, value?: unknown) {
-  const text = value === undefined ? NOTHING : JSON.stringify(value)
+  const text = value === undefined ? REMOVED : JSON.stringify(value)
   // Removals always go to the copy: the phone may have cleared its store, but not the copy.
-  if (text !== NOTHING && text === localStorage.getItem(key)) return
+  if (text !== REMOVED && text === localStorage.getItem(key)) return
   put(key, text)
   writeCopy(key, text)
 }
 
-const NOTHING = ''
-let full = false
+/** Written to the copy for a removed value. JSON texts are never empty. */
+const REMOVED = ''
+/** Whether the user has been told that the phone's storage is full. */
+let hasWarned = false
 
 function put(key: string, text: string) {
-  if (text === NOTHING) return localStorage.removeItem(key)
+  if (text === REMOVED) return localStorage.removeItem(key)
   try {
     localStorage.setItem(key, text)
   } catch (error) {
     console.warn('not stored', key, (error as Error).name)
     // The app goes on with the values in memory.
-    if (!full) showToast('手机存储空间不足，请尽快清理')
-    full = true
+    if (!hasWarned) showToast('手机存储空间不足，请尽快清理')
+    hasWarned = true
   }
 }
 
+/** The folder of the copy, with one file for each key. */
 const COPIES = 'stored/'
 const inTurn = makeQueue()
 
@@ -56,20 +59,20 @@ export async function restore() {
   for (const [name, copied] of await readValues('stored', () => true)) {
     const [key, text] = [name.slice(COPIES.length), String(copied)]
     const before = localStorage.getItem(key)
-    if (text === (before ?? NOTHING)) continue
+    if (text === (before ?? REMOVED)) continue
     put(key, text)
     notifyListeners(key, text, before)
   }
 }
 
-type Changed = (key: string, now: unknown, before: unknown) => void
-const listeners: Changed[] = []
+type ChangeListener = (key: string, now: unknown, before: unknown) => void
+const listeners: ChangeListener[] = []
 const notifyListeners = (key: string, now: string | null, before: string | null) =>
-  listeners.forEach(changed => changed(key, parse(now), parse(before)))
+  listeners.forEach(listener => listener(key, parse(now), parse(before)))
 addEventListener('storage', ({ key, newValue, oldValue }) => key && notifyListeners(key, newValue, oldValue))
 
 /** Calls back when a key was changed by another window or from the copy. Missing values are undefined. */
-export const onOutsideChange = (changed: Changed) => void listeners.push(changed)
+export const onOutsideChange = (listener: ChangeListener) => void listeners.push(listener)
 
 function parse(text: string | null): unknown {
   try {

@@ -39,7 +39,7 @@ export async function leaveApp() {
  */
 export const refocusTarget = () => globalThis.document?.activeElement?.closest<HTMLElement>('button, [role=dialog]')
 
-/** The open overlays, the topmost last. */
+/** The functions that close the open overlays, the topmost last. */
 let layers: (() => void)[] = []
 
 /**
@@ -70,10 +70,10 @@ function isFocusBeside(opener: Element) {
 
 /** The longest time in milliseconds and the largest distance in pixels between the taps of a double tap. */
 const DOUBLE_TAP = { time: 350, distance: 40 }
-let tapped = { time: -Infinity, x: 0, y: 0 }
+let lastTap = { time: -Infinity, x: 0, y: 0 }
 globalThis.document?.addEventListener(
   'pointerdown',
-  ({ clientX: x, clientY: y }) => (tapped = { time: performance.now(), x, y }),
+  ({ clientX: x, clientY: y }) => (lastTap = { time: performance.now(), x, y }),
   { capture: true, passive: true },
 )
 
@@ -83,14 +83,14 @@ globalThis.document?.addEventListener(
  * a row is removed, since the next row takes over its button.
  */
 export function ignoreSecondTap() {
-  const left = tapped.time + DOUBLE_TAP.time - globalThis.performance.now()
-  if (left <= 0) return
+  const remaining = lastTap.time + DOUBLE_TAP.time - globalThis.performance.now()
+  if (remaining <= 0) return
   const { distance } = DOUBLE_TAP
   const shield = document.body.appendChild(document.createElement('div'))
-  const place = { left: `${tapped.x - distance}px`, top: `${tapped.y - distance}px` }
+  const corner = { left: `${lastTap.x - distance}px`, top: `${lastTap.y - distance}px` }
   const size = { width: `${2 * distance}px`, height: `${2 * distance}px` }
-  Object.assign(shield.style, place, size, { position: 'fixed', zIndex: '2147483647' })
-  setTimeout(() => shield.remove(), left)
+  Object.assign(shield.style, corner, size, { position: 'fixed', zIndex: '2147483647' })
+  setTimeout(() => shield.remove(), remaining)
 }
 
 /** Whether another element is now at the tapped place: for example the next row, if the tap has removed its own. */
@@ -104,20 +104,20 @@ globalThis.document?.addEventListener('click', tap => hasTargetMoved(tap) && ign
 export const modalAttributes = { tabindex: 0, 'aria-modal': true }
 
 /** Closes the topmost overlay, and returns whether there was one. */
-export function closeTop() {
+export function closeTopOverlay() {
   const close = layers.at(-1)
   close?.()
   return !!close
 }
 
-export const closeAll = () => [...layers].reverse().forEach(close => close())
+export const closeOverlays = () => [...layers].reverse().forEach(close => close())
 
-let leavePage = () => {}
+let goBackOnePage = () => {}
 
 /** Sets the handler for the phone's back button when no overlay is open. */
-export const onBackButton = (pressed: () => void) => void (leavePage = pressed)
+export const onBackButton = (handler: () => void) => void (goBackOnePage = handler)
 
-const goBack = () => closeTop() || leavePage()
+const goBack = () => closeTopOverlay() || goBackOnePage()
 if (platform === 'android') void import('@capacitor/app').then(({ App }) => App.addListener('backButton', goBack))
 if (platform === 'ios') onEdgeSwipe(goBack)
 

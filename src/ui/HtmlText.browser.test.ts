@@ -6,7 +6,7 @@ import HtmlText from './HtmlText.vue'
 
 vi.mock('@/platform/links')
 
-const show = (html: string) => mount({ render: () => h(HtmlText, { html }) }).place
+const show = (html: string) => mount({ render: () => h(HtmlText, { html }) }).container
 
 test('scripts and forms are removed, text and styles stay', () => {
   const { innerHTML } = show(
@@ -19,10 +19,10 @@ test('scripts and forms are removed, text and styles stay', () => {
 
 test('links open outside the app, and internal ones do nothing', () => {
   const before = location.href
-  const place = show('<a href="https://example.com/a"><b>out</b></a><a href="#/pages/user/set">in</a>')
-  place.querySelector('b')!.click()
+  const container = show('<a href="https://example.com/a"><b>out</b></a><a href="#/pages/user/set">in</a>')
+  container.querySelector('b')!.click()
   expect(openLink).toHaveBeenCalledExactlyOnceWith('https://example.com/a')
-  place.querySelectorAll('a')[1]!.click()
+  container.querySelectorAll('a')[1]!.click()
   expect(openLink).toHaveBeenCalledOnce()
   expect(location.href).toBe(before)
 })

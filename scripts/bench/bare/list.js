@@ -11,7 +11,7 @@ export function showList(path, body, card, head = '') {
 
   let page = 0
   let loading = false
-  async function more() {
+  async function loadMore() {
     if (loading) return
     loading = true
     const reply = await fetch(`/api/${path}`, {
@@ -26,7 +26,7 @@ export function showList(path, body, card, head = '') {
   }
   document.getElementById('open').onclick = () => {
     list.insertAdjacentHTML('beforebegin', head)
-    more()
+    loadMore()
   }
-  list.onscroll = () => list.scrollHeight - list.scrollTop - list.clientHeight < 1200 && more()
+  list.onscroll = () => list.scrollHeight - list.scrollTop - list.clientHeight < 1200 && loadMore()
 }

@@ -55,10 +55,11 @@ export interface Customer extends CustomerRow, SettlementPeriod {
   qrcode?: string
   repair_gdlx_id?: string
   repair_gdlx_list?: Reference[]
+  /** How often to follow up. The unit is 1 for years, 2 for months, 3 for days. */
   follow_cycle_num?: number | string
-  /** 1 years, 2 months, 3 days. */
   follow_cycle_unit?: Flag
   more?: Pair[]
+  /** The users who may see this customer; with `is_all_data` 1, they see all customers. */
   user_list?: { user_id: number; user_name: string; is_all_data?: Flag }[]
   self_field_list?: SavedValue[]
   new_order_detail?: { create_time: string; author: string; order_sn: string; order_type: Flag }

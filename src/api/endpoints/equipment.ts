@@ -63,7 +63,9 @@ export interface Machine extends MachineRow {
   xunjian_id?: number
   xunjian_template_id?: number
   knowledge_list?: LinkedArticle[]
+  /** 1 上架, 0 下架 */
   status?: Flag
+  /** 1: its orders are public. */
   is_public?: Flag
   xj_record_count?: number
   /** 1: abnormal at its last inspection. */
@@ -155,6 +157,7 @@ export interface PrintedCode {
   product_id?: number
 }
 
+/** A spare part that was used on a machine. */
 export interface UsedSpare {
   img?: string[] | string
   spare_name: string
@@ -202,6 +205,7 @@ export const get_equip_code_by_qrcode = get<
 export const xj_template_list = get<{ list: { id: number; template_name: string }[] }, Paged>(
   'api/xunjian/template/index',
 )
+/** The public acceptance plans that are under way. */
 export const get_xj_list = post<{ list?: Reference[] }, { data: { status: 1; jh_type: 1 } }>(
   'api/repair/xunjian/get_xunjian_list',
 )

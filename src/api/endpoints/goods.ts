@@ -41,7 +41,8 @@ interface CostQuery {
   sort?: string
 }
 
-interface CategoryPlace {
+/** A category, and the one that it belongs to. */
+interface SentCategory {
   name: string
   /** '' at the top level. */
   parent_id: Id
@@ -58,8 +59,8 @@ export const goods_cate_list = post<{ list: CostCategory[] }, { data?: { network
 )
 // Categories of costs. Machines and knowledge have functions with the same names.
 export const get_cate_list = get('api/repair/goods_category/goods_category_list')
-export const add_cate = get<null, CategoryPlace>('api/repair/goods_category/add_post', { writes: true })
-export const edit_cate = post<null, CategoryPlace & { id: Id }>('api/repair/goods_category/edit_post')
+export const add_cate = get<null, SentCategory>('api/repair/goods_category/add_post', { writes: true })
+export const edit_cate = post<null, SentCategory & { id: Id }>('api/repair/goods_category/edit_post')
 export const del_cate = post<null, { ids: Id[] }>('api/repair/goods_category/delete')
 export const goods_list_byCate = post<{ list: Cost[] }, { data: CostQuery & { status: 1; customer_id?: Id } }>(
   'api/repair/goods/index',

@@ -3,7 +3,10 @@ import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag } from '@/api/stored'
 
-/** The numbers of orders; dzp: to assign, djd: to accept, jxz: under way, dsh: to review, ywc: completed. */
+/**
+ * The numbers of orders by state. pond: in the pool, dzp: to assign, djd: to accept, jxz: under way, dsh: to review,
+ * chaoshi: overdue, ywc: completed.
+ */
 export interface OrderCounts {
   total_count: number
   total_pond_count: number
@@ -38,7 +41,10 @@ export interface Message {
   type: number
   /** The subject's id; for a department, that of its customer. */
   type_id: number
-  /** The tab of the message centre, 1 to 8. */
+  /**
+   * The tab of the message centre: 1 orders, 2 notices, reviews of 3 orders, 4 stock documents and 5 articles, 6 low
+   * stock, 7 expiries, 8 acceptance.
+   */
   notice_type: number
   content: string
   order_type?: number
@@ -54,7 +60,7 @@ export interface Message {
   contract?: { contract_name: string }
 }
 
-/** A page of messages, and how many of each kind are unread. */
+/** A page of messages, and the unread ones of each tab. sh: reviews, stock_yj: low stock, daoqi: expiries. */
 export interface Messages {
   list: Message[]
   total: number
@@ -91,8 +97,9 @@ export interface CalendarDay {
 }
 
 export interface AnalysisQuery {
-  /** The ranking, 0 to 6. */
+  /** The number of the ranking: 0 orders, 1 turnover, 2 efficiency, and so on, like the tabs of its page. */
   type: number
+  /** `zdy`: from `start_time` to `end_time`. */
   date_type: 'day' | 'week' | 'month' | 'zdy'
   start_time?: string
   end_time?: string

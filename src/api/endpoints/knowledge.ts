@@ -31,6 +31,7 @@ export interface Article extends ArticleHead {
   cate_name: string
   /** HTML. */
   content?: string
+  /** 1: open, for the customers, machines and order types below. */
   is_open: Flag
   custome_list?: { custome_id: number; custome_name: string }[]
   equip_list?: { equip_id: number; equip_name: string }[]

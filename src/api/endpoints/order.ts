@@ -1,4 +1,7 @@
-/** Work orders. */
+/**
+ * Work orders. In the server's keys, `gdlx` is the order type, `gzlx` the type of fault, `bqlx` a tag, and
+ * `yjsm_time` the time of the appointment.
+ */
 import type { FieldDef } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
@@ -14,22 +17,22 @@ export interface OrderItem {
   order_sn: string
   /** One of `orderStates`. */
   status: Flag
-  /** 2 while `status` is 1: not accepted yet. */
+  /** 2: not accepted yet, although `status` is 1. */
   is_accept?: Flag
-  /** Reviews: 1 pending, 3 refused. */
+  /** The reviews of the new order, of its suspension, cancellation, payment and visit: 1 pending, 3 refused. */
   add_shenhe?: Flag
   zanting_shenhe?: Flag
-  /** The review of the receipt: -1 no receipt yet, 1 pending, 2 refused. */
-  receipt_shenhe?: Flag
   cancel_order_status?: Flag
   pay_shenhe?: Flag
   huifang_shenhe?: Flag
+  /** The review of the receipt: -1 no receipt yet, 1 pending, 2 refused. */
+  receipt_shenhe?: Flag
   /** 2: the customer has yet to confirm a quote. */
   quote_order_status?: Flag
-  /** 1 done, 2 still due. */
+  /** The customer's rating and the visit: 1 done, 2 still due. */
   is_comments?: Flag
   is_return_visit?: Flag
-  /** Steps; 2 means still due. */
+  /** The sign-in, quote, diagnosis, appointment, receipt and payment: 2 still due. */
   is_sign?: Flag
   is_offer?: Flag
   is_check?: Flag
@@ -37,12 +40,17 @@ export interface OrderItem {
   is_recipt?: Flag
   is_pay?: Flag
 
+  /** 1: stays at the top of lists. */
   is_top?: Flag
+  /** 1: overdue. */
   is_overrun?: Flag
   /** 1: the user is a coworker on this order. */
   is_xietong?: Flag
+  /** 1: in the pool, where any engineer can take it. */
   is_pond?: Flag
+  /** 1: urgent. */
   is_jiaji?: Flag
+  /** 1: suspended. */
   is_stop?: Flag
   /** 高, 中 or 低. */
   priority?: string
@@ -88,6 +96,7 @@ export interface OrderItem {
 
   /** 1 在保免费, 2 在保收费, 3 保外免费, 4 保外收费 */
   is_free?: Flag
+  /** 1: settled. */
   is_jiesuan?: Flag
   /** 1 待对账, 2 待开票, 3 待结算 */
   jiesuan_status?: Flag
@@ -268,7 +277,7 @@ export interface OrderNode {
   id: Id
   /** Missing in some of the company's own steps. */
   trueId?: StepKind
-  /** Missing in an order's current step: see `cur_node_name` of the order. */
+  /** Missing in an order's current step, whose name is the order's `cur_node_name`. */
   name?: string
   /** The settings of this step, with its button's text as `btn`. */
   data?: Record<string, unknown>
@@ -309,17 +318,20 @@ export interface EngineerQuery {
   user_all?: 1
 }
 
+/** The assignment of orders to an engineer. */
 export interface Dispatch {
   /** The orders' ids. */
   id: Id[]
   repair_man_id: Id
   xietong_man_ids?: number[]
+  /** The fee for outsourcing the order. */
   other_price?: number | string
   order_remark?: string
   /** "3" high, "2" middle, "1" low. */
   priority?: string
 }
 
+/** The transfer of an order to another engineer, with the reason. */
 export interface Transfer {
   order_id: Id
   repair_man_id: Id
@@ -347,8 +359,10 @@ export interface CustomersOfLetter {
   cur_list: { id: number; name: string }[]
 }
 
+/** The reply to a new order. */
 export interface MadeOrder {
   order_id?: number
+  /** 1: a dispatcher can enter the fee for outsourcing it. */
   is_open_waixie?: Flag
 }
 
@@ -416,6 +430,7 @@ export const add_order_pay = post<
     order_id?: Id
     pre_pay_price: number
     order_data: object
+    /** 1 online, 2 by one of the company's own methods, whose title is `pay_type`. */
     pay_type_val: 1 | 2
     pay_type: string
     pay_proof: string[]

@@ -64,9 +64,10 @@ export interface Order extends OrderItem, Lines {
   cus_field_list?: SavedValue[]
   /** The radius for sign-ins in metres; 0: anywhere. */
   sign_metres?: Flag
+  /** 1: the order can be outsourced, for the fee `other_price`. */
   is_open_waixie?: Flag
   other_price?: Money
-  /** The stock that its spare parts came from: 1 its engineer's, 2 that of the user who entered them. */
+  /** Whose stock its spare parts came from: 1 its engineer's, 2 that of the user who entered them. */
   useBy?: Flag
 
   /** 1: has rework orders; 2: is a rework order itself. */
@@ -305,11 +306,13 @@ export interface FlowEvent {
   ext_data?: object
 }
 
+/** A stage on the timeline of an order. */
 export interface Stage {
   name: string
   /** Empty or missing until it is reached. */
   update_time?: string
   interval_time?: string
+  /** 1: it took too long. */
   over_time?: Flag
   /** 0 hides the second or fifth stage. */
   is_show?: Flag
@@ -396,6 +399,7 @@ interface SignedField extends OfOrder {
 /** The previous or next order in the opener's list. */
 type Neighbour = { id?: number; order_sn?: string }
 
+/** Suspends or continues an order, marks it as settled or not, or completes it. */
 type FieldChange = { is_stop: 0 | 1; reason?: string } | { is_jiesuan: 0 | 1 } | { status: 4 }
 
 /** For endpoints that change orders: order lists reload after them. */
@@ -476,7 +480,7 @@ export const add_rework_order = post<unknown, OfOrder & { rework_reason_id: Id; 
   { changes },
 )
 
-// Reviews without a work flow.
+// Reviews without a work flow: 2 approves, 3 refuses, except for receipts.
 export const add_order_shenhe = post<
   unknown,
   OfOrder & { add_shenhe: 2 | 3; shenhe_advice?: string; shenhe_sign_img?: string }
@@ -525,7 +529,10 @@ export const get_order_quanyi_list = post<
   { list: OfferedEntitlement[] },
   OfOrder & { page: number; pageSize: number; keyword?: string }
 >('api/malls/malls_goods_order/get_order_quanyi_list')
-/** Lets the customer sign on their own phone. The server may send them the link itself. */
+/**
+ * Lets the customer sign on their own phone. The server may send them the link itself. `OrderFieldType` says what is
+ * signed: 1 a step or a receipt, 4 a service record.
+ */
 export const receipt_remoteSign = post<{ is_push?: Flag; url?: string }, SignedField & { OrderFieldType: number }>(
   'api/repair/repair_order/push_order_sign',
 )

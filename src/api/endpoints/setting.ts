@@ -23,8 +23,11 @@ export interface CompanyMark {
 export type CompanySettings = {
   no_read_notice: number
   bg_location_time: number
+  /** 自主维修 */
   is_auto_repair: Flag
+  /** 多次维修 */
   is_open_twice_apply_equip_order: Flag
+  /** 自主维修订单详情页面是否展示费用清单 */
   is_show_chargelist: Flag
   is_open_new_order_notice: Flag
 }

@@ -48,6 +48,7 @@ export interface SpareItem {
   self_field_list?: SavedValue[]
 }
 
+/** A store that keeps the spare part, with its good and damaged pieces. */
 interface StoreStash {
   name: string
   storenum: string
@@ -100,7 +101,7 @@ export interface Store {
   huaijian_num?: Count
 }
 
-/** The company's settings for spare parts. */
+/** The company's settings for spare parts. `StockRules` explains them. */
 export interface SpareOptions {
   is_open_spare_serialize?: Flag
   is_open_system_stock?: Flag
@@ -219,10 +220,11 @@ export interface RecoveryLog {
   user_name: string
   order_sn: string
   use_num: Count
+  /** The old parts that were taken back, then returned to a store, or scrapped. */
   recycle_num: Count
   reback_num: Count
   scrap_num: Count
-  /** 1 none, 2 some, 3 all. */
+  /** Of the old parts: 1 none, 2 some, 3 all. */
   recycle_status: Flag
   reback_status: Flag
   recycle_serial_nums?: string[]
@@ -252,7 +254,7 @@ export interface ShortageEntry {
   status: Flag
 }
 
-/** A spare part with low stock: 1 pending, 2 handled, 3 ignored. */
+/** A spare part with low stock. The warning is 1 pending, 2 handled, 3 ignored. */
 export type Warning = SpareItem & { spare_warning_status?: Flag }
 
 interface Page {

@@ -13,12 +13,14 @@ export interface PublicPlan {
   remark: string
   /** Hours until a reminder is sent. */
   overtime_notice: Flag
+  /** 1: photos are taken on arrival, or at the end. */
   is_dc_photo: Flag
   is_js_photo: Flag
 }
 
 export interface Plan extends PublicPlan {
   id: number
+  /** The number of runs so far. */
   cur_num?: number
   customer_name?: string
   equip_list?: { equip_name: string }[]

@@ -65,7 +65,9 @@ export interface TaskRow {
   group_names?: string
   /** The earliest time to do the task. */
   xunjian_time?: string
+  /** The hours within which to do it. */
   require_excute_time?: Flag
+  /** 1: overdue. */
   is_overrun?: Flag
   /** 0 pending, 1 under way, 2 finished, 3 overdue, 4 suspended. */
   status: Flag
@@ -158,6 +160,7 @@ interface TaskQuery {
   object_type?: number
   /** Tasks under approval. */
   select_type?: 'shenpi'
+  /** 10 awaits the user, 20 decided by the user. */
   task_state?: 10 | 20
   is_my_create?: 1
   is_copy?: 1
@@ -169,6 +172,7 @@ interface SignedField {
   field_name: string
 }
 
+/** Continues (1) or suspends (4) a task, or approves (2) or refuses (3) it. */
 type Change = { status: 1 | 4 } | { shenhe_status: 2 | 3; shenhe_advice: string; shenhe_user_sign: string }
 
 export const xunjian_task_list = post<{ list: TaskRow[] }, TaskQuery>('api/xunjian/task/index')

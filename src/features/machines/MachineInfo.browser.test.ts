@@ -8,7 +8,7 @@ import MachineInfo from './MachineInfo.vue'
 test('a machine shows its printed code, and 0 as the number of orders and inspections', async () => {
   stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
   const machine = { id: 1, name: '客梯', equipment_code: 'SB1', batch_code: 'QR2612101', order_count: 0 }
-  const { place } = mount(MachineInfo, { machine })
+  const { container } = mount(MachineInfo, { machine })
   await expect.element(page.getByText('QR2612101')).toBeVisible()
-  expect(place.textContent).toMatch(/订单数量\s*0\s*验收次数\s*0/)
+  expect(container.textContent).toMatch(/订单数量\s*0\s*验收次数\s*0/)
 })

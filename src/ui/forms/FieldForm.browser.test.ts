@@ -182,7 +182,7 @@ test('the option 全部 is marked whenever no other one is', async () => {
     { text: '已跟进', value: '3' },
   ]
   const answer = ref<string>()
-  const { place } = mount({
+  const { container } = mount({
     setup: () => () =>
       h(ChoiceInput, {
         options,
@@ -191,7 +191,7 @@ test('the option 全部 is marked whenever no other one is', async () => {
         'onUpdate:modelValue': now => (answer.value = now as string),
       }),
   })
-  const [all, followed] = place.querySelectorAll('input')
+  const [all, followed] = container.querySelectorAll('input')
   const marked = () => [all!.checked, followed!.checked]
   await userEvent.click(all!)
   expect(marked()).toEqual([true, false])

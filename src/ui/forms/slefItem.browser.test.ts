@@ -16,7 +16,7 @@ vi.mock('@/platform/documents', async original => ({
 }))
 
 const show = (...fields: SavedValue[]) =>
-  mount({ render: () => fields.map(self_field => h(slefItem, { self_field })) }).place
+  mount({ render: () => fields.map(self_field => h(slefItem, { self_field })) }).container
 
 const click = (target: Locator) => (target.element() as HTMLElement).click()
 

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
 import { mount } from '@/navigation/mount'
 import { back, currentPage, open } from '@/navigation/stack'
-import { closeTop } from '@/platform/system'
+import { closeTopOverlay } from '@/platform/system'
 import { useRecord } from '@/ui/records/record'
 import { useSubmit } from './submit'
 import { useUnsaved } from './unsaved'
@@ -144,7 +144,7 @@ test('a form reloads its record after a refusal', async () => {
 })
 
 test.each([
-  ['the phone', () => closeTop() || back()],
+  ['the phone', () => closeTopOverlay() || back()],
   ['the browser', () => history.back()],
 ])('going back with %s while a form closes by itself closes no other page', async (_, goBack) => {
   void open('pages/order/order_detail', { order_id: Math.random() })

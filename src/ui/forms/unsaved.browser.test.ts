@@ -4,7 +4,7 @@ import { createApp, h, shallowReactive } from 'vue'
 import type { Reply } from '@/api/request'
 import { stored } from '@/api/stored'
 import { pageKey } from '@/navigation/stack'
-import { closeTop } from '@/platform/system'
+import { closeTopOverlay } from '@/platform/system'
 import { sendOnce } from '@/ui/sendOnce'
 import { endNamed, endWork, nameOf, type Work } from '@/ui/work'
 import { useUnsaved } from './unsaved'
@@ -100,7 +100,7 @@ test('重新填写 discards the draft, but closing the question keeps it', async
   first.leave()
   const again = openForm(work)
   await expect.element(question).toBeVisible()
-  closeTop()
+  closeTopOverlay()
   await quiet()
   again.leave()
   const last = openForm(work)

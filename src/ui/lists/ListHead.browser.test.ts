@@ -6,11 +6,11 @@ import RowCard from './RowCard.vue'
 
 test('a tap on a list header never hits a button of a card below', () => {
   const actions = () => h('button', { style: 'width: 100%; height: 200px' }, '停用')
-  const { place } = mount({
+  const { container } = mount({
     render: () => [h(ListHead, () => h('p', { style: 'height: 60px' }, '排序')), h(RowCard, {}, { actions })],
   })
-  place.style.cssText = 'height: 120px; overflow: auto'
-  place.scrollTop = 100
-  const { left, top } = place.getBoundingClientRect()
+  container.style.cssText = 'height: 120px; overflow: auto'
+  container.scrollTop = 100
+  const { left, top } = container.getBoundingClientRect()
   expect(document.elementFromPoint(left + 60, top + 30)?.textContent).toBe('排序')
 })

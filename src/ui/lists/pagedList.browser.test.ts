@@ -16,7 +16,7 @@ const refused: Reply<Row[]> = { code: 0, msg: '服务器异常', data: [] }
 function show(fetch: (page: number, text: string) => Promise<Reply<Row[]>>, pageSize = 10) {
   const search = reactive({ value: '' })
   let list!: PagedRows<Row>
-  const { place: box } = mount({
+  const { container: box } = mount({
     setup() {
       list = usePagedList({ fetch: page => fetch(page, search.value), pageSize, watch: () => search })
       const row = ({ row }: { row: Row }) => h('p', { style: 'height: 40px' }, `#${row.id}${row.state ?? ''}`)

@@ -7,7 +7,7 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import { back, currentPage, open } from '@/navigation/stack'
 import { pickImages } from '@/platform/camera'
-import { closeTop } from '@/platform/system'
+import { closeTopOverlay } from '@/platform/system'
 import { useUnsaved } from '@/ui/forms/unsaved'
 import { nameOf, recall, remember } from '@/ui/work'
 import PaymentPanel, { type Payment } from './PaymentPanel.vue'
@@ -91,7 +91,7 @@ test('if a closed code for a part turns out to be paid, the rest can still be pa
   mount(PaymentPanel, { price: 320, due: 640, order_id: 8, check: () => undefined, pay, work })
   await submit()
   await expect.element(page.getByText('微信扫码支付')).toBeVisible()
-  closeTop()
+  closeTopOverlay()
   latest.answer = { code: 1, msg: '', data: { pay_status: 1 } }
   await userEvent.click(page.getByRole('radio', { name: '其他支付' }))
   await submit()

@@ -7,8 +7,8 @@ import companyList from './companyList.vue'
 
 test('categories count their results; tabs keep their scroll position and have a back-to-top button', async () => {
   stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
-  const { place } = mount(companyList)
-  place.style.cssText = 'height: 600px'
+  const { container } = mount(companyList)
+  container.style.cssText = 'height: 600px'
   const tap = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name }))
 
   await userEvent.click(page.getByRole('tab', { name: '空调' }))
@@ -20,7 +20,7 @@ test('categories count their results; tabs keep their scroll position and have a
 
   await userEvent.clear(page.getByRole('searchbox'))
   await userEvent.keyboard('{Enter}')
-  const list = place.querySelectorAll('.pane')[1]!
+  const list = container.querySelectorAll('.pane')[1]!
   await vi.waitFor(() => {
     list.scrollTop = 900
     expect(list.scrollTop).toBe(900)
