@@ -4,7 +4,7 @@ const server: string = import.meta.env.VITE_BASE_URL || globalThis.location?.ori
 export const BASE_URL = server.replace(/\/*$/, '/')
 
 /** The upload address of the cloud storage. Uploads need a token from the API server. */
-export const CLOUD_UPLOAD_URL: string = import.meta.env.VITE_UPLOAD_URL || 'https://upload.example.com'
+export const uploadQiniuUrl: string = import.meta.env.VITE_UPLOAD_URL || 'https://upload.example.com'
 
 /** Endpoints that take files as multipart forms. Uploads call them directly. */
 export const UPLOADFILES = 'api/merchant_user/upload/upload_file'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { areNotificationsAllowed } from './permissions'
+import { judgeIosPermission } from './permissions'
 
 test('a browser without notifications allows none', async () => {
   Reflect.deleteProperty(window, 'Notification')
-  expect(await areNotificationsAllowed()).toBe(false)
+  expect(await judgeIosPermission()).toBe(false)
 })

@@ -23,7 +23,7 @@ export async function allowCamera(): Promise<boolean> {
 }
 
 /** Whether the phone's location service is on; in a browser, whether the page may use it. */
-export async function isLocationEnabled(): Promise<boolean> {
+export async function checkSystemEnableLocation(): Promise<boolean> {
   const { Geolocation } = await import('@capacitor/geolocation')
   // On phones, this fails if the location service is off.
   const state = await Geolocation.checkPermissions().catch(() => undefined)
@@ -31,7 +31,7 @@ export async function isLocationEnabled(): Promise<boolean> {
 }
 
 /** Whether the system allows the app's notifications. */
-export async function areNotificationsAllowed(): Promise<boolean> {
+export async function judgeIosPermission(): Promise<boolean> {
   const { LocalNotifications } = await import('@capacitor/local-notifications')
   // Not supported by Safari on iPhones.
   const state = await LocalNotifications.checkPermissions().catch(() => undefined)

@@ -1,4 +1,4 @@
-import { BASE_URL, UPLOADFILES, UPLOADIMG, CLOUD_UPLOAD_URL } from '@/api/config'
+import { BASE_URL, UPLOADFILES, UPLOADIMG, uploadQiniuUrl } from '@/api/config'
 import { get_token, type UploadToken } from '@/api/endpoints/setting'
 import { loginHeaders, readReply, type Reply, RequestError, succeeded } from '@/api/request'
 import { stored } from '@/api/stored'
@@ -66,7 +66,7 @@ async function sendToCloud(
 ) {
   const ending = /\.\w+$/.exec(file.name)?.[0] ?? ''
   const key = givenKey ?? (kind === 'audio' ? file.name : `${Date.now()}${crypto.randomUUID()}${ending}`)
-  const { status, text } = await sendForm(CLOUD_UPLOAD_URL, { filetype: kind, key, token, file }, {}, options)
+  const { status, text } = await sendForm(uploadQiniuUrl, { filetype: kind, key, token, file }, {}, options)
   const answer = parse(text)
   if (status !== 200 || !answer?.key) throw new Error(answer?.error || '请稍后重试')
   // Recordings keep their own names, which may need escaping.
