@@ -19,6 +19,7 @@ export interface FilterOptions {
   fields: Record<string, Option[]>
 }
 
+/** The options of a control, or the name of the company's. */
 type Options = Option[] | Exclude<keyof FilterOptions, 'fields'>
 
 /** `one`: exactly one option, `orNone`: a second tap clears it, `many`: any number of options. */
@@ -38,8 +39,8 @@ function choice(
   options: Record<string, Option['id']> | Exclude<Options, Option[]>,
   choose: Choose = 'one',
 ): Control {
-  const fixed = typeof options === 'string' ? options : Object.entries(options).map(([name, id]) => ({ id, name }))
-  return { kind: 'choice', name, title, choose, options: fixed }
+  const optionList = typeof options === 'string' ? options : Object.entries(options).map(([name, id]) => ({ id, name }))
+  return { kind: 'choice', name, title, choose, options: optionList }
 }
 
 const classes = { 全部: '', 维修计划订单: 'is_fuwu_order', 验收订单: 'is_xunjian_order', 我的订单: 'my_order' }
@@ -98,17 +99,17 @@ export const isChosen = (value: unknown, { id }: Option) =>
 export function toggleOption(value: unknown, option: Option, choose: Choose) {
   const { id } = option
   if (choose === 'one') return id
-  const on = isChosen(value, option)
-  if (choose === 'orNone') return on ? undefined : id
+  const wasChosen = isChosen(value, option)
+  if (choose === 'orNone') return wasChosen ? undefined : id
   const list = (value ?? []) as unknown[]
-  return on ? list.filter(other => other !== id) : [...list, id]
+  return wasChosen ? list.filter(other => other !== id) : [...list, id]
 }
 
 const controlsInUse = (criteria: Criteria) => controls.filter(({ name }) => isSet(criteria[name]))
 
 export const isFiltered = (criteria: Criteria) => controlsInUse(criteria).length > 0
 
-/** Removes a filter. Without the order type, its steps go, too. */
+/** Removes a filter. With the order type, the filter for its steps is removed, too. */
 export const removeFilter = (criteria: Criteria, name: keyof Criteria): Criteria => ({
   ...criteria,
   [name]: undefined,
