@@ -63,7 +63,7 @@ export const controls: Control[] = [
   choice('review', '审核中', reviews, 'orNone'),
   choice('is_return_visit', '回访', { 待回访: 2, 已回访: 1 }),
   choice('is_comments', '评价状态', { 已评价: 1, 待评价: 2 }),
-  choice('part', '订单部分状态', { 待报价: 'is_offer', 待预约: 'is_appointment', 待检测: 'is_check' }),
+  choice('dueStep', '订单部分状态', { 待报价: 'is_offer', 待预约: 'is_appointment', 待检测: 'is_check' }),
   choice('is_pay', '支付状态', { 待支付: 2, 部分支付: 3, 已支付: 1 }),
   choice('is_jiesuan', '订单是否结算', { 未结算: 0, 已结算: 1 }),
   choice('jiesuan_status', '客户是否结算', { 待对账: 1, 待开票: 2, 待结算: 3, 已结算: 4 }),

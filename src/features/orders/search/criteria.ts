@@ -15,7 +15,7 @@ export interface Search<Kind extends string = string> {
 export interface Criteria extends OrderQuery {
   orderCate?: 'is_fuwu_order' | 'is_xunjian_order' | 'my_order'
   /** A step that is still due. */
-  part?: 'is_offer' | 'is_appointment' | 'is_check'
+  dueStep?: 'is_offer' | 'is_appointment' | 'is_check'
   /** A pending review. */
   review?: 'cancel_order_status' | 'receipt_shenhe' | 'zanting_shenhe' | 'huifang_shenhe'
   /** Names of marks for abnormal orders. */
@@ -35,7 +35,7 @@ const markFlags: Record<string, keyof OrderQuery> = { 紧急: 'is_jiaji', 暂停
 const converters: { [Name in keyof Converted]-?: (value: NonNullable<Converted[Name]>) => OrderQuery } = {
   orderCate: name => ({ [name]: 1 }),
   // 2: due.
-  part: name => ({ [name]: 2 }),
+  dueStep: name => ({ [name]: 2 }),
   // 1: pending.
   review: name => ({ [name]: 1 }),
   marks: names => ({
