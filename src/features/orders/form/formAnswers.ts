@@ -31,14 +31,15 @@ export type OrderFormAnswers = Answers &
     knownPosition?: Located & { address: string; answerSource?: AnswerSource }
   }
 
-export const setAnswers = (answers: OrderFormAnswers, now: Answers, answerSource?: AnswerSource) =>
+/** Sets answers and their source. */
+export const setAnswers = (answers: OrderFormAnswers, changes: Answers, answerSource?: AnswerSource) =>
   put(answers, {
-    ...now,
+    ...changes,
     answerSources: {
       ...answers.answerSources,
-      ...Object.fromEntries(Object.keys(now).map(name => [name, answerSource])),
+      ...Object.fromEntries(Object.keys(changes).map(name => [name, answerSource])),
     },
   })
 
 /** Sets answers that the user entered: they stay when a customer or department is chosen. */
-export const setByUser = (answers: OrderFormAnswers, now: Answers) => setAnswers(answers, now, 'user')
+export const setByUser = (answers: OrderFormAnswers, changes: Answers) => setAnswers(answers, changes, 'user')

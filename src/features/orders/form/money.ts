@@ -22,8 +22,8 @@ interface ChargedLines {
 }
 
 /** The total of an order: the saved one until the sum of its lines changes. */
-export function totalOf(order: { total_price?: Money }, now: ChargedLines, loaded: ChargedLines) {
-  const sum = sumOf(now.p_list, now.spare_list)
+export function totalOf(order: { total_price?: Money }, current: ChargedLines, loaded: ChargedLines) {
+  const sum = sumOf(current.p_list, current.spare_list)
   return sum === sumOf(loaded.p_list, loaded.spare_list) ? money(order.total_price) : sum
 }
 

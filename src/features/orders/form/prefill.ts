@@ -89,9 +89,9 @@ const loaders = {
  * Records that the user may not read are left out.
  */
 export async function prefill(origin: Origin): Promise<Answers> {
-  const wanted = { ...origin, unit_id: origin.equip_id ? undefined : origin.unit_id }
-  const names = (Object.keys(loaders) as (keyof Origin)[]).filter(name => Number(wanted[name]))
-  const replies = await Promise.all(names.map(name => loaders[name](wanted[name]!)))
+  const ids = { ...origin, unit_id: origin.equip_id ? undefined : origin.unit_id }
+  const names = (Object.keys(loaders) as (keyof Origin)[]).filter(name => Number(ids[name]))
+  const replies = await Promise.all(names.map(name => loaders[name](ids[name]!)))
   return Object.assign({}, ...replies)
 }
 

@@ -26,7 +26,7 @@ function spareOnLabel(text: string): string | undefined {
   }
 }
 
-interface Found {
+interface SearchResult {
   spare?: SpareItem
   /** The spare part was found by its code, and that reply doesn't tell the user's stock. */
   stockUnknown?: boolean
@@ -34,7 +34,7 @@ interface Found {
 }
 
 /** Finds a spare part by the address on its label or, unless `byLabel`, by its code. */
-async function findSpare(text: string, { user_id, byLabel }: ScanOptions): Promise<Found> {
+async function findSpare(text: string, { user_id, byLabel }: ScanOptions): Promise<SearchResult> {
   if (byLabel || isServerUrl(text)) {
     const id = spareOnLabel(text)
     if (!id) return { error: NOT_A_SPARE }
@@ -71,9 +71,9 @@ export async function scanSpare(lines: SpareLine[], options: ScanOptions): Promi
   const { user_id, anyStock, linked, fromStores } = options
   const text = (await scan())?.trim()
   if (!text) return undefined
-  const found = await fetchWithLoading(() => findSpare(text, options), '查询中')
-  if (!found) return undefined
-  const { spare, stockUnknown, error } = found
+  const result = await fetchWithLoading(() => findSpare(text, options), '查询中')
+  if (!result) return undefined
+  const { spare, stockUnknown, error } = result
   if (!spare) return void showToast(error)
   const needsStock = !anyStock && !stockUnknown && !stockRules().ownStockClosed
   if (needsStock && Number(spare.stock) <= 0) return void showToast('物料库存不足')
