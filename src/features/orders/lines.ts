@@ -40,9 +40,9 @@ const row = (name: string, field_value: unknown, more?: Partial<ValueRow>): Valu
 /** Shows "*" for a price that the user may not see. */
 const amountRow = (name: string, amount?: Money) =>
   row(name, amount === undefined || maySeePrices() ? yuan(amount) : '*')
-const numbers = (name: string, list?: string[]) => row(name, list?.join('\n'))
+const numbersRow = (name: string, list?: string[]) => row(name, list?.join('\n'))
 
-/** Turns each kind of line into rows. Missing values have no row. */
+/** Converts each kind of line to a title and rows. Rows without a value are hidden. */
 export const lineKinds = {
   product: ({
     name,
@@ -99,13 +99,13 @@ export const lineKinds = {
       amountRow('成本价格', line.cost_price),
       amountRow('物料价格', line.price),
       amountRow('物料总价', line.total_price),
-      numbers('良品序列号', line.serial_nums),
-      numbers('旧件序列号', all || !Number(line.recycle_num) ? line.huaijian_serial_nums : []),
+      numbersRow('良品序列号', line.serial_nums),
+      numbersRow('旧件序列号', all || !Number(line.recycle_num) ? line.huaijian_serial_nums : []),
     ],
   }),
   recycled: ({ spare, recycle_num, huaijian_serial_nums }: SavedSpareLine): ShownLine => ({
     title: spare?.spare_name ?? '',
-    rows: [row('损耗回收数量', recycle_num), numbers('损耗回收序列号', huaijian_serial_nums)],
+    rows: [row('损耗回收数量', recycle_num), numbersRow('损耗回收序列号', huaijian_serial_nums)],
   }),
   cost: ({ goods_name, goods, cate_name, num, cost_price, price }: CostLine): ShownLine => ({
     title: goods_name || goods?.name || '',

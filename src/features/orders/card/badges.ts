@@ -11,16 +11,17 @@ interface Badge {
   color: string
 }
 
+/** The flags that an order must have. For `is_sign` and other steps, 1 means done and 2 due. */
 type Flags = { [Name in keyof OrderItem]?: number }
 type Rule = [flags: Flags, text: string, color: string]
 
-const rated: Rule[] = [
+const ratingRules: Rule[] = [
   [{ is_comments: 2 }, '待评价', '#c87d2f'],
   [{ is_comments: 1 }, '已评价', '#1485ee'],
 ]
 
-/** For open orders. The first match counts. */
-const underWay: Rule[] = [
+/** Reviews and steps of open orders, the most urgent first. */
+const stepRules: Rule[] = [
   [{ zanting_shenhe: 1 }, '暂停审核', '#fa5151'],
   [{ receipt_shenhe: 1 }, '待回执审核', '#e8692c'],
   [{ receipt_shenhe: 2 }, '回执审核拒绝', '#e8692c'],
@@ -39,7 +40,7 @@ const underWay: Rule[] = [
 
 const statusColors = ['#ffc300', '#10aeff', '#1485ee', '#07c160', '#576b95', '#c87d2f', '#576b95']
 
-const states: Rule[] = [
+const statusRules: Rule[] = [
   [{ status: completed, huifang_shenhe: 1 }, '回访审核中', '#e8692c'],
   [{ status: completed, huifang_shenhe: 3 }, '回访审核拒绝', '#e8692c'],
   [{ status: unassigned, add_shenhe: 1 }, '待审核', '#e8692c'],
@@ -50,7 +51,8 @@ const states: Rule[] = [
 
 /** Returns the most urgent badge that applies to an order. */
 export function stateOf(order: OrderItem): Badge | undefined {
-  const rules = Number(order.status) < completed ? [...rated, ...underWay, ...states] : [...rated, ...states]
+  const rules =
+    Number(order.status) < completed ? [...ratingRules, ...stepRules, ...statusRules] : [...ratingRules, ...statusRules]
   const rule = rules.find(([flags]) => isMatch(order, flags))
   return rule && { text: rule[1], color: rule[2] }
 }
@@ -69,8 +71,8 @@ const chips: [...Rule, mark?: string][] = [
   [{ is_stop: 1 }, '停', '#f98115', '暂停'],
 ]
 
-/** Marks that the server lists in the order's `tags`. */
-const tagged: [name: string, color: string][] = [
+/** The marks for abnormal orders that the server lists in the order's `tags`. */
+const taggedMarks: [name: string, color: string][] = [
   ['曾转单', '#6467f0'],
   ['曾暂停', '#666666'],
   ['曾超时', '#ffc300'],
@@ -88,6 +90,6 @@ export function chipsOf(order: OrderItem, marks: string[] = []): Badge[] {
     .filter(([flags, , , mark]) => isMatch(order, flags) && (!mark || marks.includes(mark)))
     .map(([, text, color]) => ({ text: text || (order.priority ?? ''), color }))
     .filter(({ text }) => text)
-  const marked = tagged.filter(([name]) => tags.includes(name) && marks.includes(name))
+  const marked = taggedMarks.filter(([name]) => tags.includes(name) && marks.includes(name))
   return [...flagged, ...marked.map(([text, color]) => ({ text, color }))]
 }

@@ -41,11 +41,13 @@ const defaultLayout: CardColumn[][] = [
 ]
 
 const joinParts = (...parts: unknown[]) => parts.filter(Boolean).join(' ')
+/** Returns the text for a server's value, which counts from 1. */
 const textFor = (value: unknown, texts: string[], otherwise = '') => texts[Number(value) - 1] ?? otherwise
 
 type Formatter = (order: OrderItem, extras: CellContext) => Pick<Cell, 'text' | 'phone' | 'tool'>
 
-function place(...names: ('address' | 'detail')[]): Formatter {
+/** Shows these parts of the address, with the distance if the page asks for it. */
+function addressFormatter(...names: ('address' | 'detail')[]): Formatter {
   return (order, { showDistance }) => {
     const parts = names.map(name => order[name]).filter(Boolean)
     const distance = showDistance && !!String(order.distance ?? '') && `(距离：${order.distance}公里)`
@@ -54,7 +56,7 @@ function place(...names: ('address' | 'detail')[]): Formatter {
 }
 
 /** Fields that aren't shown as their plain value. */
-const fields: Record<string, Formatter> = {
+const formatters: Record<string, Formatter> = {
   custome_name: order => ({ text: order.custome_name!, tool: 'customer' }),
   contact_mobile: ({ contact, mobile }, { crowded }) => ({
     text: contact ?? '',
@@ -62,9 +64,9 @@ const fields: Record<string, Formatter> = {
     tool: mobile && !crowded ? 'phone' : undefined,
   }),
   mobile: ({ mobile }) => ({ text: '', phone: readablePhone(mobile), tool: 'phone' }),
-  address_detail: place('address', 'detail'),
-  address: place('address'),
-  detail: place('detail'),
+  address_detail: addressFormatter('address', 'detail'),
+  address: addressFormatter('address'),
+  detail: addressFormatter('detail'),
   is_free: ({ is_free }) => ({ text: textFor(is_free, ['在保免费', '在保收费', '保外免费', '保外收费']) }),
   is_jiesuan: ({ is_jiesuan }) => ({ text: textFor(is_jiesuan, ['已结算'], '未结算') }),
   jiesuan_user_id: order => ({ text: order.jiesuan_user_name ?? '' }),
@@ -76,18 +78,23 @@ const fields: Record<string, Formatter> = {
 }
 
 /** Fields that are shown even if empty. */
-const always = ['contact_mobile', 'address_detail', 'is_jiesuan']
+const shownIfEmpty = ['contact_mobile', 'address_detail', 'is_jiesuan']
 
-function cell(order: OrderItem, { title = '', fieldName = '', fieldType, overflow }: CardColumn, extras: CellContext) {
+/** Returns the cell for a column, or none if it has no value. */
+function toCells(
+  order: OrderItem,
+  { title = '', fieldName = '', fieldType, overflow }: CardColumn,
+  extras: CellContext,
+) {
   const value = order[fieldName as keyof OrderItem]
-  const empty = !value || value === '0' || (Array.isArray(value) && !value.length)
-  if (!fieldName || (empty && !always.includes(fieldName))) return []
+  const isEmpty = !value || value === '0' || (Array.isArray(value) && !value.length)
+  if (!fieldName || (isEmpty && !shownIfEmpty.includes(fieldName))) return []
   const text = fieldType === 'textarea' ? String(value).replace('\n', '') : String(value)
   return [
     {
       label: title,
       clipped: overflow === 'hidden',
-      ...(fields[fieldName]?.(order, extras) ?? { text: shortMoment(text) }),
+      ...(formatters[fieldName]?.(order, extras) ?? { text: shortMoment(text) }),
     },
   ]
 }
@@ -98,7 +105,7 @@ export function rowsOf(order: OrderItem, layout?: CardColumn[][], extras: CardEx
   return (layout?.length ? layout : defaultLayout)
     .map(columns => {
       const context = { ...extras, crowded: !!columns[1]?.fieldName }
-      return columns.flatMap(column => cell(order, column, context))
+      return columns.flatMap(column => toCells(order, column, context))
     })
     .filter(cells => cells.length)
 }

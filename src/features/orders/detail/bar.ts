@@ -34,7 +34,7 @@ const { unassigned, assigned, underWay, completed, cancelled } = orderStates
 
 type OrderAction = Action<Order>
 
-/** The main button of a step, with the company's label. */
+/** The main button of a step, with the company's label. The company's own steps have no `kind`. */
 const step = (kind: StepKind | undefined, offered: OrderCondition, run: OrderAction['run']): OrderAction => ({
   text: order => String(stepOf(order)?.data?.btn || order.cur_node_name),
   // The company's own steps share a kind, so ids tell them apart.
@@ -46,9 +46,9 @@ const step = (kind: StepKind | undefined, offered: OrderCondition, run: OrderAct
 
 const resubmit = sends<Order>(({ id: order_id }) => order_update({ order_id, add_shenhe: '1' }))
 const pay = ({ id: order_id }: Order) => open('pages/order/order_pay', { order_id })
-const setSettled = (is_jiesuan: 0 | 1, word: string) =>
+const setSettled = (is_jiesuan: 0 | 1, actionName: string) =>
   confirms<Order>(
-    `确定要${word}吗？`,
+    `确定要${actionName}吗？`,
     ({ id: order_id }) => update_order_field_msg({ order_id, is_jiesuan }),
     '温馨提示',
   )
@@ -56,6 +56,7 @@ const setSettled = (is_jiesuan: 0 | 1, word: string) =>
 const endOrder = confirms<Order>('确定要结束此订单吗？', ({ id: order_id }) =>
   update_order_field_msg({ order_id, status: completed }),
 )
+/** Whether a setting of the order type's first step is on. */
 const hasFirstStepSetting = ({ xzgd_node_data }: Order, name: string) => is(xzgd_node_data?.data?.[name], 1)
 
 /** Whether an approval by work flow is pending. */
@@ -249,7 +250,8 @@ const usual: OrderAction[] = [
   step(
     undefined,
     order =>
-      Number(order.status) < cancelled && (!hasWorkFlow(order) || [1, 2].some(result => is(order.task_status, result))),
+      Number(order.status) < cancelled &&
+      (!hasWorkFlow(order) || [1, 2].some(decided => is(order.task_status, decided))),
     openStep,
   ),
   {

@@ -45,17 +45,17 @@ export const assignsToDealer = (
   }))
 
 /** The dealer and the engineer of an order; 0 for none. */
-const holdersOf = ({ network_id, repair_man_id }: Order) => [network_id, repair_man_id].map(id => Number(id ?? 0))
+const assigneesOf = ({ network_id, repair_man_id }: Order) => [network_id, repair_man_id].map(id => Number(id ?? 0))
 
-export const chooseDealer: Action<Order>['run'] = (read, context) => {
-  const refuse = () => refuseChanged(read, () => loadOrder(read.id), holdersOf, '经销商或师傅')
-  return assignsToDealer((dealer, order) => showEngineers(order, dealer), undefined, refuse)(read, context)
+export const chooseDealer: Action<Order>['run'] = (shownOrder, context) => {
+  const refuse = () => refuseChanged(shownOrder, () => loadOrder(shownOrder.id), assigneesOf, '经销商或师傅')
+  return assignsToDealer((dealer, order) => showEngineers(order, dealer), undefined, refuse)(shownOrder, context)
 }
 
 /** Saving replaces all tags, so the order is reloaded to keep those that colleagues have added. */
 export const chooseTags: Action<Order>['run'] = async (order, context) => {
-  const present = await askFirst(() => loadOrder(order.id))
-  if (!present) return
+  const current = await askFirst(() => loadOrder(order.id))
+  if (!current) return
   return chooses(({ id }: Order) => ({
     source: {
       title: '选择标签',
@@ -64,12 +64,12 @@ export const chooseTags: Action<Order>['run'] = async (order, context) => {
       page: (page, keyword) => bqlxtags_list({ data: { page, pageSize: 15, keyword } }),
     },
     many: true,
-    chosen: present.tags_list ?? [],
+    chosen: current.tags_list ?? [],
     send: tags => tag_choice({ order_ids: [id], tags_list: tags.map(({ id }) => id) }),
   }))(order, context)
 }
 
-/** Chooses coworkers. The server marks the current ones. */
+/** Chooses coworkers. The server's list marks the order's current ones. */
 export const chooseCoworkers: Action<Order>['run'] = async (order, context) => {
   const engineers = await askFirst(() => xietong_list({ id: order.id }))
   if (!engineers) return

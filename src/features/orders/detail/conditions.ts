@@ -12,7 +12,7 @@ export const isOpen: OrderCondition = ({ status }) => Number(status) < orderStat
 export const isAcceptance: OrderCondition = ({ is_xunjian_order }) => is(is_xunjian_order, 1)
 export const isCoworker: OrderCondition = ({ is_xietong }) => is(is_xietong, 1)
 export const lacksEngineer: OrderCondition = ({ repair_man_id }) => !Number(repair_man_id)
-/** Whether a receipt is due: the first one, or another one after a refusal. */
+/** Whether a receipt is due: the first one (-1), or another one after a refusal (2). */
 export const awaitsReceipt: OrderCondition = order =>
   isAt(order, 'gdhz') && [2, -1].some(state => is(order.receipt_shenhe, state))
 export const hasDispatchRight: OrderCondition = order => may(order, 'zhipai', 'scope_zhipai')
@@ -23,8 +23,8 @@ export const isActive: OrderCondition = order =>
 
 /** Whether the current step lists the user as a reviewer; `otherwise` if it lists nobody. */
 export function isReviewer(order: Order, list: string, otherwise: boolean) {
-  const named = stepOf(order)?.data?.[list] as unknown[] | undefined
-  return named?.length ? named.some(id => Number(id) === stored.user?.id) : otherwise
+  const reviewers = stepOf(order)?.data?.[list] as unknown[] | undefined
+  return reviewers?.length ? reviewers.some(id => Number(id) === stored.user?.id) : otherwise
 }
 
 /** Whether an order has these flags and its reviews need no work flow. */

@@ -10,7 +10,7 @@ import { showToast } from '@/ui/toast'
 import { isBegun } from '@/ui/work'
 import { isOn, loadOrder, stepOf } from './order'
 
-const recordsOf = async ({ id }: Order) => (await askFirst(() => repair_record({ order_id: id })))?.list
+const loadRecords = async ({ id }: Order) => (await askFirst(() => repair_record({ order_id: id })))?.list
 
 const isRemote = ({ is_remote_solve }: Order) => is(is_remote_solve, 1)
 
@@ -26,7 +26,7 @@ export function openStep(order: Order, { submit }: Pick<ActionContext, 'submit'>
 export async function openReceipt(order: Order, is_edit_receipt?: 1) {
   const { id: order_id, is_require_repair_record } = order
   if (is(is_require_repair_record, 1)) {
-    const records = await recordsOf(order)
+    const records = await loadRecords(order)
     if (!records) return
     if (!records.length) return showToast('请先填写维修记录')
   }
@@ -43,10 +43,10 @@ export async function openReceipt(order: Order, is_edit_receipt?: 1) {
 export async function openRecord(order: Order) {
   const { id: order_id, type, is_open_dengji_timing, is_repair_record_running } = order
   const is_show_startBtn = Number(is_open_dengji_timing) && !is(is_repair_record_running, 1) ? 1 : 0
-  const records = await recordsOf(order)
+  const records = await loadRecords(order)
   if (!records) return
-  const latest = records.find(({ repair_man_name }) => repair_man_name === stored.user?.name)
-  const fuwuid = is(latest?.is_edit, 1) ? latest!.id : undefined
+  const latestRecord = records.find(({ repair_man_name }) => repair_man_name === stored.user?.name)
+  const fuwuid = is(latestRecord?.is_edit, 1) ? latestRecord!.id : undefined
   const needsSignIn = is(order.is_open_dengji_sign, 1) && !isRemote(order)
   // As in the form, a new record and its draft are one piece of work, without the record's id.
   if (needsSignIn && !(await isBegun(['service record', 'order', order_id, undefined])))
@@ -79,7 +79,7 @@ export const showEngineers = (
     ...chosen,
   })
 
-/** Opens the page for assigning engineers, with the present ones chosen. */
+/** Opens the page for assigning engineers, with the order's current ones chosen. */
 export async function openDispatch({ id }: Order) {
   const order = await askFirst(() => loadOrder(id))
   if (!order) return

@@ -16,12 +16,12 @@ export const row = (name: string, field_value: unknown, more?: Partial<ValueRow>
 /** Whether the app shows a field; by default yes. */
 const isInApp = ({ isAppShow }: Pick<FieldDef, 'isAppShow'>) => isAppShow === undefined || is(isAppShow, 1)
 
-/** The company's names for fields, including those hidden in the app. */
-export const namesOf = (fields: FieldDef[] = []): Record<string, string | undefined> =>
+/** The company's names for all fields, even for those hidden in the app. */
+export const allNamesOf = (fields: FieldDef[] = []): Record<string, string | undefined> =>
   Object.fromEntries(fields.map(({ fieldName, name }) => [fieldName, name]))
 
-/** The names of fields shown in the app, including those that options add. */
-export const labelsOf = (fields: FieldDef[] = []): Record<string, string | undefined> =>
+/** The company's names for the fields shown in the app, including those that options add. */
+export const shownNamesOf = (fields: FieldDef[] = []): Record<string, string | undefined> =>
   Object.fromEntries(
     fields
       .filter(isInApp)
@@ -29,16 +29,16 @@ export const labelsOf = (fields: FieldDef[] = []): Record<string, string | undef
       .map(({ fieldName, name }) => [fieldName, name]),
   )
 
-/** Whether the order type shows this name or number of a person. */
-const shows = ({ gdlx }: Order, fieldName: string) =>
+/** Whether the order type shows this field, which is the name or number of a person. */
+const showsPersonField = ({ gdlx }: Order, fieldName: string) =>
   !gdlx?.order_app_fields?.some(field => field.fieldName === fieldName && !isShown(field))
 
 type Person = Pick<Order, 'repair_man_name' | 'repair_man_mobile'>
 
 /** A person's name and number, as far as the order type shows them. */
 function personRow(order: Order, label: string, kind: 'repair_man' | 'xietong_man', person: Person): ValueRow {
-  const name = shows(order, `${kind}_name`) ? person.repair_man_name : ''
-  const call = shows(order, `${kind}_mobile`) ? formatPhone(person.repair_man_mobile) : ''
+  const name = showsPersonField(order, `${kind}_name`) ? person.repair_man_name : ''
+  const call = showsPersonField(order, `${kind}_mobile`) ? formatPhone(person.repair_man_mobile) : ''
   return row(label, [name, readablePhone(call)].filter(Boolean).join(' '), { call })
 }
 
@@ -60,8 +60,8 @@ export const stateRows = (order: Order) => [
  * One row for each coworker, or an empty one with the button for choosing them; none if the type shows neither name nor
  * number.
  */
-export function coworkersOf(order: Order) {
-  if (!shows(order, 'xietong_man_name') && !shows(order, 'xietong_man_mobile')) return []
+export function coworkerRows(order: Order) {
+  if (!showsPersonField(order, 'xietong_man_name') && !showsPersonField(order, 'xietong_man_mobile')) return []
   const people = order.coordination_data ?? []
   return people.length
     ? people.map((person, index) => personRow(order, index ? '' : '协同师傅', 'xietong_man', person))
@@ -82,10 +82,11 @@ export const reworkRows = (order: Order, goTo: (id?: number) => (() => void) | u
   row('返修备注', order.rework_remark),
 ]
 
-const fees = ['', '在保免费', '在保收费', '保外免费', '保外收费']
+/** The texts for `is_free`, which counts from 1. */
+const warranties = ['', '在保免费', '在保收费', '保外免费', '保外收费']
 
 /** Fields whose text is under another key; '' if shown elsewhere on the page. */
-const elsewhere = {
+const textKeys = {
   channel: 'buy_channel_name',
   gzlx_id: 'gzlx_name',
   depart_id: 'depart_name',
@@ -96,7 +97,7 @@ const elsewhere = {
   p_list: '',
 }
 
-/** Labels that the app sets, whatever the company calls these fields. */
+/** Names that the app sets, whatever the company calls these fields. */
 const fixedNames: Record<string, string> = {
   is_free: '是否收费',
   is_remote_solve: '维修方式',
@@ -110,12 +111,12 @@ export function fieldRows(order: Order) {
   const withTexts = {
     ...order,
     tags_list: order.tags_list?.map(({ name }) => name).join('、'),
-    is_free: fees[Number(order.is_free)],
+    is_free: warranties[Number(order.is_free)],
     is_remote_solve: serviceModes[Number(order.is_remote_solve ?? 0)],
     product_count: Number(order.product_count),
   }
   const fields = order.gdlx?.order_fields?.filter(isInApp)
-  return rowsOf(fields, withTexts, elsewhere).map(line => ({
+  return rowsOf(fields, withTexts, textKeys).map(line => ({
     ...line,
     name: fixedNames[line.fieldName ?? ''] ?? line.name,
   }))

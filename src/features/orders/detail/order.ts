@@ -10,7 +10,7 @@ const types: Record<Id, ReturnType<typeof cached<OrderTypeDetail>>> = {}
 /** Loads an order type with its steps and fields; undefined if it failed to load. */
 export const loadType = (id: Id) => (types[id] ??= cached(() => get_gdlx_detail({ id }))).loaded()
 
-/** Loads an order with its type; both at once if the caller knows the type. */
+/** Loads an order with its type. If the caller knows the type, both load at the same time. */
 export async function loadOrder(id: Id, type?: Id): Promise<Reply<Order>> {
   if (type) void loadType(type)
   const reply = await order_detail({ id })
@@ -33,7 +33,7 @@ export function isAt(order: Order, ...kinds: (StepKind | undefined)[]) {
 /** Whether a setting of the current step is on. */
 export const isOn = (order: Order, name: string) => is(stepOf(order)?.data?.[name], 1)
 
-/** Whether reviews follow a work flow, instead of being decided on the order's page. */
+/** Whether the order's reviews follow a work flow, instead of being decided on its page. */
 export const hasWorkFlow = (order: Order) => Number(order.work_flow_id) > 0
 
 /** The title and text of a shared link: the customer and the problem. */

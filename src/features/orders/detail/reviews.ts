@@ -29,25 +29,26 @@ const reviewedValues = ({ order_all_price, price, spare_detail, order_detail }: 
   order_detail?.map(({ goods_id, num, price }) => [goods_id, num, price]),
 ]
 
-/** Refuses a decision if somebody has changed the order's lines or amounts since it was read. */
-export const refuseChangedOrder = (read: Order) =>
-  refuseChanged(read, () => loadOrder(read.id), reviewedValues, '物料或费用')
+/** Refuses a decision if somebody has changed the order's lines or amounts since the user saw them. */
+export const refuseChangedOrder = (shownOrder: Order) =>
+  refuseChanged(shownOrder, () => loadOrder(shownOrder.id), reviewedValues, '物料或费用')
 
 const decidesIfUnchanged =
   (ask: (order: Order) => Question): Action<Order>['run'] =>
-  (read, context) =>
+  (shownOrder, context) =>
     decides<Order>(order => {
       const question = ask(order)
-      return { ...question, send: async decision => (await refuseChangedOrder(read)) ?? question.send(decision) }
-    })(read, context)
+      return { ...question, send: async decision => (await refuseChangedOrder(shownOrder)) ?? question.send(decision) }
+    })(shownOrder, context)
 
-const answerOf = (agreed: boolean) => (agreed ? 2 : 3)
+/** The state of a decided review: 2 approved, 3 refused. */
+const reviewState = (agreed: boolean) => (agreed ? 2 : 3)
 
 /** The reviews of an order that need no work flow. */
 export const reviews = {
   newOrder: decidesIfUnchanged(({ id: order_id }) => ({
     title: '新增审核',
-    send: ({ agreed }) => add_order_shenhe({ order_id, add_shenhe: answerOf(agreed) }),
+    send: ({ agreed }) => add_order_shenhe({ order_id, add_shenhe: reviewState(agreed) }),
   })),
   receipt: decidesIfUnchanged(order => ({
     title: '审核回执',
@@ -68,7 +69,7 @@ export const reviews = {
     send: ({ agreed, advice, sign_url }) =>
       order_huifang_shenhe({
         order_id: order.id,
-        huifang_shenhe: answerOf(agreed),
+        huifang_shenhe: reviewState(agreed),
         shenhe_advice: advice || undefined,
         shenhe_sign: stripQuery(sign_url),
       }),
@@ -76,13 +77,13 @@ export const reviews = {
   payment: decidesIfUnchanged(({ id: order_id }) => ({
     title: '支付审核',
     advice: 'to refuse',
-    send: ({ agreed, advice }) => pay_shenhe({ order_id, pay_shenhe: answerOf(agreed), pay_shenhe_advice: advice }),
+    send: ({ agreed, advice }) => pay_shenhe({ order_id, pay_shenhe: reviewState(agreed), pay_shenhe_advice: advice }),
   })),
   cancelling: decides<Order>(({ id: order_id }) => ({
     title: '取消订单审核',
     advice: 'to refuse',
     send: ({ agreed, advice }) =>
-      apply_cancel_order({ order_id, cancel_order_status: answerOf(agreed), refund_content: advice }),
+      apply_cancel_order({ order_id, cancel_order_status: reviewState(agreed), refund_content: advice }),
   })),
   pausing: decides<Order>(({ id: order_id }) => ({
     title: '暂停审核',
@@ -92,7 +93,7 @@ export const reviews = {
     send: ({ agreed, advice }) =>
       confirm_order_zanting({
         order_id,
-        zanting_shenhe: answerOf(agreed),
+        zanting_shenhe: reviewState(agreed),
         zanting_shenhe_advice: advice || undefined,
       }),
   })),

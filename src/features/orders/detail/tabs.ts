@@ -17,7 +17,8 @@ import { isAcceptance } from './conditions'
 
 const tab = <Panel extends Component>(key: string, name: string, panel: Panel) => ({ key, name, panel })
 
-const usual = [
+/** The keys are the server's, which order types use to hide tabs. */
+const orderTabs = [
   tab('xinxi', '订单信息', OrderInfo),
   tab('liucheng', '订单流程', OrderFlow),
   tab('shenpi', '订单审核', OrderApprovals),
@@ -30,7 +31,7 @@ const usual = [
   tab('huifang', '回访记录', OrderVisits),
 ]
 
-const acceptance = [
+const acceptanceTabs = [
   tab('yanshou', '验收维修项目', AcceptanceItems),
   tab('shijian', '订单时间轴', OrderStages),
   tab('xinxi', '订单信息', AcceptanceInfo),
@@ -39,7 +40,7 @@ const acceptance = [
 
 /** The tabs of an order. Its type can hide some; those of an acceptance order are always shown. */
 export function tabsOf(order: Order) {
-  if (isAcceptance(order)) return acceptance
+  if (isAcceptance(order)) return acceptanceTabs
   const hidden = order.gdlx?.tabs_app_set?.filter(field => !isShown(field)).map(({ fieldName }) => fieldName) ?? []
-  return usual.filter(({ key }) => !hidden.includes(key))
+  return orderTabs.filter(({ key }) => !hidden.includes(key))
 }

@@ -20,10 +20,11 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
 
   /** Loads the next approval; false if it failed to load. */
   async function load() {
-    const now = await ask(get_cur_approve_node({ order_id }), 'silent')
-    if (now === undefined) return false
-    node.value = now?.cur_approval_node_data
+    const reply = await ask(get_cur_approve_node({ order_id }), 'silent')
+    if (reply === undefined) return false
+    node.value = reply?.cur_approval_node_data
     const { approval_type, copy_type } = node.value?.data ?? {}
+    // 2: the user chooses the approvers.
     kind.value = is(approval_type, 2) ? 'approvers' : Number(copy_type) ? 'copies' : undefined
     return true
   }

@@ -28,17 +28,18 @@ export const channels = (): Source => ({
   ...(can('set', 'follow_record') && { add: () => open('pages/application/channel/add') }),
 })
 
-const options = (texts: string[], first?: number): FieldOption[] =>
-  texts.map((text, index) => ({ text, value: first === undefined ? text : String(index + first) }))
+/** Numbers the options from `firstValue`. Without it, the texts are also the values. */
+const toOptions = (texts: string[], firstValue?: number): FieldOption[] =>
+  texts.map((text, index) => ({ text, value: firstValue === undefined ? text : String(index + firstValue) }))
 
 /** Options defined by the app, not by the company. */
 export const fixedChoices: Record<string, FieldOption[]> = {
-  priority: options(['高', '中', '低']),
-  is_free: options(['在保免费', '在保收费', '保外免费', '保外收费'], 1),
-  is_remote_solve: options(serviceModes, 0),
+  priority: toOptions(['高', '中', '低']),
+  is_free: toOptions(['在保免费', '在保收费', '保外免费', '保外收费'], 1),
+  is_remote_solve: toOptions(serviceModes, 0),
 }
 
-/** A field's options, less the service modes not offered. */
+/** A field's options. The company can limit the service modes in the field's `value`. */
 export function choicesOf({ fieldName, value }: FieldDef): FieldOption[] {
   const all = fixedChoices[fieldName] ?? []
   const offered = fieldName === 'is_remote_solve' ? all.filter(({ text }) => listOf(value).includes(text)) : []

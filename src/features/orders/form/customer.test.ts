@@ -3,13 +3,13 @@ import type { Machine, Place } from '@/api/endpoints/equipment'
 import type { Order } from '@/api/endpoints/order_detail'
 import type { Answers } from '@/api/fields'
 import {
+  addMachine,
   clearCustomer,
   clearDepartment,
   readMessage,
   takeContact,
   takeCustomer,
   takeDepartment,
-  takeMachines,
   takeOwner,
 } from './customer'
 import { enterAddress, enterDoor, setMachines, takePosition, takeRegion } from './destination'
@@ -260,7 +260,7 @@ test.each<[string, Step[], Partial<typeof wait>, Answers]>([
 
 test('a scanned machine sets the customer, and its own place as the address', async () => {
   const machine = { ...works, id: 9, name: '客梯', custome_id: 1, custome_name: '南方商业广场', equipment_code: 'S' }
-  const answers = await after([by(takeMachines)(machine as Machine)])
+  const answers = await after([by(addMachine)(machine as Machine)])
   expect(answers).toMatchObject({ ...works, ...limin, custome_id: 1, equipment_id: [{ id: 9, custome_id: 1 }] })
 })
 

@@ -4,11 +4,11 @@ import type { ParsedAddress } from '@/api/endpoints/order'
 import type { Reference } from '@/api/id'
 import { ask, fetchWithLoading } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
-import { normalizePhone, formatPhone } from '@/ui/phone'
-import { followMachine, isHalfTyped, leadTo, setMachines } from './destination'
+import { formatPhone, normalizePhone } from '@/ui/phone'
+import { followMachine, isHalfTyped, setMachines, setPlace } from './destination'
 import { type AnswerSource, type OrderFormAnswers, setAnswers } from './formAnswers'
 import { machineLine } from './machines'
-import { isPlace, regionText, textOf } from './place'
+import { fullAddress, isLocatable, regionText } from './place'
 
 /** Returns the answers for a contact; none if unknown. Name and number are always set together. */
 export function contactOf({ default_contact, contact, mobile }: Partial<Customer>) {
@@ -24,13 +24,13 @@ const blank = {
   detail: '',
   lat: undefined,
   lng: undefined,
-  known: undefined,
+  knownPosition: undefined,
 }
 
-/** Clears the answers for contact and address, if `goes` accepts their source. */
-function takeBack(answers: OrderFormAnswers, goes: (answerSource?: AnswerSource) => boolean) {
-  const gone = Object.entries(blank).filter(([name]) => goes(answers.answerSources?.[name]))
-  setAnswers(answers, Object.fromEntries(gone))
+/** Clears those answers for contact and address whose source `isOutdated`. */
+function clearContactAndAddress(answers: OrderFormAnswers, isOutdated: (answerSource?: AnswerSource) => boolean) {
+  const cleared = Object.entries(blank).filter(([name]) => isOutdated(answers.answerSources?.[name]))
+  setAnswers(answers, Object.fromEntries(cleared))
 }
 
 /**
@@ -38,35 +38,37 @@ function takeBack(answers: OrderFormAnswers, goes: (answerSource?: AnswerSource)
  * Answers that the user entered stay.
  */
 export function followDepartment(answers: OrderFormAnswers, department: Partial<Customer>) {
-  const { address, detail = '', lat, lng, known, answerSources = {} } = answers
+  const { address, detail = '', lat, lng, knownPosition, answerSources = {} } = answers
   if (!answerSources.contact && !answerSources.mobile) setAnswers(answers, contactOf(department), 'department')
   if (answerSources.address) return
-  if (isPlace(department)) return leadTo(answers, department, 'department')
-  const way = textOf(department)
-  if (!known && !detail.endsWith(way)) setAnswers(answers, { address, detail: detail + way, lat, lng }, 'department')
+  if (isLocatable(department)) return setPlace(answers, department, 'department')
+  const door = fullAddress(department)
+  if (!knownPosition && !detail.endsWith(door))
+    setAnswers(answers, { address, detail: detail + door, lat, lng }, 'department')
 }
 
 /**
  * Loads the customer and its department, and fills in the contact and address that the order lacks. Those of the
  * department take precedence.
  */
-async function askOwner(answers: OrderFormAnswers) {
+async function fillFromCustomer(answers: OrderFormAnswers) {
   const { custome_id, depart_id } = answers
   const [customer, department] = await Promise.all([
     custome_id ? ask(customer_detail({ id: custome_id }), 'silent') : undefined,
     depart_id ? ask(depart_info({ id: depart_id })) : undefined,
   ])
   if (answers.custome_id !== custome_id || answers.depart_id !== depart_id) return
-  const { address, detail, lat, lng, known, answerSources } = answers
-  // If the address came from a machine, the customer's may add the door. Once the user has typed or pinned something
-  // there, it stays.
-  const stand = answerSources?.address === 'machine' && !known ? { address, detail, lat, lng } : undefined
+  const { address, detail, lat, lng, knownPosition, answerSources } = answers
+  // If the address came from a machine, the customer's may add the door. Once the user has typed a door or set a
+  // position there, the address stays.
+  const machinePlace =
+    answerSources?.address === 'machine' && !knownPosition ? { address, detail, lat, lng } : undefined
   if (customer) {
     if (!answers.contact && !answers.mobile) setAnswers(answers, contactOf(customer))
-    if (stand || (!address && (!detail || isHalfTyped(answers)))) leadTo(answers, customer)
+    if (machinePlace || (!address && (!detail || isHalfTyped(answers)))) setPlace(answers, customer)
   }
   if (department) followDepartment(answers, department)
-  if (stand) followMachine(answers, stand)
+  if (machinePlace) followMachine(answers, machinePlace)
 }
 
 /**
@@ -76,19 +78,19 @@ async function askOwner(answers: OrderFormAnswers) {
 export async function takeCustomer(answers: OrderFormAnswers, { id, name }: Reference) {
   if (Number(answers.custome_id) && answers.custome_id !== id) clearCustomer(answers)
   put(answers, { custome_id: id, custome_name: name })
-  await askOwner(answers)
+  await fillFromCustomer(answers)
 }
 
 export function clearCustomer(answers: OrderFormAnswers) {
-  takeBack(answers, answerSource => answerSource !== 'user')
+  clearContactAndAddress(answers, answerSource => answerSource !== 'user')
   put(answers, { custome_id: 0, custome_name: '', depart_id: 0, depart_name: '', equipment_id: [] })
 }
 
 /** Returns a department's name after its parent's, since each branch may have a department of the same name. */
-export const nameWithin = (above: string | undefined, name: string) => (above ? `${above}-${name}` : name)
+export const nameWithin = (parent: string | undefined, name: string) => (parent ? `${parent}-${name}` : name)
 
-function leaveDepartment(answers: OrderFormAnswers) {
-  takeBack(answers, answerSource => answerSource === 'department' || answerSource === 'machine')
+function removeDepartment(answers: OrderFormAnswers) {
+  clearContactAndAddress(answers, answerSource => answerSource === 'department' || answerSource === 'machine')
   put(answers, { depart_id: 0, depart_name: '', equipment_id: [] })
 }
 
@@ -97,17 +99,17 @@ function leaveDepartment(answers: OrderFormAnswers) {
  * blocked until both have loaded, else the order could be sent with a wrong address.
  */
 export async function takeDepartment(answers: OrderFormAnswers, { id, name, parent_name }: Department) {
-  leaveDepartment(answers)
+  removeDepartment(answers)
   put(answers, { depart_id: id, depart_name: nameWithin(parent_name, name) })
-  await fetchWithLoading(() => askOwner(answers))
+  await fetchWithLoading(() => fillFromCustomer(answers))
 }
 
 export async function clearDepartment(answers: OrderFormAnswers) {
-  leaveDepartment(answers)
-  await fetchWithLoading(() => askOwner(answers))
+  removeDepartment(answers)
+  await fetchWithLoading(() => fillFromCustomer(answers))
 }
 
-/** Sets a contact from the list of the department or customer. It is cleared together with that. */
+/** Sets a contact from the list of the department or customer, and clears it when that changes. */
 export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Partial<Contact>) =>
   setAnswers(answers, contactOf({ contact: name, mobile }), answers.depart_id ? 'department' : undefined)
 
@@ -115,16 +117,17 @@ export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Partial
 export async function takeOwner(answers: OrderFormAnswers, machine: ChosenMachine | Machine) {
   const { custome_id: id, custome_name: name = '', department_id: depart_id, depart_name } = machine
   // The customer's address may add the door to the machine's.
-  if (Number(answers.custome_id)) return answers.answerSources?.address === 'machine' ? askOwner(answers) : undefined
+  if (Number(answers.custome_id))
+    return answers.answerSources?.address === 'machine' ? fillFromCustomer(answers) : undefined
   if (!id) return
   if (Number(depart_id)) put(answers, { depart_id, depart_name })
   await takeCustomer(answers, { id, name })
 }
 
 /** Adds a machine. Its address becomes the order's, and so does its customer if the order has none. */
-export async function takeMachines(answers: OrderFormAnswers, found: Machine, showsAddress?: boolean) {
-  setMachines(answers, [...(answers.equipment_id ?? []), machineLine(found)], showsAddress)
-  await takeOwner(answers, found)
+export async function addMachine(answers: OrderFormAnswers, machine: Machine, showsAddress?: boolean) {
+  setMachines(answers, [...(answers.equipment_id ?? []), machineLine(machine)], showsAddress)
+  await takeOwner(answers, machine)
 }
 
 /** Converts an address read from a copied text to answers. It has no position. */

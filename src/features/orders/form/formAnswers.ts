@@ -7,7 +7,7 @@ import type { OrderAnswers } from './record'
 /** The source of an answer: the user, or the department or machine that it came with. */
 export type AnswerSource = 'user' | 'department' | 'machine'
 
-/** The sources if an order's contact and address all came with the department. */
+/** The sources for a saved order with a department: contact and address count as the department's. */
 export const fromDepartment: Record<string, AnswerSource> = {
   contact: 'department',
   mobile: 'department',
@@ -27,18 +27,19 @@ export type OrderFormAnswers = Answers &
     depart_name?: string
     /** The sources of answers, by name. The others came with the customer or the order. */
     answerSources?: { [name: string]: AnswerSource | undefined }
-    /** A known position, valid for all addresses that begin with `at`, and their source. */
-    known?: Located & { at: string; answerSource?: AnswerSource }
+    /** The last known position. It is valid for all addresses that begin with its `address`. */
+    knownPosition?: Located & { address: string; answerSource?: AnswerSource }
   }
 
-export const setAnswers = (answers: OrderFormAnswers, now: Answers, answerSource?: AnswerSource) =>
+/** Sets answers and their source. */
+export const setAnswers = (answers: OrderFormAnswers, changes: Answers, answerSource?: AnswerSource) =>
   put(answers, {
-    ...now,
+    ...changes,
     answerSources: {
       ...answers.answerSources,
-      ...Object.fromEntries(Object.keys(now).map(name => [name, answerSource])),
+      ...Object.fromEntries(Object.keys(changes).map(name => [name, answerSource])),
     },
   })
 
 /** Sets answers that the user entered: they stay when a customer or department is chosen. */
-export const setByUser = (answers: OrderFormAnswers, now: Answers) => setAnswers(answers, now, 'user')
+export const setByUser = (answers: OrderFormAnswers, changes: Answers) => setAnswers(answers, changes, 'user')

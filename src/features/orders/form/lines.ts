@@ -27,13 +27,15 @@ export interface SpareLine {
   num: number
   price: Money
   cost_price: Money
-  /** Pieces are counted by their serial numbers. */
+  /** Its quantity is the number of its serial numbers. */
   numbered?: boolean
   serial_arr: string[]
   /** The number of returned damaged parts. */
   recycle_num: number
   huaijian_serial_arr: string[]
+  /** 1: strict, which means that every piece has a serial number. */
   is_open_spare_strict?: Flag
+  /** 1: damaged parts are taken back. */
   is_recycle?: Flag
   store_id?: number
   store_name?: string
@@ -97,7 +99,7 @@ export const costLines = (saved?: CostLine[]): ChosenCost[] =>
     cost_price,
   }))
 
-/** Adds chosen costs. If a cost is listed already, its first line counts more and keeps its price. */
+/** Adds chosen costs. If a cost is listed already, the quantity of its first line grows, and its price stays. */
 export function addCosts(lines: ChosenCost[] = [], chosen: ChosenCost[]): ChosenCost[] {
   const all = [...lines]
   for (const cost of chosen) {
@@ -145,9 +147,9 @@ export const machineLines = (saved?: OrderMachine[], custome_id?: number): Chose
 export const isPart = ({ part_code }: ChosenMachine) => part_code !== undefined
 
 /** Unlinks spare parts from machines removed from the order. */
-export const unlinkMachines = (lines: SpareLine[], gone: ChosenMachine[]) =>
+export const unlinkMachines = (lines: SpareLine[], removed: ChosenMachine[]) =>
   lines.map(line =>
-    gone.some(machine => !isPart(machine) && String(machine.id) === String(line.equip_id))
+    removed.some(machine => !isPart(machine) && String(machine.id) === String(line.equip_id))
       ? { ...line, equip_id: undefined, equip_name: undefined }
       : line,
   )
@@ -177,10 +179,10 @@ export const withChange = (lines: SpareLine[], { pieces }: SpareRow, change: Par
 
 export const removeRow = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
 
-/** Makes one line per piece, the last maybe a fraction. The `known` ones come first. */
-export const splitIntoPieces = (num: number, known: SpareLine[], fresh: SpareLine): SpareLine[] =>
+/** Returns one line per piece; the last may be a fraction. Existing pieces come first, then copies of `newPiece`. */
+export const splitIntoPieces = (num: number, existing: SpareLine[], newPiece: SpareLine): SpareLine[] =>
   Array.from({ length: Math.ceil(num) }, (_, index) => ({
-    ...(known[index] ?? fresh),
+    ...(existing[index] ?? newPiece),
     num: Math.min(1, remaining(num, index)),
   }))
 
@@ -198,15 +200,15 @@ export function withCount(lines: SpareLine[], row: SpareRow, num: number) {
   const last = row.pieces.at(-1)!
   if (row.line === last) return trimDamagedNumbers(withChange(lines, row, { num }), false)
   const pieces = splitIntoPieces(num, row.pieces, { ...last, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })
-  const now = lines.flatMap(line => {
+  const newLines = lines.flatMap(line => {
     const index = row.pieces.indexOf(line)
     if (index < 0) return [line]
     return line === last ? pieces.slice(index) : pieces.slice(index, index + 1)
   })
-  return trimDamagedNumbers(now, true)
+  return trimDamagedNumbers(newLines, true)
 }
 
-/** Spreads returned damaged parts over a row's pieces, first to last. Each gets all serial numbers. */
+/** Spreads returned damaged parts over a row's pieces, first to last. Each piece gets all their serial numbers. */
 export function recycle(lines: SpareLine[], row: SpareRow, count: number, numbers = row.line.huaijian_serial_arr) {
   let left = count
   return lines.map(line => {
@@ -247,69 +249,70 @@ export interface SpareRule {
   damagedNumbers?: boolean
   /** Lines whose store is chosen here must have one. */
   needsStore?: boolean
-  /** Whether a line's store is sent; `known`: the line has one. */
-  sendsStore?: (stock: StockRules, known: boolean) => boolean
+  /** Whether a line's store is sent, by the company's settings and by whether the line has one. */
+  sendsStore?: (settings: StockRules, hasStore: boolean) => boolean
   /** Other values to send for a line. */
   sends?: (line: SpareLine) => Partial<SpareLine>
 }
 
 const costAndMachine = ({ cost_price, equip_id }: SpareLine) => ({ cost_price, equip_id })
 
+/** The rules of each form. `node` is a step, `record` a service record, and `money` the form for an order's prices. */
 export const spareRules = {
   create: {
     price: 'cost_price',
     needsStore: true,
-    sendsStore: (stock, known) => stock.fromStores || known,
+    sendsStore: (settings, hasStore) => settings.fromStores || hasStore,
     sends: ({ cost_price, equip_id }) => ({ cost_price, equip_id: equip_id || 0 }),
   },
   edit: {
     price: 'cost_price',
     needsStore: true,
-    sendsStore: (stock, known) => stock.fromStores && known,
+    sendsStore: (settings, hasStore) => settings.fromStores && hasStore,
     sends: ({ cost_price, equip_id }) => ({ cost_price, equip_id: equip_id || undefined }),
   },
   node: {
     title: '物料',
     price: 'cost_price',
     needsStore: true,
-    sendsStore: (stock, known) => stock.ownStockClosed || known,
+    sendsStore: (settings, hasStore) => settings.ownStockClosed || hasStore,
     sends: costAndMachine,
   },
   receipt: {
     price: 'cost_price',
     free: true,
     needsStore: true,
-    sendsStore: stock => stock.fromStores && stock.ownStockClosed,
+    sendsStore: settings => settings.fromStores && settings.ownStockClosed,
     sends: line => ({ ...costAndMachine(line), recycle_num: line.recycle_num }),
   },
   record: {
     price: 'price',
     damagedNumbers: true,
-    sendsStore: (stock, known) => stock.ownStockClosed && known,
+    sendsStore: (settings, hasStore) => settings.ownStockClosed && hasStore,
     sends: ({ equip_id }) => ({ equip_id }),
   },
   money: {
     price: 'cost_price',
     priceName: '成本价格',
-    sendsStore: (stock, known) => stock.ownStockClosed || known,
+    sendsStore: (settings, hasStore) => settings.ownStockClosed || hasStore,
     sends: costAndMachine,
   },
   quote: { price: 'price', right: 'edit_order_price', capped: true, apart: 'counted' },
   diagnosis: { price: 'price', apart: 'copied', sends: line => line },
 } satisfies Record<string, SpareRule>
 
-/** Checks whether spare parts can be sent. */
-export function spareError(lines: SpareLine[] = [], rule: SpareRule, stock: StockRules) {
-  const tooMany = isLinked(lines, stock) && rowsOfSpares(lines, true).some(({ pieces }) => pieces.length > 100)
+/** Returns why spare parts can't be sent, if so. */
+export function spareError(lines: SpareLine[] = [], rule: SpareRule, settings: StockRules) {
+  const tooMany = isLinked(lines, settings) && rowsOfSpares(lines, true).some(({ pieces }) => pieces.length > 100)
   if (tooMany) return '同一物料最多只能添加100个！'
   const lacksStore = ({ store_flag, store_id }: SpareLine) => store_flag && !Number(store_id)
   return rule.needsStore && lines.some(lacksStore) ? '请选择仓库' : undefined
 }
 
-/** Checks serial numbers of damaged parts. `strictOnly`: counts them for strict spare parts only. */
-export function damagedError(lines: SpareLine[] = [], stock: StockRules, strictOnly?: boolean) {
-  if (!stock.serialized) return undefined
-  const rows = rowsOfSpares(lines, isLinked(lines, stock)).map(({ line }) => line)
+/** Returns what is wrong with the serial numbers of damaged parts, if anything. `strictOnly`: of strict ones only. */
+export function damagedError(lines: SpareLine[] = [], settings: StockRules, strictOnly?: boolean) {
+  if (!settings.serialized) return undefined
+  const rows = rowsOfSpares(lines, isLinked(lines, settings)).map(({ line }) => line)
   const isStrict = ({ is_open_spare_strict }: SpareLine) => is(is_open_spare_strict, 1)
   /** Whether only some numbers are given or, for a strict spare part, none. */
   function isUneven(line: SpareLine) {
@@ -324,7 +327,7 @@ export function damagedError(lines: SpareLine[] = [], stock: StockRules, strictO
 }
 
 /** The spare parts to send: always the lines, never the rows that are shown. */
-export const spareEntries = (lines: SpareLine[] = [], rule: SpareRule, stock: StockRules) =>
+export const spareEntries = (lines: SpareLine[] = [], rule: SpareRule, settings: StockRules) =>
   lines.map(line => ({
     spare_id: line.spare_id,
     num: line.num,
@@ -332,7 +335,7 @@ export const spareEntries = (lines: SpareLine[] = [], rule: SpareRule, stock: St
     spare_serial_arr: line.serial_arr,
     spare_huaijian_serial_arr: line.huaijian_serial_arr,
     ...rule.sends?.(line),
-    ...(rule.sendsStore?.(stock, !!Number(line.store_id)) && { store_id: line.store_id }),
+    ...(rule.sendsStore?.(settings, !!Number(line.store_id)) && { store_id: line.store_id }),
   }))
 
 export const productEntries = (lines: ChosenProduct[] = []) =>

@@ -68,7 +68,7 @@ interface Limits {
 
 /** Returns what is chosen after a tap on this line, or the reason why it can't be chosen. */
 export function toggleMachine(chosen: ChosenMachine[], line: ChosenMachine, limits: Limits): ChosenMachine[] | string {
-  const others = chosen.filter(one => !isSame(one, line))
+  const others = chosen.filter(other => !isSame(other, line))
   if (isPart(line)) {
     if (isForeign(line, others)) return '请选择同一个客户的部件'
   } else {

@@ -9,7 +9,7 @@ type AnyLine = Partial<SpareLine & ChosenCost & ChosenProduct & ChosenMachine>
 /** The spare, cost, product or machine that a line is about. */
 const subjectOf = ({ spare_id, id }: AnyLine) => Number(spare_id ?? id)
 
-/** Returns a text for comparing lines: 2 and "2" are equal, and names don't count. */
+/** Returns a text that is the same for equal lines: 2 equals "2", and names don't count. */
 function comparisonText(line: AnyLine) {
   const { num, price, cost_price, store_id, equip_id, recycle_num } = line
   const { serial_arr, huaijian_serial_arr, product_code } = line
@@ -32,12 +32,15 @@ function minus(lines: Line[], others: Line[]): Line[] {
 export const areSameLines = (lines: Line[], others: Line[]) =>
   lines.length === others.length && !minus(lines, others).length
 
-/** The lines of an order: as loaded, as changed by the user, and as others have saved them since. */
+/** The versions of an order's lines. */
 export interface Versions {
+  /** As the form loaded them. */
   before: Line[]
+  /** As the user has changed them. */
   mine: Line[]
+  /** As the server has them now, with the changes of others. */
   now: Line[]
-  /** As last sent by the user, with or without a reply. */
+  /** As the user last sent them, with or without a reply. */
   sent?: Line[]
 }
 
@@ -47,13 +50,13 @@ export interface Versions {
  */
 function bySubject({ before, mine, now, sent }: Versions): Versions[] {
   return [...new Set([...mine, ...now, ...before].map(subjectOf))].map(subject => {
-    const about = (lines: Line[]) => lines.filter(line => subjectOf(line) === subject)
-    const theirs = about(now)
-    const arrived = sent && about(sent)
+    const ofSubject = (lines: Line[]) => lines.filter(line => subjectOf(line) === subject)
+    const current = ofSubject(now)
+    const lastSent = sent && ofSubject(sent)
     return {
-      before: arrived && areSameLines(arrived, theirs) ? arrived : about(before),
-      mine: about(mine),
-      now: theirs,
+      before: lastSent && areSameLines(lastSent, current) ? lastSent : ofSubject(before),
+      mine: ofSubject(mine),
+      now: current,
     }
   })
 }
@@ -62,7 +65,7 @@ function bySubject({ before, mine, now, sent }: Versions): Versions[] {
 const isConflict = ({ before, mine, now }: Versions) =>
   !areSameLines(mine, now) && minus(minus(before, mine), now).length > 0
 
-/** One line for each conflict. */
+/** Returns one line for each conflict, to name it. */
 export const conflictingLines = (versions: Versions) =>
   bySubject(versions)
     .filter(isConflict)
@@ -73,10 +76,10 @@ export const conflictingLines = (versions: Versions) =>
  * changes count once: they may come from the user's own save that got no reply.
  */
 export function mergeLines(versions: Versions, prefersTheirs: boolean): Line[] {
-  const merged = bySubject(versions).flatMap(one => {
-    const { before, mine, now } = one
+  const merged = bySubject(versions).flatMap(subjectVersions => {
+    const { before, mine, now } = subjectVersions
     if (areSameLines(mine, now)) return now
-    if (isConflict(one)) return prefersTheirs ? now : mine
+    if (isConflict(subjectVersions)) return prefersTheirs ? now : mine
     return [...minus(mine, minus(before, now)), ...minus(minus(now, before), minus(mine, before))]
   })
   return areSameLines(merged, versions.now) ? versions.now : merged

@@ -15,15 +15,15 @@ const kinds = ['spare_list', 'p_list', 'select_goods_list', 'equipment_id'] as c
 type Kind = (typeof kinds)[number]
 type LineAnswers = Answers & Partial<Pick<OrderAnswers, Kind>>
 
-const linesOf = (held: LineAnswers, kind: Kind): Line[] => held[kind] ?? []
+const linesOf = (answers: LineAnswers, kind: Kind): Line[] => answers[kind] ?? []
 /** Whether a form has the same lines, for each kind in `lines`. */
 const hasLines = (form: LineAnswers, lines: LineAnswers) =>
   kinds.every(kind => !(kind in lines) || areSameLines(linesOf(form, kind), linesOf(lines, kind)))
 const nameOf = (line: Line) => ('spare_name' in line ? line.spare_name : line.name)
 
 /**
- * Merges others' changes to the order's lines into those of a form, and returns them by kind. In conflicts the user
- * decides whose lines to keep; undefined if he doesn't.
+ * Merges others' changes to the order's lines into those of a form, and returns the merged lines by kind. In conflicts
+ * the user decides whose lines to keep; undefined if he doesn't.
  */
 async function mergeOthersLines(
   mine: LineAnswers,
@@ -31,10 +31,10 @@ async function mergeOthersLines(
   now: LineAnswers,
   sent?: LineAnswers,
 ): Promise<Answers | undefined> {
-  // Machines don't fit if the form has another customer.
-  const fits = (kind: Kind) => kind !== 'equipment_id' || mine.custome_id === now.custome_id
-  const news = kinds
-    .filter(kind => fits(kind) && !areSameLines(linesOf(before, kind), linesOf(now, kind)))
+  // The order's machines don't belong on a form that has another customer.
+  const isMergeable = (kind: Kind) => kind !== 'equipment_id' || mine.custome_id === now.custome_id
+  const changed = kinds
+    .filter(kind => isMergeable(kind) && !areSameLines(linesOf(before, kind), linesOf(now, kind)))
     .map((kind): [Kind, Versions] => [
       kind,
       {
@@ -44,7 +44,7 @@ async function mergeOthersLines(
         sent: sent && linesOf(sent, kind),
       },
     ])
-  const conflicting = new Set(news.flatMap(([, versions]) => conflictingLines(versions).map(nameOf)))
+  const conflicting = new Set(changed.flatMap(([, versions]) => conflictingLines(versions).map(nameOf)))
   const prefersTheirs =
     conflicting.size > 0 &&
     (await askEither(`订单中的${[...conflicting].join('、')}已被修改，与您填写的不一致。请选择保留哪一份。`, [
@@ -52,12 +52,12 @@ async function mergeOthersLines(
       '保留我填写的',
     ]))
   if (prefersTheirs === undefined) return undefined
-  return Object.fromEntries(news.map(([kind, versions]) => [kind, mergeLines(versions, prefersTheirs)]))
+  return Object.fromEntries(changed.map(([kind, versions]) => [kind, mergeLines(versions, prefersTheirs)]))
 }
 
 /**
- * Returns the answers of a draft, merged with the order's present lines. `read` turns an order into answers. Undefined
- * if the user has yet to decide whose lines to keep.
+ * Merges the answers `entered` in a draft with the order's current lines. `replaced` has the order's answers from before
+ * the draft, and `read` turns an order into answers. Undefined if the user has yet to decide whose lines to keep.
  */
 export async function rebaseLines(
   order: Order,
@@ -67,18 +67,18 @@ export async function rebaseLines(
 ): Promise<Answers | undefined> {
   const now = read(order)
   const { custome_id = now.custome_id, equipment_id } = entered as LineAnswers
-  // Others may have changed the order's customer: drops machines of the former one.
+  // Others may have changed the order's customer, so machines of the former one are dropped.
   const machines = equipment_id?.filter(machine => !machine.custome_id || machine.custome_id === custome_id)
-  const typed = { ...entered, ...(machines && { equipment_id: machines }) }
-  const lines = await mergeOthersLines({ ...now, ...typed }, { ...now, ...replaced }, now)
-  return lines && { ...typed, ...lines }
+  const draft = { ...entered, ...(machines && { equipment_id: machines }) }
+  const lines = await mergeOthersLines({ ...now, ...draft }, { ...now, ...replaced }, now)
+  return lines && { ...draft, ...lines }
 }
 
-const withoutLines = (held: LineAnswers): Answers =>
-  Object.fromEntries(Object.entries(held).filter(([name]) => !kinds.includes(name as Kind)))
+const withoutLines = (answers: LineAnswers): Answers =>
+  Object.fromEntries(Object.entries(answers).filter(([name]) => !kinds.includes(name as Kind)))
 
-/** The answers that a form sent last. If no reply came, the order may have their lines already. */
-const sent = new WeakMap<LineAnswers, LineAnswers>()
+/** What each form sent last, by its answers. If no reply came, the order may have these lines already. */
+const sentAnswers = new WeakMap<LineAnswers, LineAnswers>()
 
 /**
  * Merges others' changes to the `order` into a form. Returns whether the form can be sent: if lines or the customer
@@ -93,14 +93,14 @@ export async function mergeOrderChanges(
   const fresh = await askFirst(() => loadOrder(id))
   if (!fresh) return false
   const now = read(fresh)
-  const last = sent.get(answers)
-  const known = read(order.value!)
-  const besideLines = (held: LineAnswers) => withoutLines(prepare(fields, held))
-  const versions = [answers, besideLines(known), besideLines(now), last] as const
+  const lastSent = sentAnswers.get(answers)
+  const before = read(order.value!)
+  const otherAnswers = (all: LineAnswers) => withoutLines(prepare(fields, all))
+  const versions = [answers, otherAnswers(before), otherAnswers(now), lastSent] as const
   const others = changesByOthers(...versions)
   const files = mergeFiles(...versions)
-  const lines = await mergeOthersLines({ ...answers, ...others }, known, now, last)
-  // Undecided: the next try asks again.
+  const lines = await mergeOthersLines({ ...answers, ...others }, before, now, lastSent)
+  // The user hasn't decided, so the next submit asks again.
   if (!lines) return false
   order.value = fresh
   rebaseDrafts(work, {
@@ -108,10 +108,10 @@ export async function mergeOrderChanges(
     ...Object.fromEntries(kinds.filter(kind => kind in now).map(kind => [kind, now[kind]])),
   })
   // The user's own answers, such as the door number, may belong to the former customer.
-  const isMoved = 'custome_id' in others || 'depart_id' in others
-  const isUnchanged = !isMoved && hasLines(answers, lines)
+  const hasNewCustomer = 'custome_id' in others || 'depart_id' in others
+  const isUnchanged = !hasNewCustomer && hasLines(answers, lines)
   put(answers, { ...others, ...files, ...lines })
-  if (isUnchanged) sent.set(answers, { ...answers })
-  else showToast(`${isMoved ? '客户或部门' : '物料或费用'}已变更，请核对后再提交`)
+  if (isUnchanged) sentAnswers.set(answers, { ...answers })
+  else showToast(`${hasNewCustomer ? '客户或部门' : '物料或费用'}已变更，请核对后再提交`)
   return isUnchanged
 }

@@ -21,9 +21,9 @@ interface ChargedLines {
   spare_list?: Priced[]
 }
 
-/** The total of an order: the saved one until a line changes. */
-export function totalOf(order: { total_price?: Money }, now: ChargedLines, loaded: ChargedLines) {
-  const sum = sumOf(now.p_list, now.spare_list)
+/** The total of an order: the saved one until the sum of its lines changes. */
+export function totalOf(order: { total_price?: Money }, current: ChargedLines, loaded: ChargedLines) {
+  const sum = sumOf(current.p_list, current.spare_list)
   return sum === sumOf(loaded.p_list, loaded.spare_list) ? money(order.total_price) : sum
 }
 
@@ -34,31 +34,34 @@ export const subtract = (amount: Money, ...others: (Money | undefined)[]) =>
 
 /** The order's discount, applied to `total`; 0 unless the order's price is below its total. */
 export function discountOf(order: { price?: Money; total_price?: Money }, total: Money) {
-  const [price, whole] = [big(order.price), big(order.total_price)]
-  const isDiscount = price.gt(0) && price.lt(whole)
-  return isDiscount ? big(total).times(whole.minus(price)).div(whole).toFixed(2) : money(0)
+  const [price, fullPrice] = [big(order.price), big(order.total_price)]
+  const isDiscounted = price.gt(0) && price.lt(fullPrice)
+  return isDiscounted ? big(total).times(fullPrice.minus(price)).div(fullPrice).toFixed(2) : money(0)
 }
 
-/** Whether this is a valid discount rate. 8.5 leaves 85%; 10 or none leaves all. */
+/** Whether this is a valid discount rate: 8.5 means that the customer pays 85%; 10 or none means no discount. */
 export const isRate = (text: unknown) => Number(text || 10) >= 0 && Number(text || 10) <= 10
+/** Returns the discount at this rate; 0 if the rate is invalid. */
 export function amountOff(total: Money, rate: unknown) {
-  const kept = isRate(rate) ? Number(rate) || 10 : 10
-  return big(total).times(big(10).minus(kept)).div(10).toFixed(2)
+  const paidTenths = isRate(rate) ? Number(rate) || 10 : 10
+  return big(total).times(big(10).minus(paidTenths)).div(10).toFixed(2)
 }
 
 /** The discount; 0 if it is negative or exceeds the total. */
-export const validDiscount = (total: Money, off?: Money) =>
-  big(off).lt(0) || big(off).gt(big(total)) ? money(0) : money(off)
+export const validDiscount = (total: Money, discount?: Money) =>
+  big(discount).lt(0) || big(discount).gt(big(total)) ? money(0) : money(discount)
 
-export const unitsOf = (lines: { num: number | string }[]) => lines.reduce((count, { num }) => count + Number(num), 0)
-const paidOf = (id: number, entitlements: UsedEntitlement[]) =>
-  unitsOf(entitlements.filter(({ goods_id }) => goods_id === id))
+/** Adds up the quantities. */
+export const countUnits = (lines: { num: number | string }[]) =>
+  lines.reduce((count, { num }) => count + Number(num), 0)
+const paidUnits = (id: number, entitlements: UsedEntitlement[]) =>
+  countUnits(entitlements.filter(({ goods_id }) => goods_id === id))
 
 /** The amount that entitlements pay. The first lines of a cost use them up. */
 export function paidByEntitlements(costs: ChosenCost[] = [], entitlements: UsedEntitlement[] = []) {
   const paid = costs.map((cost, index) => {
     const earlier = costs.slice(0, index).filter(other => other.id === cost.id)
-    const left = Math.max(0, paidOf(cost.id, entitlements) - unitsOf(earlier))
+    const left = Math.max(0, paidUnits(cost.id, entitlements) - countUnits(earlier))
     return { price: cost.price, num: Math.min(left, cost.num) }
   })
   return sumOf(paid)
@@ -71,7 +74,7 @@ export function amountError(name: string, amount?: Money, saved?: Money) {
   return isAmount || isUntouched ? undefined : `请输入正确的${name}`
 }
 
-/** A typed amount, and the total that it was typed for. It counts only for this total. */
+/** A typed amount, and the total that the user saw while typing. Once the total changes, the amount is ignored. */
 export interface TypedAmount {
   amount: Money
   total: string

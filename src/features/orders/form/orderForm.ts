@@ -42,14 +42,14 @@ export function useOrderForm(
   const form = useFieldForm<OrderAnswers & { is_remote_solve: string }>(work, {
     async load() {
       const type = await loadType(gdlx_id())
-      const known = type && (await saved(type))
-      if (!known) return undefined
+      const answers = type && (await saved(type))
+      if (!answers) return undefined
       prepaid.value = isPrepaid(type)
-      fixed.value = rule === 'edit' ? fixedFields(known, prepaid.value) : []
+      fixed.value = rule === 'edit' ? fixedFields(answers, prepaid.value) : []
       const fields = (type.order_fields ?? []).filter(isAsked).map(adjustField)
       return {
         fields: fields.map(field => (isFixed(field) ? optional(field) : field)),
-        saved: known,
+        saved: answers,
         isNew: rule === 'create',
       }
     },

@@ -17,8 +17,8 @@ const keyOf = ({ spare_id, store_id }: SpareLine) => `${spare_id}@${Number(store
 
 /** Converts an order's spare parts for the picker, which counts equal pieces together. */
 export function toPicker(lines: SpareLine[], holder?: Holder): StockLine[] {
-  return [...new Set(lines.map(keyOf))].map(place => {
-    const pieces = lines.filter(line => keyOf(line) === place)
+  return [...new Set(lines.map(keyOf))].map(key => {
+    const pieces = lines.filter(line => keyOf(line) === key)
     const first = pieces[0]!
     const serials = pieces.flatMap(({ serial_arr }) => serial_arr).map(number => ({ number }))
     const num = countOf(pieces)
@@ -53,17 +53,18 @@ const pricedLine = (lines: SpareLine[]) => lines.find(({ price }) => Number(pric
  * first. A piece whose serial number was removed gets another one.
  */
 function spreadPieces(lines: SpareLine[], num: number, numbers: string[]): SpareLine[] {
-  const added = numbers.filter(number => !lines.some(({ serial_arr }) => serial_arr.includes(number)))
-  const growing = pricedLine(lines)
-  const more = remaining(num, countOf(lines))
-  let left = remaining(num, numbers.length - added.length)
+  const newNumbers = numbers.filter(number => !lines.some(({ serial_arr }) => serial_arr.includes(number)))
+  const growingLine = pricedLine(lines)
+  const growth = remaining(num, countOf(lines))
+  /** The pieces still to be spread, besides those that keep their serial numbers. */
+  let left = remaining(num, numbers.length - newNumbers.length)
   return lines.map(line => {
-    const kept = line.serial_arr.filter(number => numbers.includes(number))
-    const room = remaining(addUp(line.num, line === growing ? more : 0), kept.length)
-    const others = Math.min(left, room)
+    const keptNumbers = line.serial_arr.filter(number => numbers.includes(number))
+    const capacity = remaining(addUp(line.num, line === growingLine ? growth : 0), keptNumbers.length)
+    const others = Math.min(left, capacity)
     left = remaining(left, others)
-    const count = addUp(kept.length, others)
-    const serial_arr = [...kept, ...added.splice(0, others)]
+    const count = addUp(keptNumbers.length, others)
+    const serial_arr = [...keptNumbers, ...newNumbers.splice(0, others)]
     return { ...line, num: count, serial_arr, recycle_num: Math.min(line.recycle_num, count) }
   })
 }
@@ -73,41 +74,41 @@ function spreadPieces(lines: SpareLine[], num: number, numbers: string[]): Spare
  * were counted together before. Earlier lines keep their details; new pieces are linked to `machine`.
  */
 export function fromPicker(
-  gathered: StockLine[],
+  pickerLines: StockLine[],
   before: SpareLine[],
   linked: boolean,
   machine: Pick<SpareLine, 'equip_id' | 'equip_name'> = {},
 ): SpareLine[] {
   const combined = !isLinked(before, { linked })
-  const lines = gathered.flatMap((line): SpareLine[] => {
+  const lines = pickerLines.flatMap((line): SpareLine[] => {
     const { num, serials } = line.asked.good
-    const known = before.filter(one => keyOf(one) === keyOf(lineOf(line)))
+    const existing = before.filter(piece => keyOf(piece) === keyOf(lineOf(line)))
     const numbers = serials.map(({ number }) => number)
     // A changed price applies to all pieces.
-    const { price, cost_price } = pricedLine(known) ?? lineOf(line)
-    const one = { ...lineOf(line), price, cost_price, ...(linked && machine) }
+    const { price, cost_price } = pricedLine(existing) ?? lineOf(line)
+    const newPiece = { ...lineOf(line), price, cost_price, ...(linked && machine) }
     if (!num) return []
     if (combined) {
-      const counted = spreadPieces(known.length ? known : [one], num, numbers)
-      return counted.filter(piece => piece.num).map(piece => ({ ...piece, numbered: one.numbered }))
+      const counted = spreadPieces(existing.length ? existing : [newPiece], num, numbers)
+      return counted.filter(piece => piece.num).map(piece => ({ ...piece, numbered: newPiece.numbered }))
     }
     // New serial numbers go to the pieces whose numbers were removed.
-    const unnumbered = known
+    const unnumbered = existing
       .filter(({ serial_arr }) => !serial_arr.some(number => numbers.includes(number)))
       .map(piece => ({ ...piece, serial_arr: [] }))
     const numbered = numbers.map(number => {
-      const piece = known.find(({ serial_arr }) => serial_arr.includes(number)) ?? unnumbered.shift() ?? one
+      const piece = existing.find(({ serial_arr }) => serial_arr.includes(number)) ?? unnumbered.shift() ?? newPiece
       return { ...piece, numbered: true, serial_arr: [number] }
     })
-    const rest = num - numbers.length
+    const count = num - numbers.length
     // An unchanged quantity keeps its fractions.
-    return [...numbered, ...(countOf(unnumbered) === rest ? unnumbered : splitIntoPieces(rest, unnumbered, one))]
+    return [...numbered, ...(countOf(unnumbered) === count ? unnumbered : splitIntoPieces(count, unnumbered, newPiece))]
   })
   return trimDamagedNumbers(lines, linked)
 }
 
 /** The pieces whose serial numbers were all removed. While their row is open, they get the next numbers. */
-export function withoutNumbers(gathered: StockLine[], before: SpareLine[]) {
-  const opened = gathered.filter(line => line.numbered && isEmptyLine(line)).map(line => keyOf(lineOf(line)))
-  return before.filter(piece => opened.includes(keyOf(piece)))
+export function withoutNumbers(pickerLines: StockLine[], before: SpareLine[]) {
+  const openRows = pickerLines.filter(line => line.numbered && isEmptyLine(line)).map(line => keyOf(lineOf(line)))
+  return before.filter(piece => openRows.includes(keyOf(piece)))
 }

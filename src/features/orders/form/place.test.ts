@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { houseOf, isAt, isPlace, regionText } from './place'
+import { houseOf, isAddressAt, isLocatable, regionText } from './place'
 
 test.each([
   ['广东省', '广州市', '天河区', '广东省广州市天河区'],
@@ -19,7 +19,7 @@ test.each([
   ['超市生鲜区', false],
   ['农贸市场2楼', false],
   ['负一层美食街12号铺', false],
-])('whether %s is an address of its own: %s', (address, expected) => expect(isPlace({ address })).toBe(expected))
+])('whether %s is an address of its own: %s', (address, expected) => expect(isLocatable({ address })).toBe(expected))
 
 test.each([
   ['内蒙古自治区包头市昆都仑区钢铁大街1号3楼', '昆都仑区钢铁大街1号', true],
@@ -29,7 +29,7 @@ test.each([
   ['广州市番禺区万达广场3楼', '佛山市南海区万达广场', false],
   ['东莞市中山路1号', '中山市中山路1号', false],
   ['天河区体育东路128号', '天河区体育东路12', false],
-])('whether %s is at %s: %s', (text, place, expected) => expect(isAt(text, place)).toBe(expected))
+])('whether %s is at %s: %s', (text, place, expected) => expect(isAddressAt(text, place)).toBe(expected))
 
 test.each([
   ['芳村大道西46号', '3栋802房'],

@@ -1,7 +1,7 @@
 import type { Region } from '@/api/endpoints/order'
 import { type Located, pointOf } from '@/ui/map/places'
 
-/** The address of an order: a region, the street and door in it, and the position if known. */
+/** An address: a region, the street and door in it, and the position if known. */
 export interface Spot extends Located {
   address?: string
   detail?: string
@@ -15,33 +15,33 @@ const REGION =
 
 export const regionOf = (text = '') => REGION.exec(text)![0]
 
-/** Returns the whole address. If both fields contain the region, it appears once. */
-export function textOf({ address = '', detail = '' }: Spot) {
+/** Returns region, street and door as one text. If both fields contain the region, it appears once. */
+export function fullAddress({ address = '', detail = '' }: Spot) {
   const region = regionOf(detail)
   return address + (address.endsWith(region) ? detail.slice(region.length) : detail)
 }
 
-/** Returns an address up to the house number. 2号路 is a road and 3号线 a metro line. */
+/** Returns an address up to the house number, or all of it. 2号路 is a road and 3号线 a metro line, not a house. */
 export const houseOf = (text: string) => /^.*?\w[号栋幢座弄](?![路线])/.exec(text)?.[0] ?? text
 
 /**
- * Whether an address can be found by itself: by a city, a street with a number or a position. A floor or a shop's name
- * can't.
+ * Whether an address can be found on a map: it has a city, a street with a number, or a position. A floor or a shop's
+ * name isn't enough.
  */
-export const isPlace = (spot: Spot) =>
-  !!REGION.exec(textOf(spot))!.groups!.city ||
-  /(?:路|大道|大街)[东南西北中]?\d/.test(textOf(spot)) ||
+export const isLocatable = (spot: Spot) =>
+  !!REGION.exec(fullAddress(spot))!.groups!.city ||
+  /(?:路|大道|大街)[东南西北中]?\d/.test(fullAddress(spot)) ||
   (!!spot.address && !!pointOf(spot))
 
 /** Whether an address begins with that of a place. Either may lack province and city. */
-export function isAt(text: string, place: string) {
-  const [own, other] = [regionOf(text), regionOf(place)]
-  if (!own.includes(other) && !other.includes(own)) return false
-  const start = place.slice(other.length)
-  // 碧桂园 is the beginning of 东莞市碧桂园东区, all of which reads like a region.
-  const rest = text.slice(Math.min(own.length, text.indexOf(start)))
+export function isAddressAt(address: string, place: string) {
+  const [region, placeRegion] = [regionOf(address), regionOf(place)]
+  if (!region.includes(placeRegion) && !placeRegion.includes(region)) return false
+  const start = place.slice(placeRegion.length)
+  // In 东莞市碧桂园东区, the estate 碧桂园 reads like a part of the region.
+  const afterRegion = address.slice(Math.min(region.length, address.indexOf(start)))
   // 体育东路128 does not begin with 体育东路12.
-  return rest.startsWith(start) && !(/\d$/.test(start) && /^\d/.test(rest.slice(start.length)))
+  return afterRegion.startsWith(start) && !(/\d$/.test(start) && /^\d/.test(afterRegion.slice(start.length)))
 }
 
 /**

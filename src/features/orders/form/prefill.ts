@@ -10,7 +10,7 @@ import { contactOf, followDepartment, nameWithin } from './customer'
 import { followMachine, placeOf } from './destination'
 import type { OrderFormAnswers } from './formAnswers'
 import { feesOf, machineLine } from './machines'
-import { isPlace } from './place'
+import { isLocatable } from './place'
 import { orderAnswers } from './record'
 
 /** The records that a new order can be for. */
@@ -33,7 +33,7 @@ async function readMachine(id: string) {
     equipment_id: [machineLine(item)],
     ...placeOf({ address, detail: item.cus_detail, lat: item.cus_lat, lng: item.cus_lng }),
   }
-  if (isPlace(item)) followMachine(answers, item)
+  if (isLocatable(item)) followMachine(answers, item)
   return answers
 }
 
@@ -89,9 +89,9 @@ const loaders = {
  * Records that the user may not read are left out.
  */
 export async function prefill(origin: Origin): Promise<Answers> {
-  const wanted = { ...origin, unit_id: origin.equip_id ? undefined : origin.unit_id }
-  const names = (Object.keys(loaders) as (keyof Origin)[]).filter(name => Number(wanted[name]))
-  const replies = await Promise.all(names.map(name => loaders[name](wanted[name]!)))
+  const ids = { ...origin, unit_id: origin.equip_id ? undefined : origin.unit_id }
+  const names = (Object.keys(loaders) as (keyof Origin)[]).filter(name => Number(ids[name]))
+  const replies = await Promise.all(names.map(name => loaders[name](ids[name]!)))
   return Object.assign({}, ...replies)
 }
 

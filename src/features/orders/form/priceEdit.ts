@@ -59,14 +59,14 @@ export function duePrices(order: Order, answers: Partial<PriceAnswers>) {
   const { p_list, spare_list } = priceAnswers(order)
   const total_price = totalOf(order, answers, { p_list, spare_list })
   const reduction = subtract(sumOf(p_list, spare_list), sumOf(answers.p_list, answers.spare_list))
-  function due(amount?: Money) {
-    const rest = Number(amount) ? subtract(amount!, reduction) : amount
-    return Number(rest) < 0 ? money(0) : toField(rest)
+  function reduced(amount?: Money) {
+    const newAmount = Number(amount) ? subtract(amount!, reduction) : amount
+    return Number(newAmount) < 0 ? money(0) : toField(newAmount)
   }
   return {
     total_price,
-    order_all_price: typedFor(total_price, answers.order_all_price) ?? due(order.order_all_price),
-    price: typedFor(total_price, answers.paid) ?? due(order.price ?? 0),
+    order_all_price: typedFor(total_price, answers.order_all_price) ?? reduced(order.order_all_price),
+    price: typedFor(total_price, answers.paid) ?? reduced(order.price ?? 0),
   }
 }
 
@@ -80,12 +80,15 @@ export const savedSpare = ({ serial_arr, huaijian_serial_arr, ...line }: SpareLi
   huaijian_serial_nums: huaijian_serial_arr,
 })
 
-/** Finds the ids of saved costs, which may change with every save; costs without an id are added. */
+/**
+ * The costs to send, with the ids that the server has for them now: these may change with every save. Costs without an
+ * id are added.
+ */
 export function costEntries({ order_detail = [] }: Order, lines: OrderAnswers['p_list'] = []) {
-  const left = [...order_detail]
+  const unmatched = [...order_detail]
   return lines.map(({ cate_id, id: goods_id, name, num, price, cost_price }) => {
-    const index = left.findIndex(saved => saved.goods_id === goods_id && Number(saved.price) === Number(price))
-    const [saved] = index < 0 ? [] : left.splice(index, 1)
+    const index = unmatched.findIndex(saved => saved.goods_id === goods_id && Number(saved.price) === Number(price))
+    const [saved] = index < 0 ? [] : unmatched.splice(index, 1)
     return { ...(saved && { id: saved.id }), cate_id, goods_id, name, num, price, cost_price }
   })
 }

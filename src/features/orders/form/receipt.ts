@@ -3,7 +3,7 @@ import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import { is } from '@/api/flags'
 import { savedAnswers } from '@/ui/forms/answers'
 import { isMine } from '../detail/rights'
-import { discountOf, paidByEntitlements, subtract, sumOf, unitsOf } from './money'
+import { countUnits, discountOf, paidByEntitlements, subtract, sumOf } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
 /** The stock that spare parts are taken from: 1 the order's engineer's, 2 the user's. */
@@ -50,10 +50,10 @@ export const receiptField = (field: FieldDef): FieldDef => {
 /** The entitlements that a receipt uses: no more whole units than their cost still has. */
 const entitlementsFor = ({ p_list = [], use_quanyi_list = [] }: Partial<ReceiptAnswers>) =>
   use_quanyi_list
-    .map((entitlement, place) => {
+    .map((entitlement, index) => {
       const { goods_id, num } = entitlement
-      const earlier = use_quanyi_list.slice(0, place).filter(other => other.goods_id === goods_id)
-      const left = unitsOf(p_list.filter(({ id }) => id === goods_id)) - unitsOf(earlier)
+      const earlier = use_quanyi_list.slice(0, index).filter(other => other.goods_id === goods_id)
+      const left = countUnits(p_list.filter(({ id }) => id === goods_id)) - countUnits(earlier)
       return { ...entitlement, num: num > left ? Math.floor(left) : num }
     })
     .filter(({ num }) => num > 0)

@@ -36,8 +36,8 @@ export interface OrderAnswers {
   equipment_id: ChosenMachine[]
 }
 
-/** The server may send numbers for texts. As a text, 0 counts as an answer. */
-const textOf = (value: unknown) => (value === undefined ? undefined : String(value))
+/** Converts the number of a choice to a text, as the form's options have. The number 0 would count as no answer. */
+const toText = (value: unknown) => (value === undefined ? undefined : String(value))
 
 function faultTypesOf({ gzlx_id, gzlx_name }: Order): Reference[] {
   const ids = [gzlx_id].flat().filter(id => Number(id))
@@ -45,14 +45,14 @@ function faultTypesOf({ gzlx_id, gzlx_name }: Order): Reference[] {
   return ids.map((id, index) => ({ id: Number(id), name: names[index] ?? '' }))
 }
 
-/** Converts an order to answers for its forms. Values without a field stay, to be read and sent. */
+/** Converts an order to answers for its forms. The order's other values stay, as forms read and send some of them. */
 export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
   const { buy_channel_id, buy_channel_name = '' } = order
   return {
     ...order,
     ...savedAnswers(order.more),
-    is_free: textOf(order.is_free),
-    is_remote_solve: textOf(order.is_remote_solve),
+    is_free: toText(order.is_free),
+    is_remote_solve: toText(order.is_remote_solve),
     mobile: formatPhone(order.mobile),
     answerSources: Number(order.depart_id) ? fromDepartment : undefined,
     gzlx_id: faultTypesOf(order),
@@ -82,7 +82,7 @@ export const encodeOrder = (rule: SpareRule) =>
     equipment_id: machineEntries,
   }) satisfies Shape<OrderAnswers>['encode']
 
-/** Whole orders send the service mode as a number; a step sends the text. */
+/** An order's own form sends the service mode as a number; a step sends the text. */
 export const encodeServiceMode = (mode?: string) => ({ is_remote_solve: mode ? Number(mode) : undefined })
 
 /** Dates on orders include the time of day. */

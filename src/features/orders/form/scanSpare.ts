@@ -16,7 +16,7 @@ import { newSpareLine, type SpareLine } from './lines'
 const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
 const NOT_A_SPARE = '未获取正确的物料信息，请检查是物料码吗'
 
-/** Reads the spare part's id from the address on a label. */
+/** Reads the spare part's id from a label. */
 function spareOnLabel(text: string): string | undefined {
   try {
     const [name, id] = atob(codeOnLabel(text)).split('=')
@@ -26,15 +26,15 @@ function spareOnLabel(text: string): string | undefined {
   }
 }
 
-interface Found {
+interface SearchResult {
   spare?: SpareItem
-  /** True if found by its code, which doesn't tell the user's stock. */
+  /** The spare part was found by its code, and that reply doesn't tell the user's stock. */
   stockUnknown?: boolean
   error?: string
 }
 
 /** Finds a spare part by the address on its label or, unless `byLabel`, by its code. */
-async function findSpare(text: string, { user_id, byLabel }: ScanOptions): Promise<Found> {
+async function findSpare(text: string, { user_id, byLabel }: ScanOptions): Promise<SearchResult> {
   if (byLabel || isServerUrl(text)) {
     const id = spareOnLabel(text)
     if (!id) return { error: NOT_A_SPARE }
@@ -60,7 +60,7 @@ interface ScanOptions {
   fromStores: boolean
 }
 
-/** Asks for the store of a spare part, to choose serial numbers there. */
+/** Asks for the store of a spare part, whose serial numbers are then offered. */
 async function chooseStore(): Promise<Partial<SpareLine> | undefined> {
   const store = await pick({ title: '选择仓库', all: allStores })
   return store && { store_id: store.id, store_name: store.name }
@@ -71,12 +71,12 @@ export async function scanSpare(lines: SpareLine[], options: ScanOptions): Promi
   const { user_id, anyStock, linked, fromStores } = options
   const text = (await scan())?.trim()
   if (!text) return undefined
-  const found = await fetchWithLoading(() => findSpare(text, options), '查询中')
-  if (!found) return undefined
-  const { spare, stockUnknown, error } = found
+  const result = await fetchWithLoading(() => findSpare(text, options), '查询中')
+  if (!result) return undefined
+  const { spare, stockUnknown, error } = result
   if (!spare) return void showToast(error)
-  const limited = !anyStock && !stockUnknown && !stockRules().ownStockClosed
-  if (limited && Number(spare.stock) <= 0) return void showToast('物料库存不足')
+  const needsStock = !anyStock && !stockUnknown && !stockRules().ownStockClosed
+  if (needsStock && Number(spare.stock) <= 0) return void showToast('物料库存不足')
   const { store_id, store_name } = spare
   const line = { ...newSpareLine(spare), ...(fromStores && Number(store_id) && { store_id, store_name }) }
   const lacksStore = fromStores && !line.store_id

@@ -9,8 +9,8 @@ import { askFields } from '@/ui/forms/form'
 import { machineLines, spareLines } from './lines'
 import { type OrderAnswers, withTime } from './record'
 
-/** Fields of the order itself, not of the work done. */
-const unasked = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
+/** Fields that the form leaves out: they are about the order, not about the work done. */
+const hiddenFields = ['custome_id', 'select_goods_list', 'depart_id', 'equipment_id']
 
 const recordField = (field: FieldDef): FieldDef => {
   const placeholder = field.placeholder || '请输入文字描述（800字以内）'
@@ -34,6 +34,6 @@ export async function loadRecordForm(order: Order, record_id?: Id) {
     // Spare parts are linked to these machines.
     equipment_id: machineLines(order.equip_list, order.custome_id),
   }
-  const asked = fields.filter(field => !unasked.includes(field.fieldName)).map(recordField)
-  return { fields: asked, saved, isDraft: !record || !!Number(record.is_edit) }
+  const shownFields = fields.filter(field => !hiddenFields.includes(field.fieldName)).map(recordField)
+  return { fields: shownFields, saved, isDraft: !record || !!Number(record.is_edit) }
 }

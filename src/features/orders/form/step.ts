@@ -21,14 +21,14 @@ export interface StepAnswers extends OrderAnswers {
  */
 export function stepAnswers(order: Order, fields: FieldDef[], record?: NodeRecord): Answers & Partial<StepAnswers> {
   if (record) {
-    const { more, ...held } = record.ext_data_list ?? {}
+    const { more, ...recorded } = record.ext_data_list ?? {}
     const saved = orderAnswers({ ...order, more: undefined })
     // The quoted price stays until a line changes.
     const paid = { amount: order.order_all_price ?? 0, total: sumOf(saved.p_list, saved.spare_list) }
-    return { ...held, ...saved, ...(isQuote(order, record) && { paid }), ...savedAnswers(more) }
+    return { ...recorded, ...saved, ...(isQuote(order, record) && { paid }), ...savedAnswers(more) }
   }
-  const asked = new Set(fields.filter(isCustom).map(({ fieldName }) => fieldName))
-  return Object.fromEntries(Object.entries(orderAnswers(order)).filter(([name]) => !asked.has(name)))
+  const ownFields = new Set(fields.filter(isCustom).map(({ fieldName }) => fieldName))
+  return Object.fromEntries(Object.entries(orderAnswers(order)).filter(([name]) => !ownFields.has(name)))
 }
 
 /** Whether the form asks what the customer pays: only at the quote step, and not when an earlier step is edited. */
@@ -36,16 +36,16 @@ export const isQuote = (order: Order, record?: Pick<NodeRecord, 'node_name'>) =>
   isAt(order, 'fwbj') && (!record || record.node_name === order.cur_node_name)
 
 /**
- * Returns the prices to send. The discount stays that of the order. A quote charges its lines, less this discount; at
- * other steps the customer pays what was agreed.
+ * Returns the prices to send. At the quote step, the customer pays for the lines, less the order's discount; at other
+ * steps, what was agreed.
  */
-export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<StepAnswers>, quotes: boolean) {
+export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<StepAnswers>, isQuoteStep: boolean) {
   const { p_list: costs, spare_list: spares } = orderAnswers(order)
   const total_price = sumOf(p_list, spare_list)
   const cost_price = discountOf(order, sumOf(costs, spares))
-  const isQuoted = quotes && !!(p_list?.length || spare_list?.length)
-  const own = isQuoted ? subtract(total_price, validDiscount(total_price, cost_price)) : order.order_all_price
-  return { total_price, cost_price, price: typedFor(total_price, paid) ?? own ?? 0 }
+  const isQuoted = isQuoteStep && !!(p_list?.length || spare_list?.length)
+  const price = isQuoted ? subtract(total_price, validDiscount(total_price, cost_price)) : order.order_all_price
+  return { total_price, cost_price, price: typedFor(total_price, paid) ?? price ?? 0 }
 }
 
 /** The field for the amount that the customer pays. */
@@ -65,7 +65,7 @@ interface Step {
 export async function loadStep(order: Order, id?: Id): Promise<Step | undefined> {
   if (id) {
     const records = await ask(get_order_node_data_list({ order_id: order.id }), 'silent')
-    const record = records?.find(one => String(one.id) === String(id))
+    const record = records?.find(saved => String(saved.id) === String(id))
     return record && { name: record.node_name, fields: (record.ext_form_list ?? []).map(stepField), record }
   }
   const { id: node_id, trueId: true_id, data } = stepOf(order) ?? {}

@@ -34,10 +34,10 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: St
   const chosen = reactive<{ network_id?: Id; store_id?: number; category: number; equip_id?: number }>({ category: 0 })
   const stores = shallowRef<Store[]>([])
   const categories = shallowRef<SpareCategory[]>()
-  const fromStores = ref(!!spare_stock)
+  const prefersStores = ref(!!spare_stock)
   const sourceKind = computed(() => {
-    const { fromStores: limited, ownStockClosed } = stockRules()
-    return !limited ? 'catalogue' : ownStockClosed || fromStores.value ? 'stores' : 'own'
+    const { fromStores: usesStock, ownStockClosed } = stockRules()
+    return !usesStock ? 'catalogue' : ownStockClosed || prefersStores.value ? 'stores' : 'own'
   })
 
   const loadStores = latest(
@@ -52,7 +52,7 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: St
     ({ list }) => (categories.value = list),
   )
   const loadDealer = () => Promise.all([loadStores(), loadCategories()])
-  /** The list waits for the dealer's stores, else it would look empty at first. */
+  /** The list waits for this: without the dealer's stores, it would look empty at first. */
   let dealerLoaded = loadDealer()
   watch(
     () => chosen.network_id,
@@ -65,24 +65,25 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: St
   )
 
   async function begin() {
-    const asked = Number(order_id) && !spare_stock ? ask(order_detail({ id: order_id! })) : undefined
-    const [order] = await Promise.all([asked, loadStockRules(), dealerLoaded])
-    if (order && isAt(order, 'fwbj')) fromStores.value = true
+    const orderReply = Number(order_id) && !spare_stock ? ask(order_detail({ id: order_id! })) : undefined
+    const [order] = await Promise.all([orderReply, loadStockRules(), dealerLoaded])
+    // Quotes offer the stores' spare parts.
+    if (order && isAt(order, 'fwbj')) prefersStores.value = true
   }
   const ready = begin()
 
-  const source: SpareSource = async ({ category, ...asked }) => {
+  const source: SpareSource = async ({ category, ...search }) => {
     await ready
     await dealerLoaded
     const { network_id, store_id, equip_id } = chosen
-    const query = { ...asked, holder: undefined, pageSize: 10, spare_cate_id: category, network_id, equip_id }
-    const ofCustomer = { ...query, customer_id: Number(customer_id) || undefined }
-    if (sourceKind.value === 'catalogue') return findSpares(spare_list(ofCustomer), spare => ({ spare }))
+    const query = { ...search, holder: undefined, pageSize: 10, spare_cate_id: category, network_id, equip_id }
+    const customerQuery = { ...query, customer_id: Number(customer_id) || undefined }
+    if (sourceKind.value === 'catalogue') return findSpares(spare_list(customerQuery), spare => ({ spare }))
     if (sourceKind.value === 'own')
-      return findSpares(my_stock({ ...ofCustomer, get_list_type: 'use_spare', repair_man_id: man_id }), ofEngineer)
+      return findSpares(my_stock({ ...customerQuery, get_list_type: 'use_spare', repair_man_id: man_id }), ofEngineer)
     if (!store_id) return { code: 1, msg: '', data: { list: [] } }
     const store = { store_id, name: stores.value.find(({ id }) => id === store_id)?.name ?? '' }
-    return findSpares(spare_stock_list({ ...ofCustomer, store_id }), ofStore(store))
+    return findSpares(spare_stock_list({ ...customerQuery, store_id }), ofStore(store))
   }
 
   const holder = computed((): Holder | undefined =>

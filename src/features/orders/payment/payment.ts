@@ -19,15 +19,16 @@ export interface PaymentCode {
   isPart?: boolean
 }
 
-/** Names the paid amount, as the form may show another one. */
+/** Tells the user what was paid, with the amount: the form may show another one by now. */
 export const paidText = ({ price }: Partial<PaymentCode> = {}) => `订单成功支付${price ? ` ${money(price)} 元` : ''}`
 
+/** The time between two checks, in milliseconds. */
 const INTERVAL = 3000
 
 /**
- * Watches a code until it is paid. It asks the server while the code is shown, and at once when the user returns from
- * another page or app, where he may have read that it is paid. With `name`, the code is saved with that work, so that
- * after a restart the same order is paid.
+ * Watches a code until it is paid: asks the server every few seconds while the code is shown, and at once when the user
+ * returns from another page or app. With `name`, the code is saved with that work, so that the same order is paid even
+ * after a restart. `paid` is called once.
  */
 export function usePaymentCode(name: string | undefined, paid: () => unknown) {
   const state = shallowReactive<{ code?: PaymentCode; shown: boolean; paid: boolean }>({ shown: false, paid: false })
@@ -54,10 +55,10 @@ export function usePaymentCode(name: string | undefined, paid: () => unknown) {
     const { code, shown } = state
     if (!shown || state.paid) return
     checking = code
-    const found = await checkCode()
+    const codeState = await checkCode()
     checking = undefined
     // If the code was closed meanwhile, the next payment checks it.
-    if (found === 'paid' && state.shown && state.code === code) markPaid()
+    if (codeState === 'paid' && state.shown && state.code === code) markPaid()
   }
   onPageShow(onCleanup => {
     void watch()

@@ -19,6 +19,7 @@ export interface FilterOptions {
   fields: Record<string, Option[]>
 }
 
+/** The options of a control, or the name of the company's. */
 type Options = Option[] | Exclude<keyof FilterOptions, 'fields'>
 
 /** `one`: exactly one option, `orNone`: a second tap clears it, `many`: any number of options. */
@@ -38,8 +39,8 @@ function choice(
   options: Record<string, Option['id']> | Exclude<Options, Option[]>,
   choose: Choose = 'one',
 ): Control {
-  const fixed = typeof options === 'string' ? options : Object.entries(options).map(([name, id]) => ({ id, name }))
-  return { kind: 'choice', name, title, choose, options: fixed }
+  const optionList = typeof options === 'string' ? options : Object.entries(options).map(([name, id]) => ({ id, name }))
+  return { kind: 'choice', name, title, choose, options: optionList }
 }
 
 const classes = { 全部: '', 维修计划订单: 'is_fuwu_order', 验收订单: 'is_xunjian_order', 我的订单: 'my_order' }
@@ -62,7 +63,7 @@ export const controls: Control[] = [
   choice('review', '审核中', reviews, 'orNone'),
   choice('is_return_visit', '回访', { 待回访: 2, 已回访: 1 }),
   choice('is_comments', '评价状态', { 已评价: 1, 待评价: 2 }),
-  choice('part', '订单部分状态', { 待报价: 'is_offer', 待预约: 'is_appointment', 待检测: 'is_check' }),
+  choice('dueStep', '订单部分状态', { 待报价: 'is_offer', 待预约: 'is_appointment', 待检测: 'is_check' }),
   choice('is_pay', '支付状态', { 待支付: 2, 部分支付: 3, 已支付: 1 }),
   choice('is_jiesuan', '订单是否结算', { 未结算: 0, 已结算: 1 }),
   choice('jiesuan_status', '客户是否结算', { 待对账: 1, 待开票: 2, 待结算: 3, 已结算: 4 }),
@@ -98,17 +99,17 @@ export const isChosen = (value: unknown, { id }: Option) =>
 export function toggleOption(value: unknown, option: Option, choose: Choose) {
   const { id } = option
   if (choose === 'one') return id
-  const on = isChosen(value, option)
-  if (choose === 'orNone') return on ? undefined : id
+  const wasChosen = isChosen(value, option)
+  if (choose === 'orNone') return wasChosen ? undefined : id
   const list = (value ?? []) as unknown[]
-  return on ? list.filter(other => other !== id) : [...list, id]
+  return wasChosen ? list.filter(other => other !== id) : [...list, id]
 }
 
 const controlsInUse = (criteria: Criteria) => controls.filter(({ name }) => isSet(criteria[name]))
 
 export const isFiltered = (criteria: Criteria) => controlsInUse(criteria).length > 0
 
-/** Removes a filter. Without the order type, its steps go, too. */
+/** Removes a filter. With the order type, the filter for its steps is removed, too. */
 export const removeFilter = (criteria: Criteria, name: keyof Criteria): Criteria => ({
   ...criteria,
   [name]: undefined,

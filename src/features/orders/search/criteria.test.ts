@@ -14,7 +14,7 @@ const cases: [string, Criteria, object][] = [
   ],
   [
     'class, due step and review',
-    { orderCate: 'my_order', part: 'is_check', review: 'receipt_shenhe' },
+    { orderCate: 'my_order', dueStep: 'is_check', review: 'receipt_shenhe' },
     { my_order: 1, is_check: 2, receipt_shenhe: 1 },
   ],
   ['marks with their own parameter', { marks: ['紧急', '曾转单', '重'] }, { is_jiaji: 1, tags: '曾转单,重' }],

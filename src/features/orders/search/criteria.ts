@@ -15,7 +15,7 @@ export interface Search<Kind extends string = string> {
 export interface Criteria extends OrderQuery {
   orderCate?: 'is_fuwu_order' | 'is_xunjian_order' | 'my_order'
   /** A step that is still due. */
-  part?: 'is_offer' | 'is_appointment' | 'is_check'
+  dueStep?: 'is_offer' | 'is_appointment' | 'is_check'
   /** A pending review. */
   review?: 'cancel_order_status' | 'receipt_shenhe' | 'zanting_shenhe' | 'huifang_shenhe'
   /** Names of marks for abnormal orders. */
@@ -29,15 +29,18 @@ export interface Criteria extends OrderQuery {
 
 type Converted = Omit<Criteria, keyof OrderQuery>
 
-const ownMarks: Record<string, keyof OrderQuery> = { 紧急: 'is_jiaji', 暂停: 'is_stop', 已超时: 'is_overrun' }
+/** Marks that are searched by a flag of the order. The server finds the others in its `tags`. */
+const markFlags: Record<string, keyof OrderQuery> = { 紧急: 'is_jiaji', 暂停: 'is_stop', 已超时: 'is_overrun' }
 
 const converters: { [Name in keyof Converted]-?: (value: NonNullable<Converted[Name]>) => OrderQuery } = {
   orderCate: name => ({ [name]: 1 }),
-  part: name => ({ [name]: 2 }),
+  // 2: due.
+  dueStep: name => ({ [name]: 2 }),
+  // 1: pending.
   review: name => ({ [name]: 1 }),
   marks: names => ({
-    ...Object.fromEntries(names.flatMap(name => (ownMarks[name] ? [[ownMarks[name], 1]] : []))),
-    tags: names.filter(name => !ownMarks[name]).join(),
+    ...Object.fromEntries(names.flatMap(name => (markFlags[name] ? [[markFlags[name], 1]] : []))),
+    tags: names.filter(name => !markFlags[name]).join(),
   }),
   tag: ({ kind, value }) => ({ [kind]: value }),
   field: ({ kind, field, name, value }) =>
@@ -48,13 +51,13 @@ const converters: { [Name in keyof Converted]-?: (value: NonNullable<Converted[N
   gzlx: id => ({ gzlx_id: [id] }),
 }
 
-/** The server's query, without empty values. */
+/** Converts criteria to the server's query, without empty values. */
 export function toQuery(criteria: Criteria): OrderQuery {
-  const members = Object.entries(filterQuery(criteria)).map(([name, value]) => {
+  const queries = Object.entries(filterQuery(criteria)).map(([name, value]) => {
     const convert = converters[name as keyof Converted] as ((value: unknown) => OrderQuery) | undefined
     return convert ? convert(value) : { [name]: value }
   })
-  return filterQuery(Object.assign({}, ...members) as OrderQuery)
+  return filterQuery(Object.assign({}, ...queries) as OrderQuery)
 }
 
 /** The order status for each tab's sums; orders under review share none. */

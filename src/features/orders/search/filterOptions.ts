@@ -12,7 +12,8 @@ const fields = cached(get_repair_field)
 
 type Engineer = FilterOptions['engineers'][number]
 /**
- * Engineers chosen on other pages, with the login of that time. In large teams, the list of engineers may lack them.
+ * Engineers chosen on other pages. The list of engineers may lack them, as it has only the first 99. Another user must
+ * not see them, so each is kept with the login.
  */
 const remembered = shallowReactive(new Map<Engineer['id'], { engineer: Engineer; login?: string }>())
 export const rememberEngineer = (engineer: Engineer) =>
@@ -56,10 +57,10 @@ export const filterOptions = (criteria: () => Criteria, network = 0): FilterOpti
   },
   get engineers() {
     const list = engineersOf(network).value?.list ?? []
-    const others = [...remembered.values()].filter(
+    const missing = [...remembered.values()].filter(
       ({ engineer, login }) => login === stored.user_token && !list.some(({ id }) => id === engineer.id),
     )
-    return [...list, ...others.map(({ engineer }) => engineer)]
+    return [...list, ...missing.map(({ engineer }) => engineer)]
   },
   get marks() {
     return enabledMarks().map(({ name }) => ({ id: name, name }))

@@ -31,8 +31,8 @@ export function useOrderSearch<Data>({ tabs = 1, fetch, rows, unsized }: Setting
   )
 
   /** Searches again: the visible list at once, the others when shown next. */
-  function search(by: Criteria) {
-    criteria.value = by
+  function search(newCriteria: Criteria) {
+    criteria.value = newCriteria
     for (const list of lists) list.clear()
     void lists[tab.value]!.more()
   }
