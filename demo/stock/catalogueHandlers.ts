@@ -32,7 +32,7 @@ const spareFields = [
   }),
 ]
 
-/** What the staff did about low stock, by spare part: 2 handled, 3 ignored. */
+/** The decisions about low stock, by spare part: 2 handled, 3 ignored. */
 export const warningStates = perWorld(() => new Map<number, 2 | 3>([[40, 2]]))
 
 type SentSpare = SpareItem & { product_ids?: unknown[] }
