@@ -40,6 +40,7 @@ test('a table lists, searches, adds, edits only the fields sent, and deletes', (
     cate_id: 12,
     price: '20',
     param: '按实收取',
+    // Ignored: a new row gets its id from the server.
     id: 1,
     self_fields: [entry('zizhi', '需要')],
   }

@@ -65,6 +65,7 @@ export function figureHandlers(world: World): Handlers {
       const ranking = rankings[Number(query.type)]
       const [by, measure, , name, value, trend, point] = ranking
       const { start_time, end_time, date_type, status, is_overrun } = query
+      // `zdy`: a period that the user chooses, charted by day. Without its start, the monthly report.
       const report = reports[date_type === 'zdy' ? (start_time ? 'day' : 'month') : date_type]
       const create_time = [start_time ?? report.start(world.now()), end_time ?? world.now().slice(0, 10)]
       const conditions = { create_time, is_overrun: is_overrun ? (1 as const) : undefined }

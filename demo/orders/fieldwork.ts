@@ -33,10 +33,17 @@ const withCosts = (record: ServiceRecord & Lines) => ({
   })),
 })
 
-type SentRecord = SentExtras & Params & { order_id: Id; is_edit?: number; id?: Id }
+type SentRecord = SentExtras &
+  Params & {
+    order_id: Id
+    /** 1: a draft. */
+    is_edit?: number
+    id?: Id
+  }
 
 const mayWork = either(mine, isCoworker, granted('add_other_dengji'))
-const isInProgress = (order: Order) =>
+/** Whether service records can be added. Some order types allow it even after the order is completed. */
+const takesRecords = (order: Order) =>
   order.status === orderStates.underWay ||
   (order.status === orderStates.completed && nodeOf(order, 'ljjd')?.data.is_open_finish_order_dengji)
 
@@ -72,7 +79,7 @@ export function fieldworkHandlers(world: World): Handlers {
   const write: OrderAction<SentRecord> = {
     name: '填写维修记录',
     may: mayWork,
-    isPossible: isInProgress,
+    isPossible: takesRecords,
     check: sent => Number(sent.is_edit) || requireAnswers(fieldsOf.fuwu, sent),
     run(order, sent, member) {
       const latest = latestRecord(detailsOf(world, order), member)
@@ -91,7 +98,7 @@ export function fieldworkHandlers(world: World): Handlers {
   const start: OrderAction = {
     name: '开始维修',
     may: mayWork,
-    isPossible: isInProgress,
+    isPossible: takesRecords,
     check(_, order, member) {
       if (latestRecord(detailsOf(world, order), member)?.update_time === '') throw new Refusal('维修已开始计时')
     },

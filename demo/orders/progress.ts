@@ -6,7 +6,10 @@ import type { World } from '../world.ts'
 
 const { unaccepted, unassigned, assigned, underWay, completed } = orderStates
 
-/** The values that an order gets when it enters a step, and when it completes the step. */
+/**
+ * The values that an order gets when it enters a step, and when it completes the step. `StepKind` explains the steps'
+ * codes. In `is_pay` and the like, 2 means due.
+ */
 const steps: Record<StepId, [there: Partial<Order>, done?: Partial<Order>]> = {
   xzgd: [{ status: unassigned }, { add_shenhe: 0 }],
   slgd: [{ status: unaccepted }, { is_accept: 0 }],

@@ -24,7 +24,10 @@ const costFields = [
   }),
 ]
 
-/** Name, category, price, cost for the company, engineer's pay, times sold. */
+/**
+ * Name, category, price, cost for the company, engineer's pay, times sold. The category is its number in
+ * `costCategories`, counted from top to bottom.
+ */
 const costTable = `
 中央空调检测费 | 3 | 200 | 0 | 80 | 214
 风机盘管清洗 | 4 | 120 | 15 | 60 | 356

@@ -40,16 +40,17 @@ export function bookUsedSpares(
     const [before, after] = [countOf(details.used, id), countOf(now, id)]
     const gone = before.numbers.filter(number => !after.numbers.includes(number))
     const fresh = after.numbers.filter(number => !before.numbers.includes(number))
-    const more = rounded(after.num - before.num - fresh.length + gone.length)
-    const move = (from: Place, to: Place, numbers: string[], loose: number): Move => ({
+    // The change in pieces without serial numbers.
+    const change = rounded(after.num - before.num - fresh.length + gone.length)
+    const move = (from: Place, to: Place, numbers: string[], unnumbered: number): Move => ({
       spare: spareOf(world, id),
       from,
       to,
       condition: 'good',
-      num: numbers.length + loose,
+      num: numbers.length + unnumbered,
       pieces: numbers.map(number => ({ number })),
     })
-    return [move('outside', holder, gone, Math.max(0, -more)), move(holder, 'outside', fresh, Math.max(0, more))]
+    return [move('outside', holder, gone, Math.max(0, -change)), move(holder, 'outside', fresh, Math.max(0, change))]
   })
   stock(world).ledger.book(moves.filter(({ num }) => num))
   details.used = now

@@ -24,8 +24,8 @@ export const withDisplayTypes = (fields: FieldDef[] = []) =>
   )
 
 /**
- * Lists the answers that a record has under the fields' own names, including fields that options add. For the latter,
- * the number 0 is an answer, too: as a text, it isn't hidden like an empty value.
+ * Returns a record's answers to fields and their child fields, if it has them under the fields' names instead of in a
+ * list. In child fields, 0 becomes a text, so that it's shown: the number 0 counts as empty.
  */
 export function answersUnder(fields: FieldDef[], record: object): SavedValue[] {
   function answerTo({ name, fieldName, fieldType }: FieldDef, zero: unknown = 0) {
