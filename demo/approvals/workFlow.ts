@@ -212,6 +212,7 @@ const lastDecision = ({ stages }: Approval) =>
     .flatMap(({ step, participants }) => (step.kind === 'decide' ? participants : []))
     .findLast(({ status }) => status)
 
+/** The result of an approval that isn't open any more. If it was never decided, its subject no longer needs it. */
 function resultOf(approval: Approval) {
   if ([0, 3].includes(stageOf(approval).status)) return '已撤回'
   return `${lastDecision(approval)?.user.name ?? ''}${stageOf(approval).status === 2 ? '已拒绝' : '已同意'}`

@@ -85,6 +85,7 @@ export function departmentHandlers(world: World): Handlers {
             throw new Refusal('上级部门不能是本部门或其下级部门')
           sent.parent_id = parent.id
         } else if ('parent_id' in sent) sent.parent_id = 0
+        // If no contact is left, the app sends an empty `contact_id` instead of `contact_ids`.
         if ('contact_ids' in sent || 'contact_id' in sent) {
           sent.contact_ids = listOf(sent.contact_ids).map(Number)
           if (row) removeContacts(row.id, sent.contact_ids)

@@ -7,10 +7,10 @@ import { dictionaries, withDescendants } from '../products/dictionaries.ts'
 import type { Member, World } from '../world.ts'
 
 type Test = (order: Order) => boolean
-/** Compares as text, since queries send text and bodies numbers. */
+/** Creates the test for the value of a filter. */
 type Condition = (wanted: never, member: Member, world: World) => Test
 
-/** Missing values count as 0. */
+/** Compares as text, since queries send texts and bodies numbers. Missing values count as 0. */
 const is =
   (field: keyof Order): Condition =>
   wanted => {
@@ -96,6 +96,7 @@ const conditions: { [Name in keyof OrderQuery]?: Condition } = {
     return ({ gzlx_id }) => gzlx_id.some(id => ids.has(id))
   },
   is_remote_solve: oneOf(({ is_remote_solve }) => is_remote_solve),
+  // Despite its name, this filter is an id.
   paidan_user_name: is('paidan_user_id'),
   xietong_man_id: wanted => order => hasCoworker(order, wanted),
   is_xietong:

@@ -57,6 +57,7 @@ export async function uploadRecord(offline: OfflineTask, kept: KeptRecord, contr
     if (!files || !(await changeRecord(offline, kept, { record, unconfirmed: true })) || !control.mayContinue())
       return false
     control.setState('上传记录中...')
+    // Only records made offline are sent with this `upload_status`.
     const reply = await sendRecord(record, files, { upload_status: 4 }).catch(toReply)
     const isSaved =
       succeeded(reply) || (!!reply.unanswered && isOnServer(record, files, await loadServerVersion(record)))

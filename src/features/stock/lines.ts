@@ -138,8 +138,9 @@ export function withLot(line: StockLine, condition: Condition, lot: Lot, key: 'a
   const changed = { ...line, [key]: { ...line[key], [condition]: lot } }
   if (key === 'now' || !line.now) return changed
   const { num, serials } = limitToAsked(line.now[condition], line.asked[condition], lot)
-  const isNumbered = line.strict && lot.num === lot.serials.length
-  return { ...changed, now: { ...line.now, [condition]: { num: isNumbered ? serials.length : num, serials } } }
+  // A strict line issues only pieces with a serial number, unless some requested ones still lack theirs.
+  const onlyNumbered = line.strict && lot.num === lot.serials.length
+  return { ...changed, now: { ...line.now, [condition]: { num: onlyNumbered ? serials.length : num, serials } } }
 }
 
 /** Limits the pieces to issue now to the requested ones. A serial number replaced there is replaced here, too. */

@@ -33,9 +33,10 @@ const UNKNOWN = '该物料不存在，请先录入物料信息再进行操作'
 async function dataOrThrow<Data>(call: Promise<Reply<Data>>, refused = UNKNOWN): Promise<Data> {
   const reply = await settle(call)
   if (succeeded(reply)) return reply.data
-  throw new NotFound(reply.data === undefined ? reply.msg : refused)
+  throw new ScanError(reply.data === undefined ? reply.msg : refused)
 }
-class NotFound extends Error {}
+/** Why a scan adds no line, as the user reads it. */
+class ScanError extends Error {}
 
 /** Finds the spare part for a scanned text, with its holder's stock. */
 async function findSpare(text: string, { heldBy, source }: StockForm, holder: Holder): Promise<FoundSpare | undefined> {
@@ -73,7 +74,7 @@ function stockError({ isNew, heldBy, conditions }: StockForm, { held }: StockLin
 
 async function loadSpare(text: string, form: StockForm, holder: Holder) {
   const found = await findSpare(text, form, holder)
-  if (!found) throw new NotFound(UNKNOWN)
+  if (!found) throw new ScanError(UNKNOWN)
   return found
 }
 
@@ -96,7 +97,7 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
     const serialized = !form.counted && !!rules?.serialized
     const line = lineFor(found.spare, serialized, { holder: found.holder })
     const error = stockError(form, line)
-    if (error) throw new NotFound(error)
+    if (error) throw new ScanError(error)
     if (form.heldBy === 'lines') {
       // Without a store, the stock is that of the whole company.
       line.stockUnknown = !line.holder
@@ -106,7 +107,7 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
     }
     return await withPieces(form, line, lines, serialized)
   } catch (error) {
-    if (!(error instanceof NotFound)) throw error
+    if (!(error instanceof ScanError)) throw error
     showToast(error.message)
     return undefined
   }

@@ -9,19 +9,20 @@ import add_contract from './add_contract.vue'
 test('a resumed contract draft keeps files that a colleague has added meanwhile', async () => {
   stored.user_token = (await login({ username: 'admin', password: 'demo1234' })).data.token
   const id = '2'
-  const files = async () => (await contract_detail({ id })).data.fujian_link!.split(',')
-  const [first, second] = await files()
+  const addresses = async () => (await contract_detail({ id })).data.fujian_link!
+  const [first, second] = (await addresses()).split(',')
   const left = mount(add_contract, { id })
   await page.getByRole('button', { name: '删除' }).first().click()
   await expect.element(page.getByText('HT20261002.pdf')).not.toBeInTheDocument()
   left.leave()
 
+  // Commas separate the addresses, but an address may contain one, too.
   const added = 'https://files.example/a,b.pdf'
   await contract_edit_post({ id, fujian_link: [first, second, added].join() })
   mount(add_contract, { id })
   await page.getByRole('button', { name: '继续填写' }).click()
   await page.getByRole('button', { name: '保存' }).click()
-  await expect.poll(files).toEqual([second, ...added.split(',')])
+  await expect.poll(addresses).toBe([second, added].join())
 })
 
 test('customers of one name are told apart by their addresses', async () => {
