@@ -6,7 +6,7 @@ export interface Row {
   app: number
   bare: number
 }
-/** What is compared: something of the app, and the same of the hand-written page. */
+/** A part of the app, and the same of the hand-written page, to be compared. */
 export type Sides<Subject> = Record<'app' | 'bare', Subject>
 
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!

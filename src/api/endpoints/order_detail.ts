@@ -67,7 +67,7 @@ export interface Order extends OrderItem, Lines {
   /** 1: the order can be outsourced, for the fee `other_price`. */
   is_open_waixie?: Flag
   other_price?: Money
-  /** Whose stock its spare parts came from: 1 its engineer's, 2 that of the user who entered them. */
+  /** The owner of the stock that its spare parts came from: 1 its engineer, 2 the user who entered them. */
   useBy?: Flag
 
   /** 1: has rework orders; 2: is a rework order itself. */

@@ -16,7 +16,7 @@ export function countUnrecycled(log: RecoveryLog) {
   return remaining(used, recycled, scrapped)
 }
 
-/** What can be done with damaged pieces from an order. */
+/** An action on damaged pieces from an order. */
 export interface Handling {
   /** The type of document that it creates. */
   type: (typeof documentTypes)['scrap' | 'giveBack' | 'recovery']

@@ -65,7 +65,7 @@ export async function createMap({ Map, ScaleControl }: Library, settings: Settin
   if (MAP_STYLE) map.setStyle(MAP_STYLE, { transformStyle: addLayersTo })
 
   const source = (name: string) => map.getSource<GeoJSONSource>(name)!
-  /** What each source shows now. */
+  /** The content that each source shows now. */
   const shownContent = { ...content }
 
   map.on('click', async ({ point: { x, y } }) => {

@@ -183,7 +183,8 @@ export function afterReload<Subject>(
   tools: Tools,
   about: About = tools.about,
 ) {
-  // What is offered is unknown until the rights have loaded. While something is being sent, another reload follows.
+  // The actions on offer are unknown until the rights have loaded. While something is being sent, another reload
+  // follows.
   const isKnown = stored.using && !tools.busy
   const isOver = (offered: OpenSheet['offered']) => !!isKnown && offered?.(subject as never) === false
   const nameOf = ({ text, name }: Action<Subject>) => name?.(subject) ?? (typeof text === 'string' ? text : undefined)

@@ -77,7 +77,7 @@ export async function rebaseLines(
 const withoutLines = (answers: LineAnswers): Answers =>
   Object.fromEntries(Object.entries(answers).filter(([name]) => !kinds.includes(name as Kind)))
 
-/** What each form sent last, by its answers. If no reply came, the order may have these lines already. */
+/** The lines that each form sent last, by its answers. If no reply came, the order may have them already. */
 const sentAnswers = new WeakMap<LineAnswers, LineAnswers>()
 
 /**

@@ -33,7 +33,7 @@ export interface Item {
   done?: boolean
   /** The record is the user's. */
   isOwn?: boolean
-  /** Who inspected it, and when. */
+  /** The inspector and the time. */
   maker?: string
   /** The machine's position and address. */
   place?: { lat?: number | string; lng?: number | string; address?: string }
