@@ -1,7 +1,7 @@
 import type { FieldDef, SavedValue, SelfFieldEntry } from '../src/api/fields'
 import { may } from './people.ts'
 import { type Handlers, type Params, Refusal, Success } from './answer.ts'
-import { listOf, pageOf, same } from './tools.ts'
+import { listOf, nextId, pageOf, same } from './tools.ts'
 import type { Member, World } from './world.ts'
 
 interface Row {
@@ -102,7 +102,7 @@ export function table<Stored extends Row>(world: World, path: string, options: T
       requireAnswers(fields, sent)
       const values = toRow<Stored>(sent)
       options.check?.(values, member)
-      const id = Math.max(0, ...rows.map(row => row.id)) + 1
+      const id = nextId(rows)
       rows.unshift({ ...options.defaults, ...values, id, create_time: world.now() } as Stored)
       return new Success('添加成功', { [options.idAs ?? 'id']: id })
     },

@@ -59,6 +59,9 @@ export function durationText(from: string, to: string) {
   return parts.map((part, index) => (part ? `${part}${['天', '小时', '分钟'][index]}` : '')).join('')
 }
 
+/** Returns the id for a new row. */
+export const nextId = (rows: { id: number }[]) => Math.max(0, ...rows.map(({ id }) => id)) + 1
+
 /** Returns an unused code for a new row. */
 export function freeCode<Row>(rows: Row[], name: keyof Row, prefix: string, first: number) {
   const taken = new Set(rows.map(row => row[name] as unknown))

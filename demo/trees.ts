@@ -1,6 +1,6 @@
 import { may } from './people.ts'
 import { type Handlers, Refusal, Success } from './answer.ts'
-import { listOf, same } from './tools.ts'
+import { listOf, nextId, same } from './tools.ts'
 
 /** A category with its subcategories. */
 export interface Branch {
@@ -72,7 +72,7 @@ export function treeHandlers(
       const above = parent_id ? siblingsOf(parent_id).find(({ id }) => same(id, parent_id))! : undefined
       const siblings = above?.children ?? tree
       checkName(name, siblings)
-      const id = Math.max(0, ...everyBranch(tree).map(one => one.id)) + 1
+      const id = nextId(everyBranch(tree))
       siblings.push({ id, name: name.trim(), is_disabled: 0, children: [] })
       return new Success('添加成功', { id })
     },

@@ -22,7 +22,7 @@ import { orderTypes } from '../orders/orderTypes.ts'
 import { may } from '../people.ts'
 import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
 import { includesText, table, type Table } from '../tables.ts'
-import { groupBy, kilometres, listOf, pageOf, same } from '../tools.ts'
+import { groupBy, kilometres, listOf, nextId, pageOf, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 const templates = [
@@ -134,7 +134,7 @@ export function customerHandlers(world: World): Handlers {
       const [{ id, contact: name = '', mobile = '' }] = rows as [StoredCustomer]
       Object.assign(rows[0]!, { sn: `KH${10_000 + id}`, qrcode: rows[1]?.qrcode?.replace(/\d+\.svg/, `${id}.svg`) })
       const people = contacts(world)
-      const personId = Math.max(0, ...people.map(one => one.id)) + 1
+      const personId = nextId(people)
       const person = { id: personId, name, mobile, custome_id: id, is_cus_def: 1, depart_ids: [], avatar: '' }
       people.unshift(person)
       setDefault(world, person)

@@ -6,7 +6,7 @@ import { acceptanceTasks, templates } from './acceptance.ts'
 import { machines } from '../machines/machines.ts'
 import type { Order } from '../orders/orders.ts'
 import { FILES } from '../pictures.ts'
-import { same, seededRows } from '../tools.ts'
+import { nextId, same, seededRows } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** An object's result in a task, one for each inspector. */
@@ -131,7 +131,7 @@ export function keepRecord(world: World, { result, ...sent }: SentRecord, member
       isOf(sent.task_id, sent)(record) &&
       (sent.task_record_id ? same(record.id, sent.task_record_id) : record.merchant_user_name === member.user.name),
   )
-  const id = records[index]?.id ?? Math.max(0, ...records.map(record => record.id)) + 1
+  const id = records[index]?.id ?? nextId(records)
   if (index >= 0) records.splice(index, 1)
   const answers = JSON.parse(result) as AnsweredField[]
   records.unshift({ ...sent, id, task_id: Number(sent.task_id), result: answers, ...madeBy(world, member) })

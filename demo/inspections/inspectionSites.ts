@@ -25,7 +25,7 @@ import { inspectionProgress, ordersOf } from '../orders/orders.ts'
 import { orderTypes } from '../orders/orderTypes.ts'
 import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
 import { includesText, inPeriod, is, table } from '../tables.ts'
-import { listOf, pageOf, same, seededRows } from '../tools.ts'
+import { listOf, nextId, pageOf, same, seededRows } from '../tools.ts'
 import { isWithin } from '../trees.ts'
 import type { Member, World } from '../world.ts'
 
@@ -276,7 +276,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
       if (order && recordInOrder(world, order.id, equip_id)) throw new Refusal('该维修项目已由同事验收')
       const records = acceptanceRecords(world)
       records.unshift({
-        id: Math.max(0, ...records.map(({ id }) => id)) + 1,
+        id: nextId(records),
         task_id: 0,
         is_save: 0,
         status: status ? 1 : 0,

@@ -8,7 +8,7 @@ import { inPool, type Order, ordersOf } from '../orders/orders.ts'
 import { isEngineer } from '../people.ts'
 import { type Handlers, Refusal, Success } from '../answer.ts'
 import { firstStock, spares } from '../stock/spares.ts'
-import { addWorkingMinutes, pageOf, same } from '../tools.ts'
+import { addWorkingMinutes, nextId, pageOf, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 /** A message and its recipient. */
@@ -28,7 +28,7 @@ export function notify({ messages, now }: World, to: number, order: Order, what:
   const content = `${what}：${order.order_sn} ${order.custome_name}，${order.trouble_des}`
   messages.unshift({
     to,
-    id: Math.max(0, ...messages.map(({ id }) => id)) + 1,
+    id: nextId(messages),
     is_read: 0,
     create_time: now(),
     type: 1,

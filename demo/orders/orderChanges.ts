@@ -20,7 +20,7 @@ import { orderNumber } from './orders.ts'
 import { tagsOf } from '../products/dictionaries.ts'
 import { cancelOrder, enterStep } from './progress.ts'
 import { type Handlers, Refusal } from '../answer.ts'
-import { same } from '../tools.ts'
+import { nextId, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 const withTag = (tags: string[], tag: string) => [...new Set([...tags, tag])]
@@ -103,7 +103,7 @@ export function orderChangeHandlers(world: World): Handlers {
     },
     run(order, { rework_reason_id, rework_remark = '' }, member) {
       const { user } = member
-      const [id, create_time] = [Math.max(...world.orders.map(one => one.id)) + 1, world.now()]
+      const [id, create_time] = [nextId(world.orders), world.now()]
       const reworkOrder = {
         ...order,
         id,

@@ -15,7 +15,7 @@ import { needsWorkFlow } from './reviews.ts'
 import { advance, enterStep } from './progress.ts'
 import { type Handlers, type Params, Refusal, Success } from '../answer.ts'
 import { requireAnswers } from '../tables.ts'
-import { listOf, same } from '../tools.ts'
+import { listOf, nextId, same } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
 interface SentOrder extends SentExtras, Params {
@@ -133,7 +133,7 @@ export function makeOrder(world: World, sent: NewOrder, member: Member): Order {
   const select_goods_list = sent.product_list
   requireAnswers(type.order_fields.filter(isAsked), { ...sent, equipment_id, select_goods_list })
   const { user } = member
-  const [id, create_time] = [Math.max(0, ...world.orders.map(order => order.id)) + 1, world.now()]
+  const [id, create_time] = [nextId(world.orders), world.now()]
   const order: Order = {
     ...structuredClone(emptyOrder),
     ...valuesFrom(world, sent),

@@ -4,7 +4,7 @@ import { orderFields, receiptFields } from '../fields.ts'
 import { fieldsOf, orderTypes, tradeOf } from '../orders/orderTypes.ts'
 import { type Handlers, Refusal, Success } from '../answer.ts'
 import { table } from '../tables.ts'
-import { listOf, perWorld, same } from '../tools.ts'
+import { listOf, nextId, perWorld, same } from '../tools.ts'
 import type { World } from '../world.ts'
 
 /** Lists that staff can extend. */
@@ -61,7 +61,7 @@ export function dictionaryHandlers(world: World): Handlers {
       if (parent_id && !above) throw new Refusal('上级维修问题类型不存在')
       const siblings = above ? (above.children ??= []) : faults
       checkNewName(name, siblings)
-      siblings.push({ id: Math.max(...all.map(({ id }) => id)) + 1, name: name.trim(), children: [] })
+      siblings.push({ id: nextId(all), name: name.trim(), children: [] })
       return new Success('添加成功')
     },
     'api/repair/repair_order_excel/get_repair_field': (): OrderField[] =>

@@ -6,7 +6,7 @@ import { type Handlers, Refusal, Success } from '../answer.ts'
 import { catalogue } from './spares.ts'
 import { stock } from './stock.ts'
 import { table } from '../tables.ts'
-import { freeCode, listOf, perWorld, same } from '../tools.ts'
+import { freeCode, listOf, nextId, perWorld, same } from '../tools.ts'
 import { treeHandlers } from '../trees.ts'
 import type { Member, World } from '../world.ts'
 
@@ -107,7 +107,7 @@ export function catalogueHandlers(world: World): Handlers {
 
     [`${storePath}/addpost`](sent: Store, member) {
       requireRight(member, 'add_storage')
-      const id = Math.max(...stores.map(store => store.id)) + 1
+      const id = nextId(stores)
       stores.push({
         id,
         name: checkedName(sent),
