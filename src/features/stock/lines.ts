@@ -152,15 +152,18 @@ function limitToAsked(now: Lot, before: Lot, asked: Lot): Lot {
   return { num, serials: [...kept, ...added].slice(0, num) }
 }
 
+/** Returns the quantities alone: pieces in another place have other serial numbers. */
+export const withoutNumbers = ({ good, damaged }: Lots): Lots => ({
+  good: { num: good.num, serials: [] },
+  damaged: { num: damaged.num, serials: [] },
+})
+
 /** Moves a line to another place, without its serial numbers. */
 export const movedTo = (line: StockLine, holder: Holder): StockLine => ({
   ...line,
   holder,
   stockUnknown: true,
-  asked: {
-    good: { num: line.asked.good.num, serials: [] },
-    damaged: { num: line.asked.damaged.num, serials: [] },
-  },
+  asked: withoutNumbers(line.asked),
 })
 
 /** The serial numbers on other lines of the document. */

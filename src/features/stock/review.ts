@@ -23,6 +23,7 @@ import {
   conditionNames,
   type StockLine,
   withLot,
+  withoutNumbers,
 } from './lines'
 import { issuedOf, lineOf, unissuedOf } from './saved'
 import { loadStockRules, type StockRules } from './stockRules'
@@ -38,11 +39,6 @@ export interface Review {
 }
 
 const NO_RULES: Reply<never> = { code: 0, msg: '加载失败，请稍后重试', data: undefined as never }
-
-const withoutNumbers = ({ good, damaged }: Lots): Lots => ({
-  good: { num: good.num, serials: [] },
-  damaged: { num: damaged.num, serials: [] },
-})
 
 /**
  * Moves a line to another place, without its serial numbers. New and returned pieces keep theirs. Back in the saved
