@@ -29,14 +29,14 @@ export const customersByLetter: Source<LetteredCustomer> = {
 }
 
 /** The address of a customer, to tell apart customers of the same name. */
-export const addressOf = ({ address, detail }: Named & { address?: string; detail?: string }) =>
+export const customerAddress = ({ address, detail }: Named & { address?: string; detail?: string }) =>
   [address, detail].join('')
 
 /** Customers found by the server, the newest first. */
 export const customersByName: Source = {
   title: '选择客户',
   placeholder: '输入名称搜索',
-  note: addressOf,
+  note: customerAddress,
   pageSize: 10,
   page: (page, name) => contract_client({ data: { page, pageSize: 10, name } }),
 }
