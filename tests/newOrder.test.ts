@@ -48,8 +48,8 @@ test('a copied message becomes an order, and the engineer finds it on his phone'
       equip_ids: [100],
       address: '广东省广州市天河区',
       detail: '体育东路128号3楼',
-      // The position of the machine, which is in the same building.
-      lat: '23.1328',
+      // The position of the customer, who is in the same building.
+      lat: '23.1327',
       trouble_des: '三楼空调滴水',
     },
   ])

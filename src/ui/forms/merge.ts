@@ -7,6 +7,7 @@ const dependentAnswers = [
   ['customer_ids', 'depart_ids', 'equip_ids'],
   ['contact', 'mobile'],
   ['address', 'detail', 'lat', 'lng'],
+  ['customerPlace', 'departmentPlace', 'enteredPlace'],
   ['expire_time', 'sanbao_time', 'tixing_time'],
 ]
 

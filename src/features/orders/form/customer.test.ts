@@ -13,7 +13,7 @@ import {
   takeOwner,
 } from './customer'
 import { enterAddress, enterDoor, setMachines, takePosition, takeRegion } from './destination'
-import { type OrderFormAnswers, setByUser } from './formAnswers'
+import { type OrderFormAnswers, setContact } from './formAnswers'
 import { prefill } from './prefill'
 import { orderAnswers } from './record'
 
@@ -24,6 +24,7 @@ vi.mock('@/ui/ask', () => ({ ask: (data: unknown) => data, fetchWithLoading: (ca
 const region = '广州市天河区'
 const mall = { address: region, detail: '体育东路128号5楼', lat: '23.1', lng: '113.1' }
 const clinic = { address: '广州市越秀区', detail: '东风西路9号', lat: '23.2', lng: '113.2' }
+const tower = { address: region, detail: '上海中心48层', lat: '23.6', lng: '113.6' }
 const works = { address: '广州市番禺区', detail: '工业路5号', lat: '23.3', lng: '113.3' }
 const pin = { lat: '23.4', lng: '113.4' }
 const nowhere = { lat: undefined, lng: undefined }
@@ -34,8 +35,6 @@ const house = { address: region, detail: '芳村大道西46号', lat: '23.0952',
 const home = { ...house, detail: `${house.detail}3栋802房`, lat: '23.0951' }
 const cellar = { ...house, detail: `${house.detail}地下室`, ...nowhere }
 const upstairs = { ...home, detail: `${home.detail}A区3楼` }
-/** The answers after the user typed a door into a form that doesn't show the region. */
-const inHouse = { address: region + house.detail, detail: '前台' }
 const copied = { address: region, detail: '碧桂园3栋501' }
 
 /** A machine with only a region and a position. */
@@ -47,7 +46,7 @@ const records: Record<string, object> = {
   customer1: { ...mall, ...limin },
   customer2: { ...clinic, contact: '赵工' },
   customer3: { address: region, ...pin },
-  customer4: { address: region, detail: '上海中心48层' },
+  customer4: tower,
   customer5: home,
   customer6: { address: '', detail: home.detail, lat: '', lng: '' },
   department7: { ...works, ...workshop },
@@ -68,7 +67,14 @@ vi.mock('@/api/endpoints/customer', () => {
 })
 
 vi.mock('@/api/endpoints/equipment', () => ({
-  equip_detail: ({ id }: { id: string }) => ({ ...works, ...(id === '10' && nowhere), id, custome_id: 1 }),
+  equip_detail: ({ id }: { id: string }) => ({
+    ...works,
+    ...(id === '10' && nowhere),
+    id,
+    custome_id: 1,
+    cus_contact: '总部',
+    department_id: id === '11' ? 7 : 0,
+  }),
 }))
 
 type Step = (answers: OrderFormAnswers) => unknown
@@ -83,7 +89,7 @@ const customer = by((answers, id: number) => takeCustomer(answers, { id, name: '
 const department = by((answers, id: number) => takeDepartment(answers, { id, name: '' }))
 const owner = by((answers, machine: object) => takeOwner(answers, { id: 9, name: '', ...machine }))
 const contact = by((answers, name: string) => takeContact(answers, { name }))
-const entered = by(setByUser)
+const entered = by((answers, contact: Answers) => setContact(answers, contact, 'user'))
 const pasted = by(enterAddress)
 const pinned = by((answers, named: { address?: string }) => takePosition(answers, pin, named))
 const inRegion = by(takeRegion)
@@ -92,11 +98,9 @@ const begunWith = by(async (answers, origin: Parameters<typeof prefill>[0]) =>
   Object.assign(answers, await prefill(origin)),
 )
 /** The control reports each typed letter. */
-const door = by((answers, text: string, showsAddress?: boolean) => {
-  for (let length = 0; length <= text.length; length++) enterDoor(answers, text.slice(0, length), showsAddress)
+const door = by((answers, text: string) => {
+  for (let length = 0; length <= text.length; length++) enterDoor(answers, text.slice(0, length))
 })
-/** Types into a form that doesn't show the region. */
-const half = (text: string) => door(text, false)
 /** The latitude serves as the machine's id. */
 const machines = by((answers, ...places: (Place | undefined)[]) => {
   const lines = places.map(place => ({ id: Number(place?.lat ?? 0), name: '', place }))
@@ -142,6 +146,7 @@ test.each<[string, Step[], Answers]>([
   ['another building of the house', [customer(5), door('芳村大道西46号5栋101房')], { lat: home.lat }],
   ['a machine in the house has no position', [customer(5), machines(cellar)], { detail: cellar.detail, lat: home.lat }],
   ['a region’s pin is no house', [customer(3), machines({ ...mall, ...nowhere })], { ...mall, ...nowhere }],
+  ['a machine at the customer’s replaces another address', [customer(1), pasted(copied), machines(mall)], mall],
   ['a machine with only region and pin', [customer(1), machines(pinOnly)], mall],
   ['a machine with only another pin', [machines(pinOnly), machines({ ...pinOnly, lat: '23.5' })], { lat: '23.5' }],
   ['a customer without a region', [customer(6), machines(house)], { ...home, lat: house.lat }],
@@ -158,14 +163,19 @@ test.each<[string, Step[], Answers]>([
   [
     'a machine is exchanged after its door was typed',
     [machines(annexe), door(`${annexe.detail}3楼`), machines(works)],
-    { lat: annexe.lat },
+    { detail: `${annexe.detail}3楼`, lat: works.lat },
   ],
   [
     'house number 12 is not 128',
     [customer(1), machines({ ...clinic, address: region, detail: '体育东路12' })],
     { lat: clinic.lat },
   ],
-  ['a machine is removed', [customer(1), machines(works), machines()], works],
+  ['a machine is removed', [customer(1), machines(works), machines()], mall],
+  [
+    'a machine is removed after a door was typed',
+    [customer(1), door(`${mall.detail}前台`), machines(works), machines()],
+    { ...mall, detail: `${mall.detail}前台` },
+  ],
   ['another department in a saved order', [loaded({ ...works, custome_id: 1, depart_id: 7 }), department(8)], mall],
   ['department removed in a saved order', [loaded({ ...works, custome_id: 1, depart_id: 7 }), clearDepartment], mall],
   ['first department in a saved order', [loaded({ ...works, custome_id: 1 }), department(8)], works],
@@ -186,6 +196,11 @@ test.each<[string, Step[], Answers]>([
   ['a pin, then another region', [pinned({}), inRegion(region), inRegion(works.address)], nowhere],
 
   ['another floor', [customer(1), door('体育东路128号3楼')], { ...mall, detail: '体育东路128号3楼' }],
+  [
+    'another floor of a house without a number',
+    [customer(4), door('上海中心49层')],
+    { ...tower, detail: '上海中心49层' },
+  ],
   ['another building', [customer(1), door('体育东路12号')], nowhere],
   ['another building and back', [customer(1), door('碧桂园3栋501'), door(mall.detail)], mall],
 
@@ -210,23 +225,14 @@ test.each<[string, Step[], Answers]>([
   ['a department’s address counts, too', [pinned({}), customer(7), department(7)], works],
   ['a pin alone, then another customer', [customer(1), pinned({}), customer(2)], clinic],
 
-  ['a form without region: a door, then its customer', [half('前台'), customer(5)], { ...home, ...inHouse }],
-  ['a form without region: a door after its customer', [customer(5), half('前台')], { ...home, ...inHouse }],
   [
-    'a form without region: a door, then a machine elsewhere',
-    [customer(5), half('前台'), machines(works)],
-    { detail: '前台', lat: works.lat },
+    'a door, then its customer',
+    [door('前台'), customer(5)],
+    { ...home, address: region + house.detail, detail: '前台' },
   ],
-  [
-    'a form without region: a street',
-    [customer(5), half('天河路1号')],
-    { address: region, detail: '天河路1号', ...nowhere },
-  ],
-  [
-    'a form without region: a door, then another customer',
-    [customer(5), half(`${home.detail}门口`), customer(2)],
-    clinic,
-  ],
+  ['a door, then its machine', [door('前台'), machines(works)], { detail: '前台', lat: works.lat }],
+  ['a street, then a customer', [door('天河路1号'), customer(1)], { address: region, detail: '天河路1号', ...nowhere }],
+  ['a typed door, then a machine elsewhere', [customer(5), door(`${home.detail}门口`), machines(works)], works],
 
   ['customer removed', [customer(1), clearCustomer], { address: '', detail: '', ...nowhere }],
   ['customer removed, pin kept', [customer(1), pinned(copied), clearCustomer], { ...copied, ...pin }],
@@ -241,6 +247,7 @@ test.each<[string, Step[], Answers]>([
   ['a typed number stays', [customer(1), entered({ mobile: '137' }), customer(2)], { contact: '', mobile: '137' }],
   ['the department', [customer(1), department(7)], workshop],
   ['the department of a machine', [owner({ custome_id: 1, department_id: 7 })], workshop],
+  ['the department of the machine that the order began with', [begunWith({ equip_id: '11' })], workshop],
   ['a typed name stays', [customer(1), entered({ contact: '前台' }), department(7)], { ...limin, contact: '前台' }],
   ['a contact without a number', [customer(1), contact('何会计')], { contact: '何会计', mobile: '' }],
   ['another department', [customer(1), department(8), contact('何会计'), department(9)], limin],
@@ -262,6 +269,12 @@ test('a scanned machine sets the customer, and its own place as the address', as
   const machine = { ...works, id: 9, name: '客梯', custome_id: 1, custome_name: '南方商业广场', equipment_code: 'S' }
   const answers = await after([by(addMachine)(machine as Machine)])
   expect(answers).toMatchObject({ ...works, ...limin, custome_id: 1, equipment_id: [{ id: 9, custome_id: 1 }] })
+})
+
+test('choosing a department removes the machines of others', async () => {
+  const lines = [7, 8].map(department_id => ({ id: department_id, name: '', department_id }))
+  const { equipment_id } = await after([answers => setMachines(answers, lines), department(7)])
+  expect(equipment_id).toEqual([lines[0]])
 })
 
 test('a message says that a machine changed the address, if the form shows it', async () => {

@@ -5,10 +5,10 @@ import type { Reference } from '@/api/id'
 import { ask, fetchWithLoading } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
 import { formatPhone, normalizePhone } from '@/ui/phone'
-import { followMachine, isHalfTyped, setMachines, setPlace } from './destination'
-import { type AnswerSource, type OrderFormAnswers, setAnswers } from './formAnswers'
+import { setMachines, updateAddress } from './destination'
+import { type ContactSource, type OrderFormAnswers, setContact } from './formAnswers'
 import { machineLine } from './machines'
-import { fullAddress, isLocatable, regionText } from './place'
+import { regionText, type Spot } from './place'
 
 /** Returns the answers for a contact; none if unknown. Name and number are always set together. */
 export function contactOf({ default_contact, contact, mobile }: Partial<Customer>) {
@@ -16,59 +16,40 @@ export function contactOf({ default_contact, contact, mobile }: Partial<Customer
   return name || mobile ? { contact: name ?? '', mobile: formatPhone(mobile) } : {}
 }
 
-/** The empty answers for contact and address. */
-const blank = {
-  contact: '',
-  mobile: '',
-  address: '',
-  detail: '',
-  lat: undefined,
-  lng: undefined,
-  knownPosition: undefined,
+/** Returns the place of a record; undefined if it has no address. */
+export const placeOf = ({ address, detail, lat, lng }: Spot): Spot | undefined =>
+  address || detail ? { address, detail, lat, lng } : undefined
+
+/** Clears name and number of the contact if their source `isOutdated`. */
+function clearContact(answers: OrderFormAnswers, isOutdated: (source?: ContactSource) => boolean) {
+  const names = (['contact', 'mobile'] as const).filter(name => isOutdated(answers.contactSources?.[name]))
+  setContact(answers, Object.fromEntries(names.map(name => [name, ''])))
 }
 
-/** Clears those answers for contact and address whose source `isOutdated`. */
-function clearContactAndAddress(answers: OrderFormAnswers, isOutdated: (answerSource?: AnswerSource) => boolean) {
-  const cleared = Object.entries(blank).filter(([name]) => isOutdated(answers.answerSources?.[name]))
-  setAnswers(answers, Object.fromEntries(cleared))
-}
-
-/**
- * Sets a department's contact and address. If its address is only a floor or a door, this is added to the customer's.
- * Answers that the user entered stay.
- */
+/** Sets the place of the order's department and, unless the user entered one, its contact. */
 export function followDepartment(answers: OrderFormAnswers, department: Partial<Customer>) {
-  const { address, detail = '', lat, lng, knownPosition, answerSources = {} } = answers
-  if (!answerSources.contact && !answerSources.mobile) setAnswers(answers, contactOf(department), 'department')
-  if (answerSources.address) return
-  if (isLocatable(department)) return setPlace(answers, department, 'department')
-  const door = fullAddress(department)
-  if (!knownPosition && !detail.endsWith(door))
-    setAnswers(answers, { address, detail: detail + door, lat, lng }, 'department')
+  const { contact, mobile } = answers.contactSources ?? {}
+  if (!contact && !mobile) setContact(answers, contactOf(department), 'department')
+  put(answers, { departmentPlace: placeOf(department) })
 }
 
 /**
- * Loads the customer and its department, and fills in the contact and address that the order lacks. Those of the
- * department take precedence.
+ * Loads the customer and its department, and fills in the contact and places that the order lacks. Those of the
+ * department take precedence. If it can't be loaded, the user is told unless `silent`.
  */
-async function fillFromCustomer(answers: OrderFormAnswers) {
+async function fillFromCustomer(answers: OrderFormAnswers, silent?: 'silent') {
   const { custome_id, depart_id } = answers
   const [customer, department] = await Promise.all([
     custome_id ? ask(customer_detail({ id: custome_id }), 'silent') : undefined,
-    depart_id ? ask(depart_info({ id: depart_id })) : undefined,
+    depart_id ? ask(depart_info({ id: depart_id }), silent) : undefined,
   ])
   if (answers.custome_id !== custome_id || answers.depart_id !== depart_id) return
-  const { address, detail, lat, lng, knownPosition, answerSources } = answers
-  // If the address came from a machine, the customer's may add the door. Once the user has typed a door or set a
-  // position there, the address stays.
-  const machinePlace =
-    answerSources?.address === 'machine' && !knownPosition ? { address, detail, lat, lng } : undefined
   if (customer) {
-    if (!answers.contact && !answers.mobile) setAnswers(answers, contactOf(customer))
-    if (machinePlace || (!address && (!detail || isHalfTyped(answers)))) setPlace(answers, customer)
+    if (!answers.contact && !answers.mobile) setContact(answers, contactOf(customer))
+    put(answers, { customerPlace: answers.customerPlace ?? placeOf(customer) })
   }
   if (department) followDepartment(answers, department)
-  if (machinePlace) followMachine(answers, machinePlace)
+  updateAddress(answers)
 }
 
 /**
@@ -78,48 +59,51 @@ async function fillFromCustomer(answers: OrderFormAnswers) {
 export async function takeCustomer(answers: OrderFormAnswers, { id, name }: Reference) {
   if (Number(answers.custome_id) && answers.custome_id !== id) clearCustomer(answers)
   put(answers, { custome_id: id, custome_name: name })
-  await fillFromCustomer(answers)
+  // Engineers may choose a machine although they may not read its department.
+  await fillFromCustomer(answers, 'silent')
 }
 
 export function clearCustomer(answers: OrderFormAnswers) {
-  clearContactAndAddress(answers, answerSource => answerSource !== 'user')
-  put(answers, { custome_id: 0, custome_name: '', depart_id: 0, depart_name: '', equipment_id: [] })
+  clearContact(answers, source => source !== 'user')
+  put(answers, { custome_id: 0, custome_name: '', customerPlace: undefined })
+  setDepartment(answers)
 }
 
 /** Returns a department's name after its parent's, since each branch may have a department of the same name. */
 export const nameWithin = (parent: string | undefined, name: string) => (parent ? `${parent}-${name}` : name)
 
-function removeDepartment(answers: OrderFormAnswers) {
-  clearContactAndAddress(answers, answerSource => answerSource === 'department' || answerSource === 'machine')
-  put(answers, { depart_id: 0, depart_name: '', equipment_id: [] })
+/** Sets or removes the department. Machines that don't belong to it are removed. */
+function setDepartment(answers: OrderFormAnswers, depart_id = 0, depart_name = '') {
+  clearContact(answers, source => source === 'department')
+  const machines = answers.equipment_id?.filter(
+    ({ department_id }) => depart_id && Number(department_id) === Number(depart_id),
+  )
+  put(answers, { depart_id, depart_name, departmentPlace: undefined, equipment_id: machines ?? [] })
+  updateAddress(answers)
 }
 
 /**
- * Sets the department, and removes the machines. A missing contact or address is taken from the customer. The page is
- * blocked until both have loaded, else the order could be sent with a wrong address.
+ * Sets the department. A missing contact or address is taken from the customer. The page is blocked until both have
+ * loaded, else the order could be sent with a wrong address.
  */
 export async function takeDepartment(answers: OrderFormAnswers, { id, name, parent_name }: Department) {
-  removeDepartment(answers)
-  put(answers, { depart_id: id, depart_name: nameWithin(parent_name, name) })
+  setDepartment(answers, id, nameWithin(parent_name, name))
   await fetchWithLoading(() => fillFromCustomer(answers))
 }
 
 export async function clearDepartment(answers: OrderFormAnswers) {
-  removeDepartment(answers)
+  setDepartment(answers)
   await fetchWithLoading(() => fillFromCustomer(answers))
 }
 
-/** Sets a contact from the list of the department or customer, and clears it when that changes. */
+/** Sets a contact from the list of the department or customer. It is cleared when that changes. */
 export const takeContact = (answers: OrderFormAnswers, { name, mobile }: Partial<Contact>) =>
-  setAnswers(answers, contactOf({ contact: name, mobile }), answers.depart_id ? 'department' : undefined)
+  setContact(answers, contactOf({ contact: name, mobile }), answers.depart_id ? 'department' : undefined)
 
 /** Sets the customer and department of a machine, unless the order has a customer. */
 export async function takeOwner(answers: OrderFormAnswers, machine: ChosenMachine | Machine) {
   const { custome_id: id, custome_name: name = '', department_id: depart_id, depart_name } = machine
-  // The customer's address may add the door to the machine's.
-  if (Number(answers.custome_id))
-    return answers.answerSources?.address === 'machine' ? fillFromCustomer(answers) : undefined
-  if (!id) return
+  if (Number(answers.custome_id) || !id) return
   if (Number(depart_id)) put(answers, { depart_id, depart_name })
   await takeCustomer(answers, { id, name })
 }

@@ -1,23 +1,15 @@
 import type { Answers } from '@/api/fields'
 import { put } from '@/ui/forms/answers'
-import type { Located } from '@/ui/map/places'
 import type { Spot } from './place'
 import type { OrderAnswers } from './record'
 
-/** The source of an answer: the user, or the department or machine that it came with. */
-export type AnswerSource = 'user' | 'department' | 'machine'
+/** The source of a contact's name or number, unless it came with the customer or the order. */
+export type ContactSource = 'user' | 'department'
 
-/** The sources for a saved order with a department: contact and address count as the department's. */
-export const fromDepartment: Record<string, AnswerSource> = {
-  contact: 'department',
-  mobile: 'department',
-  address: 'department',
-  detail: 'department',
-  lat: 'department',
-  lng: 'department',
-}
-
-/** The answers of an order's forms, with customer and address. */
+/**
+ * The answers of an order's forms, with customer and address. `address`, `detail`, `lat` and `lng` are computed from the
+ * places below and those of the machines: see `updateAddress`.
+ */
 export type OrderFormAnswers = Answers &
   Partial<OrderAnswers> &
   Spot & {
@@ -25,21 +17,22 @@ export type OrderFormAnswers = Answers &
     custome_name?: string
     depart_id?: number
     depart_name?: string
-    /** The sources of answers, by name. The others came with the customer or the order. */
-    answerSources?: { [name: string]: AnswerSource | undefined }
-    /** The last known position. It is valid for all addresses that begin with its `address`. */
-    knownPosition?: Located & { address: string; answerSource?: AnswerSource }
+    /** The sources of `contact` and `mobile`. */
+    contactSources?: { [name: string]: ContactSource | undefined }
+    /** The customer's place or, if a saved order has no department, the order's. */
+    customerPlace?: Spot
+    /** The department's place or, if a saved order has one, the order's. It may be only a floor or a door. */
+    departmentPlace?: Spot
+    /** The address that the user entered, and what the order's records said then: its address, and its last machine's. */
+    enteredPlace?: Spot & { formerAddress: string; formerMachine: string }
   }
 
-/** Sets answers and their source. */
-export const setAnswers = (answers: OrderFormAnswers, changes: Answers, answerSource?: AnswerSource) =>
+/** Sets name and number of the contact, or one of them. */
+export const setContact = (answers: OrderFormAnswers, changes: Answers, source?: ContactSource) =>
   put(answers, {
     ...changes,
-    answerSources: {
-      ...answers.answerSources,
-      ...Object.fromEntries(Object.keys(changes).map(name => [name, answerSource])),
+    contactSources: {
+      ...answers.contactSources,
+      ...Object.fromEntries(Object.keys(changes).map(name => [name, source])),
     },
   })
-
-/** Sets answers that the user entered: they stay when a customer or department is chosen. */
-export const setByUser = (answers: OrderFormAnswers, changes: Answers) => setAnswers(answers, changes, 'user')

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { shallowRef } from 'vue'
 import type { Order } from '@/api/endpoints/order_detail'
+import { enterDoor, setMachines } from './destination'
 import type { OrderAnswers } from './record'
 import { mergeOrderChanges, rebaseLines } from './mergeOrder'
 import { orderAnswers } from './record'
@@ -91,7 +92,8 @@ test('unchanged values are taken from others, and an address is never mixed', as
     remark: '',
   } as Order
   const known = shallowRef<Order | undefined>(found)
-  const form = { work: ['edit'] as const, answers: { ...orderAnswers(found), detail: '1号3楼', remark: '带梯子' } }
+  const form = { work: ['edit'] as const, answers: { ...orderAnswers(found), remark: '带梯子' } }
+  enterDoor(form.answers, '1号3楼')
   const changed = { trouble_des: '滴水', mobile: '2', address: '越秀区', detail: '9号', remark: '先联系' }
   askFirst.mockResolvedValue({ ...found, ...changed })
   expect(await mergeOrderChanges(known, form)).toBe(true)
@@ -107,9 +109,12 @@ test('unchanged values are taken from others, and an address is never mixed', as
 test('an order is not sent at once if others have changed its customer', async () => {
   const found = { ...order(1), address: '天河区', detail: '1号' } as Order
   const known = shallowRef<Order | undefined>(found)
-  const form = { work: ['edit'] as const, answers: { ...orderAnswers(found), detail: '1号3楼' } }
+  const form = { work: ['edit'] as const, answers: orderAnswers(found) }
+  enterDoor(form.answers, '1号3楼')
+  setMachines(form.answers, [{ id: 7, name: '', custome_id: 1, place: { address: '番禺区工业路5号', detail: '' } }])
   askFirst.mockResolvedValue({ ...found, custome_id: 2, address: '越秀区', detail: '9号' })
   expect(await mergeOrderChanges(known, form)).toBe(false)
-  expect(form.answers).toMatchObject({ custome_id: 2, address: '天河区', detail: '1号3楼' })
+  // Door and machine belong to the former customer.
+  expect(form.answers).toMatchObject({ custome_id: 2, address: '越秀区', detail: '9号', equipment_id: [] })
   expect(await mergeOrderChanges(known, form)).toBe(true)
 })

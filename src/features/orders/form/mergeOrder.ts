@@ -1,4 +1,5 @@
 import type { Ref } from 'vue'
+import type { ChosenMachine } from '@/api/endpoints/equipment'
 import type { Order } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef } from '@/api/fields'
 import { askFirst } from '@/ui/ask'
@@ -8,16 +9,18 @@ import { changesByOthers, mergeFiles } from '@/ui/forms/merge'
 import { showToast } from '@/ui/toast'
 import { rebaseDrafts, type Work } from '@/ui/work'
 import { loadOrder } from '../detail/order'
+import { addressOf, updateAddress } from './destination'
+import type { OrderFormAnswers } from './formAnswers'
+import { isSame } from './machines'
 import { areSameLines, conflictingLines, type Line, mergeLines, type Versions } from './mergeLines'
-import { type OrderAnswers, orderAnswers } from './record'
+import { orderAnswers } from './record'
 
 const kinds = ['spare_list', 'p_list', 'select_goods_list', 'equipment_id'] as const
 type Kind = (typeof kinds)[number]
-type LineAnswers = Answers & Partial<Pick<OrderAnswers, Kind>>
 
-const linesOf = (answers: LineAnswers, kind: Kind): Line[] => answers[kind] ?? []
+const linesOf = (answers: OrderFormAnswers, kind: Kind): Line[] => answers[kind] ?? []
 /** Whether a form has the same lines, for each kind in `lines`. */
-const hasLines = (form: LineAnswers, lines: LineAnswers) =>
+const hasLines = (form: OrderFormAnswers, lines: OrderFormAnswers) =>
   kinds.every(kind => !(kind in lines) || areSameLines(linesOf(form, kind), linesOf(lines, kind)))
 const nameOf = (line: Line) => ('spare_name' in line ? line.spare_name : line.name)
 
@@ -26,10 +29,10 @@ const nameOf = (line: Line) => ('spare_name' in line ? line.spare_name : line.na
  * the user decides whose lines to keep; undefined if he doesn't.
  */
 async function mergeOthersLines(
-  mine: LineAnswers,
-  before: LineAnswers,
-  now: LineAnswers,
-  sent?: LineAnswers,
+  mine: OrderFormAnswers,
+  before: OrderFormAnswers,
+  now: OrderFormAnswers,
+  sent?: OrderFormAnswers,
 ): Promise<Answers | undefined> {
   // The order's machines don't belong on a form that has another customer.
   const isMergeable = (kind: Kind) => kind !== 'equipment_id' || mine.custome_id === now.custome_id
@@ -56,6 +59,19 @@ async function mergeOthersLines(
 }
 
 /**
+ * Drops the machines that the user added for a former customer, since others may have changed the order's customer. Some
+ * forms have none.
+ */
+function dropForeignMachines({ custome_id, ...answers }: OrderFormAnswers, now: OrderFormAnswers): OrderFormAnswers {
+  const belongs = (machine: ChosenMachine) =>
+    !custome_id ||
+    !machine.custome_id ||
+    Number(machine.custome_id) === Number(custome_id) ||
+    now.equipment_id?.some(other => isSame(machine, other))
+  return answers.equipment_id ? { equipment_id: answers.equipment_id.filter(belongs) } : {}
+}
+
+/**
  * Merges the answers `entered` in a draft with the order's current lines. `replaced` has the order's answers from before
  * the draft, and `read` turns an order into answers. Undefined if the user has yet to decide whose lines to keep.
  */
@@ -63,22 +79,22 @@ export async function rebaseLines(
   order: Order,
   entered: Answers,
   replaced: Answers,
-  read: (order: Order) => LineAnswers = orderAnswers,
+  read: (order: Order) => OrderFormAnswers = orderAnswers,
 ): Promise<Answers | undefined> {
   const now = read(order)
-  const { custome_id = now.custome_id, equipment_id } = entered as LineAnswers
-  // Others may have changed the order's customer, so machines of the former one are dropped.
-  const machines = equipment_id?.filter(machine => !machine.custome_id || machine.custome_id === custome_id)
-  const draft = { ...entered, ...(machines && { equipment_id: machines }) }
+  const draft = { ...entered, ...('equipment_id' in entered && dropForeignMachines({ ...now, ...entered }, now)) }
   const lines = await mergeOthersLines({ ...now, ...draft }, { ...now, ...replaced }, now)
-  return lines && { ...draft, ...lines }
+  if (!lines) return undefined
+  const updated = { ...draft, ...lines }
+  const hasAddress = ['address', 'detail', 'lat', 'lng'].some(name => name in entered)
+  return hasAddress ? { ...updated, ...addressOf({ ...now, ...updated }) } : updated
 }
 
-const withoutLines = (answers: LineAnswers): Answers =>
+const withoutLines = (answers: OrderFormAnswers): Answers =>
   Object.fromEntries(Object.entries(answers).filter(([name]) => !kinds.includes(name as Kind)))
 
 /** The lines that each form sent last, by its answers. If no reply came, the order may have them already. */
-const sentAnswers = new WeakMap<LineAnswers, LineAnswers>()
+const sentAnswers = new WeakMap<OrderFormAnswers, OrderFormAnswers>()
 
 /**
  * Merges others' changes to the `order` into a form. Returns whether the form can be sent: if lines or the customer
@@ -86,8 +102,8 @@ const sentAnswers = new WeakMap<LineAnswers, LineAnswers>()
  */
 export async function mergeOrderChanges(
   order: Ref<Order | undefined>,
-  { work, answers, fields = [] }: { work: Work; answers: LineAnswers; fields?: FieldDef[] },
-  read: (order: Order) => LineAnswers = orderAnswers,
+  { work, answers, fields = [] }: { work: Work; answers: OrderFormAnswers; fields?: FieldDef[] },
+  read: (order: Order) => OrderFormAnswers = orderAnswers,
 ) {
   const { id } = order.value!
   const fresh = await askFirst(() => loadOrder(id))
@@ -95,11 +111,12 @@ export async function mergeOrderChanges(
   const now = read(fresh)
   const lastSent = sentAnswers.get(answers)
   const before = read(order.value!)
-  const otherAnswers = (all: LineAnswers) => withoutLines(prepare(fields, all))
+  const otherAnswers = (all: OrderFormAnswers) => withoutLines(prepare(fields, all))
   const versions = [answers, otherAnswers(before), otherAnswers(now), lastSent] as const
   const others = changesByOthers(...versions)
   const files = mergeFiles(...versions)
-  const lines = await mergeOthersLines({ ...answers, ...others }, before, now, lastSent)
+  const machines = dropForeignMachines({ ...answers, ...others }, now)
+  const lines = await mergeOthersLines({ ...answers, ...others, ...machines }, before, now, lastSent)
   // The user hasn't decided, so the next submit asks again.
   if (!lines) return false
   order.value = fresh
@@ -107,10 +124,12 @@ export async function mergeOrderChanges(
     ...others,
     ...Object.fromEntries(kinds.filter(kind => kind in now).map(kind => [kind, now[kind]])),
   })
-  // The user's own answers, such as the door number, may belong to the former customer.
+  // The user has to check them, since his own answers may belong to the former customer.
   const hasNewCustomer = 'custome_id' in others || 'depart_id' in others
   const isUnchanged = !hasNewCustomer && hasLines(answers, lines)
-  put(answers, { ...others, ...files, ...lines })
+  put(answers, { ...others, ...files, ...machines, ...lines })
+  if (hasNewCustomer) put(answers, { customerPlace: now.customerPlace, departmentPlace: now.departmentPlace })
+  if ('address' in now) updateAddress(answers)
   if (isUnchanged) sentAnswers.set(answers, { ...answers })
   else showToast(`${hasNewCustomer ? '客户或部门' : '物料或费用'}已变更，请核对后再提交`)
   return isUnchanged

@@ -21,8 +21,11 @@ export function fullAddress({ address = '', detail = '' }: Spot) {
   return address + (address.endsWith(region) ? detail.slice(region.length) : detail)
 }
 
-/** Returns an address up to the house number, or all of it. 2号路 is a road and 3号线 a metro line, not a house. */
-export const houseOf = (text: string) => /^.*?\w[号栋幢座弄](?![路线])/.exec(text)?.[0] ?? text
+/**
+ * Returns an address up to the house number or, without one, up to the floor; all of it if it has neither. 2号路 is a road
+ * and 3号线 a metro line, not a house.
+ */
+export const houseOf = (text: string) => /^.*?\w[号栋幢座弄](?![路线])|^.+?(?=[B负]?\d+[楼层])/.exec(text)?.[0] ?? text
 
 /**
  * Whether an address can be found on a map: it has a city, a street with a number, or a position. A floor or a shop's
@@ -42,6 +45,12 @@ export function isAddressAt(address: string, place: string) {
   const afterRegion = address.slice(Math.min(region.length, address.indexOf(start)))
   // 体育东路128 does not begin with 体育东路12.
   return afterRegion.startsWith(start) && !(/\d$/.test(start) && /^\d/.test(afterRegion.slice(start.length)))
+}
+
+/** Whether an address is in the same house as another. A region is no house. */
+export function isInHouse(address: string, other: string) {
+  const house = houseOf(other)
+  return house !== regionOf(house) && isAddressAt(address, house)
 }
 
 /**

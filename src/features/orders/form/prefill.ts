@@ -6,11 +6,11 @@ import { xj_point_detial } from '@/api/endpoints/xunjian_point'
 import type { Answers } from '@/api/fields'
 import { is } from '@/api/flags'
 import { ask } from '@/ui/ask'
-import { contactOf, followDepartment, nameWithin } from './customer'
-import { followMachine, placeOf } from './destination'
+import { put } from '@/ui/forms/answers'
+import { contactOf, followDepartment, nameWithin, placeOf } from './customer'
+import { updateAddress } from './destination'
 import type { OrderFormAnswers } from './formAnswers'
 import { feesOf, machineLine } from './machines'
-import { isLocatable } from './place'
 import { orderAnswers } from './record'
 
 /** The records that a new order can be for. */
@@ -23,17 +23,26 @@ interface Origin {
 }
 
 async function readMachine(id: string) {
-  const item = await ask(equip_detail({ id }))
-  if (!item) return undefined
-  const { custome_id, custome_name, cus_contact: contact, cus_mobile, cus_address: address } = item
+  const machine = await ask(equip_detail({ id }))
+  if (!machine) return undefined
+  const { custome_id, custome_name, cus_contact: contact, cus_mobile, department_id } = machine
   const answers: OrderFormAnswers = {
     custome_id,
     custome_name,
     ...contactOf({ contact, mobile: cus_mobile }),
-    equipment_id: [machineLine(item)],
-    ...placeOf({ address, detail: item.cus_detail, lat: item.cus_lat, lng: item.cus_lng }),
+    customerPlace: placeOf({
+      address: machine.cus_address,
+      detail: machine.cus_detail,
+      lat: machine.cus_lat,
+      lng: machine.cus_lng,
+    }),
+    equipment_id: [machineLine(machine)],
   }
-  if (isLocatable(item)) followMachine(answers, item)
+  if (!Number(department_id)) return answers
+  put(answers, { depart_id: department_id, depart_name: machine.depart_name })
+  // Engineers may open a machine although they may not read its department.
+  const department = await ask(depart_info({ id: department_id! }), 'silent')
+  if (department) followDepartment(answers, department)
   return answers
 }
 
@@ -45,7 +54,7 @@ const loaders = {
         custome_id: customer.id,
         custome_name: customer.name,
         ...contactOf(customer),
-        ...placeOf(customer),
+        customerPlace: placeOf(customer),
       }
     )
   },
@@ -54,13 +63,15 @@ const loaders = {
     const part = await ask(unit_detail({ id }))
     if (!part) return undefined
     const { name, equip_part_code: part_code = '', custome_id, custome_name, cus_contact: contact, cus_mobile } = part
+    const machine = await readMachine(String(part.equip_id))
+    // A part is repaired at its machine's address.
+    const place = machine?.equipment_id?.[0]?.place
     return {
-      // A part is repaired at its machine's address.
-      ...(await readMachine(String(part.equip_id))),
+      ...contactOf({ contact, mobile: cus_mobile }),
+      ...machine,
       custome_id,
       custome_name,
-      ...contactOf({ contact, mobile: cus_mobile }),
-      equipment_id: [{ id: part.id, name, part_code, custome_id, custome_name }],
+      equipment_id: [{ id: part.id, name, part_code, custome_id, custome_name, place }],
     }
   },
   async depart_id(id: string) {
@@ -80,7 +91,7 @@ const loaders = {
   },
   async point_id(id: string) {
     const point = await ask(xj_point_detial({ id }))
-    return point && { ...placeOf(point), network_id: Number(point.network_id) || undefined }
+    return point && { customerPlace: placeOf(point), network_id: Number(point.network_id) || undefined }
   },
 }
 
@@ -92,7 +103,9 @@ export async function prefill(origin: Origin): Promise<Answers> {
   const ids = { ...origin, unit_id: origin.equip_id ? undefined : origin.unit_id }
   const names = (Object.keys(loaders) as (keyof Origin)[]).filter(name => Number(ids[name]))
   const replies = await Promise.all(names.map(name => loaders[name](ids[name]!)))
-  return Object.assign({}, ...replies)
+  const answers: OrderFormAnswers = Object.assign({}, ...replies)
+  updateAddress(answers)
+  return answers
 }
 
 /**

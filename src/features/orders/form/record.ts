@@ -2,14 +2,14 @@ import type { ChosenMachine } from '@/api/endpoints/equipment'
 import type { ChosenProduct } from '@/api/endpoints/install'
 import type { OrderTypeDetail } from '@/api/endpoints/order'
 import type { Order } from '@/api/endpoints/order_detail'
-import type { Answers, FieldDef } from '@/api/fields'
+import type { FieldDef } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { Reference } from '@/api/id'
 import { stockRules } from '@/features/stock/stockRules'
 import { savedAnswers } from '@/ui/forms/answers'
 import type { Shape } from '@/ui/forms/build'
 import { formatPhone } from '@/ui/phone'
-import { fromDepartment } from './formAnswers'
+import type { OrderFormAnswers } from './formAnswers'
 import {
   type ChosenCost,
   costLines,
@@ -46,15 +46,17 @@ function faultTypesOf({ gzlx_id, gzlx_name }: Order): Reference[] {
 }
 
 /** Converts an order to answers for its forms. The order's other values stay, as forms read and send some of them. */
-export function orderAnswers(order: Order): Answers & Partial<OrderAnswers> {
-  const { buy_channel_id, buy_channel_name = '' } = order
+export function orderAnswers(order: Order): OrderFormAnswers {
+  const { buy_channel_id, buy_channel_name = '', address, detail, lat, lng } = order
+  const hasDepartment = !!Number(order.depart_id)
   return {
     ...order,
     ...savedAnswers(order.more),
     is_free: toText(order.is_free),
     is_remote_solve: toText(order.is_remote_solve),
     mobile: formatPhone(order.mobile),
-    answerSources: Number(order.depart_id) ? fromDepartment : undefined,
+    contactSources: hasDepartment ? { contact: 'department', mobile: 'department' } : undefined,
+    [hasDepartment ? 'departmentPlace' : 'customerPlace']: { address, detail, lat, lng },
     gzlx_id: faultTypesOf(order),
     tags_list: order.tags_list?.map(({ id, name }) => ({ id, name })) ?? [],
     channel: Number(buy_channel_id) ? { id: Number(buy_channel_id), name: buy_channel_name } : undefined,
