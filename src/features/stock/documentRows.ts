@@ -80,8 +80,8 @@ export function heldRows({ type }: StockDocument, { held }: StockLine): ValueRow
 /** The quantities to issue now, if the document is issued in steps. */
 export const issueRows = (document: StockDocument, { now }: StockLine) =>
   rows({
-    本次良品: `${now?.good.num ?? 0}`,
-    本次损耗: kindOf(document).conditions.includes('damaged') && `${now?.damaged.num ?? 0}`,
+    本次良品: now && `${now.good.num}`,
+    本次损耗: now && kindOf(document).conditions.includes('damaged') && `${now.damaged.num}`,
   })
 
 /** The rows of a read-only line. `withHeld` adds the stock of its store or engineer. */

@@ -133,37 +133,21 @@ export const isEmptyLine = ({ asked }: StockLine) => !asked.good.num && !asked.d
 /** Whether a line counts: it has pieces, or comes from a stock warning. */
 export const isWanted = (line: StockLine) => !isEmptyLine(line) || !!line.warned
 
-/** Sets the good or damaged pieces. A change of the requested ones also limits those to issue now. */
-export function withLot(line: StockLine, condition: Condition, lot: Lot, key: 'asked' | 'now' = 'asked'): StockLine {
-  const changed = { ...line, [key]: { ...line[key], [condition]: lot } }
-  if (key === 'now' || !line.now) return changed
-  const { num, serials } = limitToAsked(line.now[condition], line.asked[condition], lot)
-  // A strict line issues only pieces with a serial number, unless some requested ones still lack theirs.
-  const onlyNumbered = line.strict && lot.num === lot.serials.length
-  return { ...changed, now: { ...line.now, [condition]: { num: onlyNumbered ? serials.length : num, serials } } }
-}
-
-/** Limits the pieces to issue now to the requested ones. A serial number replaced there is replaced here, too. */
-function limitToAsked(now: Lot, before: Lot, asked: Lot): Lot {
-  const num = Math.min(now.num, asked.num)
-  const hasNumber = (lot: Lot, { number }: Serial) => numbersOf(lot).includes(number)
-  const kept = now.serials.filter(serial => hasNumber(asked, serial))
-  const added = asked.serials.filter(serial => !hasNumber(before, serial))
-  return { num, serials: [...kept, ...added].slice(0, num) }
-}
-
-/** Returns the quantities alone: pieces in another place have other serial numbers. */
-export const withoutNumbers = ({ good, damaged }: Lots): Lots => ({
-  good: { num: good.num, serials: [] },
-  damaged: { num: damaged.num, serials: [] },
+/** Sets the good or damaged pieces. */
+export const withLot = (line: StockLine, condition: Condition, lot: Lot): StockLine => ({
+  ...line,
+  asked: { ...line.asked, [condition]: lot },
 })
 
-/** Moves a line to another place, without its serial numbers. */
+/** Moves a line to another place. Its serial numbers go, since the pieces there have others. */
 export const movedTo = (line: StockLine, holder: Holder): StockLine => ({
   ...line,
   holder,
   stockUnknown: true,
-  asked: withoutNumbers(line.asked),
+  asked: {
+    good: { num: line.asked.good.num, serials: [] },
+    damaged: { num: line.asked.damaged.num, serials: [] },
+  },
 })
 
 /** The serial numbers on other lines of the document. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DocumentLine, StockDocument } from '@/api/endpoints/spare'
-import { type Lots, lotOf, type StockLine, withLot, withSerials } from './lines'
-import { linesToIssue, moveLine, outboundError, type Review, reviewBody, reviewError, savedValues } from './review'
+import { type Lots, lotOf, type StockLine, withSerials } from './lines'
+import { approvalError, linesToIssue, type Review, reviewBody, savedValues, strictError } from './review'
 import { lineOf } from './saved'
 import type { StockRules } from './stockRules'
 
@@ -17,41 +17,14 @@ const line = (asked: Lots, now: Lots, more: Partial<StockLine> = {}): StockLine 
   ...more,
 })
 const strict = { strict: true }
-const van = { store_id: 2, name: '备件车' }
-const held = { good: 1, damaged: 0 }
 const MISMATCH = '驱动板 物料：开启严密模式后，数量与序列号数量必须保持一致'
 
-test.each<[string, StockLine[], boolean | 'issued', string | undefined]>([
-  ['all is issued', [line(lots(2), lots(2))], true, undefined],
-  ['more than requested', [line(lots(2), lots(3))], false, '驱动板 物料：本次良品数量不能大于申请良品数量'],
-  [
-    'a serial number that was not requested',
-    [line(lots(2, 'a', 'b'), lots(1, 'c'))],
-    false,
-    '驱动板 物料：本次良品序列号中：c，不存在于申请良品序列号',
-  ],
-  ['strict pieces without serial numbers', [line(lots(1), lots(0), strict)], true, MISMATCH],
-  ['strict pieces issued without serial numbers', [line(lots(1), lots(1), strict)], 'issued', MISMATCH],
-  ['unchecked strict pieces without serial numbers', [line(lots(1), lots(1), strict)], false, undefined],
-  ['strict pieces without serial numbers, not issued yet', [line(lots(1), lots(0), strict)], 'issued', undefined],
-  [
-    'the last error is shown',
-    [line(lots(1), lots(2)), line(lots(2, 'a', 'b'), lots(1, 'c'))],
-    false,
-    '驱动板 物料：本次良品序列号中：c，不存在于申请良品序列号',
-  ],
-])('%s', (_, lines, strictly, error) => expect(outboundError(lines, strictly)).toBe(error))
-
-test('a moved line loses its serial numbers, and gets them back in its old place', () => {
-  const home = { store_id: 1, name: '中心仓' }
-  const read = line(lots(2, 'a', 'b'), lots(2, 'a', 'b'), { id: 1, holder: home })
-  const document = { ...review(2), lines: [read] }
-  const moved = moveLine(document, { ...read, now: lots(1, 'a') }, van, held)
-  expect(moved).toMatchObject({ holder: van, held, asked: lots(2), now: lots(1) })
-  expect(moveLine(document, moved, home, held)).toMatchObject({ asked: lots(2, 'a', 'b'), now: lots(1, 'a') })
-  const more = { ...moved, asked: lots(3, 'c') }
-  expect(moveLine(document, more, home, held)).toMatchObject({ holder: home, asked: lots(3), now: lots(1) })
-})
+test.each<[string, StockLine, 'asked' | 'now', string | undefined]>([
+  ['strict pieces without serial numbers', line(lots(1), lots(0), strict), 'asked', MISMATCH],
+  ['strict pieces issued without serial numbers', line(lots(1), lots(1), strict), 'now', MISMATCH],
+  ['strict pieces without serial numbers, not issued yet', line(lots(1), lots(0), strict), 'now', undefined],
+  ['other pieces without serial numbers', line(lots(1), lots(1)), 'asked', undefined],
+])('%s', (_, line, pieces, error) => expect(strictError([line], pieces)).toBe(error))
 
 test.each<[string, Lots, string[], number]>([
   ['the serial numbers set the quantity', lots(3, 'a', 'b', 'c'), ['a', 'b'], 2],
@@ -77,9 +50,8 @@ function review(type: number): Review {
 }
 
 test('incoming goods need a store, outgoing ones do not', () => {
-  const errors = [1, 5, 6, 2, 7].map(type => reviewError(review(type), review(type).lines, true))
+  const errors = [1, 5, 6, 2, 7].map(type => approvalError(review(type), review(type).lines))
   expect(errors).toEqual([...Array(3).fill('部分物料未选择仓库'), undefined, undefined])
-  expect(reviewError(review(1), review(1).lines, false)).toBeUndefined()
 })
 
 test('free goods stay free, and only a line without a price gets the catalogue price', () => {
@@ -99,27 +71,10 @@ test('the next step starts with everything that is left', () => {
   expect(linesToIssue({ ...review(2), log })).toMatchObject([{ asked: lots(2, 'a', 'c'), now: lots(2, 'a', 'c') }])
 })
 
-test.each<[string, Lots, Lots, Lots, Lots]>([
-  [
-    'new serial numbers replace the first ones',
-    lots(2, 'a', 'b'),
-    lots(2, 'a', 'b'),
-    lots(2, 'c', 'd'),
-    lots(2, 'c', 'd'),
-  ],
-  ['missing serial numbers are issued, too', lots(2), lots(2), lots(2, 'c', 'd'), lots(2, 'c', 'd')],
-  ['serial numbers are added one by one', lots(2, 'a'), lots(2, 'a'), lots(2, 'a', 'b'), lots(2, 'a', 'b')],
-  ['an extra serial number is left for a later step', lots(1, 'a'), lots(1, 'a'), lots(2, 'a', 'b'), lots(1, 'a')],
-  ['serial numbers no longer requested are not issued', lots(2, 'a', 'b'), lots(1, 'b'), lots(1, 'a'), lots(0)],
-])('%s', (_, asked, now, changed, left) =>
-  expect(withLot(line(asked, now, strict), 'good', changed.good).now).toEqual(left),
-)
-
 test('a strict spare from another store needs its serial numbers again, but none that were missing before', () => {
   const unnumbered = { ...review(6), lines: [line(lots(1), lots(1), strict), line(lots(2, 'a', 'b'), lots(2), strict)] }
   const stored = unnumbered.lines.map(one => ({ ...one, holder: { store_id: 1, name: '' } }))
-  expect(reviewError(unnumbered, stored, true)).toBeUndefined()
+  expect(approvalError(unnumbered, stored)).toBeUndefined()
   const moved = [stored[0]!, { ...stored[1]!, asked: lots(2) }]
-  expect(reviewError(unnumbered, moved, true)).toBe(MISMATCH)
-  expect(reviewError(unnumbered, moved, false)).toBeUndefined()
+  expect(approvalError(unnumbered, moved)).toBe(MISMATCH)
 })

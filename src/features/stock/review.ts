@@ -12,9 +12,6 @@ import { refuseChanged } from '@/ui/records/unchanged'
 import { isFromMall, kindOf } from './documents'
 import {
   type Column,
-  type Holder,
-  keyOf,
-  type Lots,
   numbersOf,
   issueColumns,
   pack,
@@ -22,8 +19,6 @@ import {
   type Condition,
   conditionNames,
   type StockLine,
-  withLot,
-  withoutNumbers,
 } from './lines'
 import { issuedOf, lineOf, unissuedOf } from './saved'
 import { loadStockRules, type StockRules } from './stockRules'
@@ -39,25 +34,6 @@ export interface Review {
 }
 
 const NO_RULES: Reply<never> = { code: 0, msg: '加载失败，请稍后重试', data: undefined as never }
-
-/**
- * Moves a line to another place, without its serial numbers. New and returned pieces keep theirs. Back in the saved
- * place with the saved quantity, the line gets them again.
- */
-export function moveLine(
-  { document, lines }: Pick<Review, 'document' | 'lines'>,
-  line: StockLine,
-  holder: Holder,
-  held: StockLine['held'],
-): StockLine {
-  if (kindOf(document).isNew || document.type === documentTypes.giveBack) return { ...line, holder, held }
-  const moved = { ...line, holder, held, asked: withoutNumbers(line.asked), now: line.now && withoutNumbers(line.now) }
-  const saved = lines.find(({ id }) => id === line.id)
-  if (!saved || keyOf(saved) !== keyOf(moved)) return moved
-  return conditions
-    .filter(condition => saved.asked[condition].num === moved.asked[condition].num)
-    .reduce((restored: StockLine, condition) => withLot(restored, condition, saved.asked[condition]), moved)
-}
 
 /** Loads a document with its log, or fails: without the log, pieces could be issued twice. */
 export async function loadReview(id: Id): Promise<Reply<Review>> {
@@ -118,58 +94,28 @@ export const linesToIssue = ({ lines, log }: Review): StockLine[] => {
 }
 
 const conditions: Condition[] = ['good', 'damaged']
-const MISMATCH = '开启严密模式后，数量与序列号数量必须保持一致'
 
-/**
- * Returns the last error in a step, with the spare part's name. `strictly`: strict spare parts need a serial number for
- * every piece or, with `issued`, for every piece issued now.
- */
-export function outboundError(lines: StockLine[], strictly: boolean | 'issued'): string | undefined {
-  return lines
-    .flatMap(({ spare, strict, asked, now = asked }) => {
-      const differs = ({ num, serials }: Lots[Condition]) => num !== serials.length
-      const checked = strictly === 'issued' ? [now] : [asked, now]
-      const isMismatched =
-        strictly && strict && checked.some(lots => conditions.some(condition => differs(lots[condition])))
-      const findUnrequested = (condition: Condition) =>
-        numbersOf(now[condition]).filter(number => !numbersOf(asked[condition]).includes(number))
-      const errors = [
-        isMismatched && MISMATCH,
-        ...conditions.map(
-          condition =>
-            now[condition].num > asked[condition].num &&
-            `本次${conditionNames[condition]}数量不能大于申请${conditionNames[condition]}数量`,
-        ),
-        ...conditions.map(condition => {
-          const numbers = findUnrequested(condition)
-          return (
-            numbers.length > 0 &&
-            `本次${conditionNames[condition]}序列号中：${numbers}，不存在于申请${conditionNames[condition]}序列号`
-          )
-        }),
-      ]
-      return errors
-        .filter(error => error !== false && error !== undefined)
-        .map(message => `${spare.spare_name ?? ''} 物料：${message}`)
-    })
-    .at(-1)
-}
+/** Whether a strict spare part lacks serial numbers for its requested pieces, or for those to issue now. */
+const lacksNumbers = ({ strict, ...line }: StockLine, pieces: 'asked' | 'now') =>
+  strict && conditions.some(condition => line[pieces]![condition].num !== line[pieces]![condition].serials.length)
 
-/** Returns the error in a review without a work flow. */
-export function reviewError(review: Review, lines: StockLine[], agreed: boolean): string | undefined {
-  const { document, inSteps } = review
-  const error = inSteps ? outboundError(lines, false) : undefined
-  if (error || !agreed) return error
-  if (kindOf(document).needsStore && lines.some(({ holder }) => !holder?.store_id)) return '部分物料未选择仓库'
-  return movedError(review, lines)
-}
+const numbersError = (line?: StockLine) =>
+  line && `${line.spare.spare_name ?? ''} 物料：开启严密模式后，数量与序列号数量必须保持一致`
 
-/** Returns the error if a strict spare part was moved and lacks its new serial numbers. */
-export function movedError({ lines: saved }: Review, lines: StockLine[]): string | undefined {
-  const lacksNumbers = ({ strict, asked }: StockLine) =>
-    strict && conditions.some(condition => asked[condition].num > asked[condition].serials.length)
-  const lacking = lines.find((line, index) => lacksNumbers(line) && !lacksNumbers(saved[index]!))
-  return lacking && `${lacking.spare.spare_name ?? ''} 物料：${MISMATCH}`
+/** Returns the error if a strict spare part lacks serial numbers. */
+export const strictError = (lines: StockLine[], pieces: 'asked' | 'now') =>
+  numbersError(lines.filter(line => lacksNumbers(line, pieces)).at(-1))
+
+/** Returns the error if a strict spare part lacks serial numbers since its line was moved. */
+export const movedError = ({ lines: saved }: Review, lines: StockLine[]) =>
+  numbersError(
+    lines.filter((line, index) => lacksNumbers(line, 'asked') && !lacksNumbers(saved[index]!, 'asked')).at(-1),
+  )
+
+/** Returns the error in an approval without a work flow. */
+export function approvalError(review: Review, lines: StockLine[]): string | undefined {
+  const lacksStore = kindOf(review.document).needsStore && lines.some(({ holder }) => !holder?.store_id)
+  return lacksStore ? '部分物料未选择仓库' : movedError(review, lines)
 }
 
 const placeColumnOf = ({ type }: StockDocument): Column => (type === documentTypes.transfer ? 'staff_ids' : 'store_ids')

@@ -2,18 +2,16 @@ import { computed, reactive, shallowRef } from 'vue'
 import { useUnsaved } from '@/ui/forms/unsaved'
 import { useRecord } from '@/ui/records/record'
 import type { Work } from '@/ui/work'
-import { keyOf, lineKey, type StockLine, withCurrentStock } from './lines'
+import type { StockLine } from './lines'
 import { loadReview, type Review, savedValues } from './review'
+import { type LineChanges, type ReviewedLine, applyChanges } from './lineChanges'
 
-/** The lines that the user has changed, by their keys. */
-type Changes = Record<string, { line: StockLine; stamp: string }>
-
-/** The saved values of a line, as text. If they change later, the user's change is dropped. */
-const stampOf = ({ document: { status } }: Review, line: StockLine) => JSON.stringify([status, ...savedValues(line)])
+/** The changes by the saved values of their line, so that they no longer apply once a colleague has edited it. */
+type Changes = Record<string, LineChanges>
 
 /**
- * A document to review or issue, and its lines with the user's changes. A change is dropped if the saved line has
- * changed since. `start` returns the initial lines of a loaded document.
+ * A document to review or issue, and its lines with the user's changes. `start` returns the initial lines of a loaded
+ * document.
  */
 export function useReview(action: 'review' | 'issue', id: string, start = (review: Review) => review.lines) {
   const work: Work = [action, 'stock document', id]
@@ -21,22 +19,18 @@ export function useReview(action: 'review' | 'issue', id: string, start = (revie
   const saved = computed(() => (record.data ? start(record.data) : []))
   const changes = shallowRef<Changes>({})
 
-  function withChange(line: StockLine, { [lineKey(line)]: change }: Changes) {
-    if (change?.stamp !== stampOf(record.data!, line)) return line
-    return keyOf(change.line) === keyOf(line) ? withCurrentStock(change.line, line) : change.line
-  }
-  const lines = computed(() => saved.value.map(line => withChange(line, changes.value)))
+  const keyFor = (line: StockLine) => JSON.stringify([record.data!.document.status, line.id, ...savedValues(line)])
+  const lines = computed(() =>
+    saved.value.map(line => applyChanges(record.data!.document, line, changes.value[keyFor(line)])),
+  )
 
   useUnsaved(work, reactive({ changes }), {
     isReady: () => !!record.data,
-    fits: ({ changes = {} }) => saved.value.some(line => withChange(line, changes as Changes) !== line),
+    fits: ({ changes = {} }) => saved.value.some(line => keyFor(line) in (changes as Changes)),
   })
 
-  /** Ignores lines that the document no longer has. */
-  function change(line: StockLine) {
-    const key = lineKey(line)
-    const before = saved.value.find(one => lineKey(one) === key)
-    if (before) changes.value = { ...changes.value, [key]: { line, stamp: stampOf(record.data!, before) } }
+  function change({ saved }: ReviewedLine, lineChanges: LineChanges) {
+    changes.value = { ...changes.value, [keyFor(saved)]: lineChanges }
   }
 
   return { work, record, lines, change }
