@@ -52,6 +52,13 @@ test.each<[string, Lot, Edit[], Lot, Lot]>([
   ['a chosen quantity stays within the requested one', lot(5), [countNow(3), count(2), count(4)], lot(4), lot(3)],
   ['a serial number counts as one piece', lot(5), [countNow(1), enter('a')], lot(1, 'a'), lot(1, 'a')],
   ['removing it restores both quantities', lot(5), [count(3), countNow(1), enter('a'), enter()], lot(3), lot(1)],
+  [
+    'the quantity stays while some pieces lack a serial number',
+    lot(2),
+    [line => withAsked(stockOut, line, 'good', lot(2, 'a'))],
+    lot(2, 'a'),
+    lot(2, 'a'),
+  ],
   ['pieces can be added without a serial number', lot(5), [enter('a'), count(2), enter()], lot(2), lot(2)],
   [
     'pieces counted up again have their serial numbers',

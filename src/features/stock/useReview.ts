@@ -2,9 +2,9 @@ import { computed, reactive, shallowRef } from 'vue'
 import { useUnsaved } from '@/ui/forms/unsaved'
 import { useRecord } from '@/ui/records/record'
 import type { Work } from '@/ui/work'
+import { applyChanges, type LineChanges, type ReviewedLine } from './lineChanges'
 import type { StockLine } from './lines'
 import { loadReview, type Review, savedValues } from './review'
-import { type LineChanges, type ReviewedLine, applyChanges } from './lineChanges'
 
 /** The changes by the saved values of their line, so that they no longer apply once a colleague has edited it. */
 type Changes = Record<string, LineChanges>
@@ -29,8 +29,8 @@ export function useReview(action: 'review' | 'issue', id: string, start = (revie
     fits: ({ changes = {} }) => saved.value.some(line => keyFor(line) in (changes as Changes)),
   })
 
-  function change({ saved }: ReviewedLine, lineChanges: LineChanges) {
-    changes.value = { ...changes.value, [keyFor(saved)]: lineChanges }
+  function change(line: ReviewedLine, lineChanges: LineChanges) {
+    changes.value = { ...changes.value, [keyFor(line.saved)]: lineChanges }
   }
 
   return { work, record, lines, change }
