@@ -206,11 +206,13 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
   } else notifyNext(approval)
 }
 
-/** The last decision; copies aren't decisions. */
+/** The latest decision; copies aren't decisions. */
 const lastDecision = ({ stages }: Approval) =>
   stages
     .flatMap(({ step, participants }) => (step.kind === 'decide' ? participants : []))
-    .findLast(({ status }) => status)
+    .filter(({ status }) => status)
+    .toSorted((one, other) => one.time.localeCompare(other.time))
+    .at(-1)
 
 /** The result of an approval that isn't open any more. If it was never decided, its subject no longer needs it. */
 function resultOf(approval: Approval) {

@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest'
-import type { FlowEvent, Order } from '../../src/api/endpoints/order_detail'
+import type { FlowEvent, Order, Visit } from '../../src/api/endpoints/order_detail'
 import { recoveries } from '../stock/recovery.ts'
 import { type Params } from '../answer.ts'
 import { company, today } from '../testCompany.ts'
@@ -289,6 +289,24 @@ test('only the person who started an approval chooses who decides and who gets a
     expect(list.map(({ id }) => id)).toContain(order_id)
     call(username, 'repair/repair_order_show/detail', { id: order_id })
   }
+})
+
+test('if two people decide in any order, the visit names the one who decided last', () => {
+  vi.useFakeTimers({ now: new Date(`${today}T10:00:00`) })
+  const all = company()
+  const { call, demo } = all
+  const order = standing(demo, 'gdhf', 3)
+  const order_id = order.id
+  Object.assign(order, { is_return_visit: 2, huifang_shenhe: 0 })
+  call('diaodu', 'repair/repair_order_visit/add_visit_record', { order_id, star: 5, is_complete: 1 })
+  const { task_id } = record(all, order_id)
+  for (const username of ['diaodu', 'admin']) {
+    vi.advanceTimersByTime(60_000)
+    call(username, 'work_flow/work_flow_task/handle_order_work_flow', { task_id, status: 1, advice: username })
+  }
+  const [visit] = call<Visit[]>('admin', 'repair/repair_order_visit/visit_record', { order_id })
+  expect(visit.shenhe_advice).toBe('admin')
+  vi.useRealTimers()
 })
 
 test('a receipt takes spares from the engineer’s stock, returns unused ones and records damaged parts', () => {
