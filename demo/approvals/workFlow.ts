@@ -214,7 +214,7 @@ const lastDecision = ({ stages }: Approval) =>
     .toSorted((one, other) => one.time.localeCompare(other.time))
     .at(-1)
 
-/** The result of an approval that isn't open any more. If its last step is still pending, its subject no longer needs it. */
+/** The result of an approval that isn't open any more. If its last step is pending, its subject no longer needs it. */
 function resultOf(approval: Approval) {
   if ([0, 3].includes(stageOf(approval).status)) return '已撤回'
   return `${lastDecision(approval)?.user.name ?? ''}${stageOf(approval).status === 2 ? '已拒绝' : '已同意'}`

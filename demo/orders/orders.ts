@@ -191,7 +191,7 @@ export function makeOrders(world: World): Order[] {
   const machineOf = new Map(machines(world).map(machine => [machine.id, machine]))
 
   const busyHours = new Set<string>()
-  /** Finds and books a free hour of an engineer, from `time` onwards or backwards, so that appointments don't overlap. */
+  /** Finds and books an engineer's free hour, from `time` onwards or backwards, so that appointments don't overlap. */
   function bookHour(engineer: number, time: string, step: 60 | -60) {
     const hour = () => `${engineer} ${time.slice(0, 13)}`
     while (busyHours.has(hour())) time = addWorkingMinutes(time, step)

@@ -34,8 +34,8 @@ interface PlacedPiece extends Piece {
 export const rounded = (num: number) => Math.round(num * 1000) / 1000
 
 /**
- * Counts the company's spare parts. Every change but `carryOver` is a move between places: only existing pieces can leave, and a serial
- * number is in one place at a time. So the total always equals what came in minus what went out.
+ * Counts the company's spare parts. Every change but `carryOver` is a move between places: only existing pieces can
+ * leave, and a serial number is in one place at a time. So the total always equals what came in minus what went out.
  */
 export function createLedger(nameOf: (place: Place) => string) {
   const shelves = new Map<Place, Map<number, Record<Condition, number>>>()
