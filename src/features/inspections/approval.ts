@@ -1,7 +1,7 @@
 import { type AcceptanceTask, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
-import { type Approval, awaitedInput, loadApproval } from '@/features/approvals/progress'
+import { type Approval, awaitedInput, loadApproval } from '@/features/approvals/approval'
 import { approvalActions } from '@/features/approvals/approvalActions'
 import type { Reply } from '@/api/request'
 import { stored } from '@/api/stored'
