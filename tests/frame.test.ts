@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { signIn, useApp } from './app'
 
-const { phone, signedIn } = useApp()
+const { openApp, signedIn } = useApp()
 const tab = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 test('going back returns to the same place, even after quick taps or a reload', async () => {
@@ -99,7 +99,7 @@ test('orders can be filtered and opened by keyboard, and the focus returns after
 })
 
 test('date wheels can be turned with a mouse', async () => {
-  const touchPage = await phone()
+  const touchPage = await openApp()
   const page = await touchPage.context().browser()!.newPage({ baseURL: touchPage.url() })
   await page.goto('/')
   await signIn(page, 'diaodu')
