@@ -46,6 +46,7 @@ test('a page that fails to load can be retried, even after an update of its file
 
 test('a form asks for a page reload after an update, but not if a file just fails to load', async () => {
   const page = await signedIn('diaodu')
+  await page.locator('nav').waitFor()
   await page.goto('/#/pages/order/order_leave_message?order_id=126')
   const dateField = page.getByText('请选择下次上门日期')
   const message = page.getByText('应用已更新，请刷新页面')
