@@ -97,12 +97,15 @@ test.each(['admin', 'jingxiao', 'wang'])(
   },
 )
 
-test('customers are found by name, contact, phone and address, and a new name shows in all lists', () => {
+test('a contract is found by its number, even if another one has none', () => {
   const { all, call } = books()
   const contract = { contract_name: '单次', customer_id: 1, self_fields: [] }
   call('admin', 'repair/repair_customer_contract/add_post', { data: contract })
   expect(all('admin', 'repair/repair_customer_contract/index', { contract_no: 'HT20261001' })).toHaveLength(1)
+})
 
+test('customers are found by name, contact, phone and address, and a new name shows in all lists', () => {
+  const { all, call } = books()
   for (const text of ['南方商业', '李敏', '13922881044', '天河区体育东路128号']) {
     const ids = all('admin', 'repair/repair_customer/index', { keyword: text }).map(({ id }) => id)
     const groups = call<{ cur_list: CustomerRow[] }[]>('admin', 'repair/repair_customer/get_cus_list_as_letter', {

@@ -147,7 +147,7 @@ export const firstCustomers = customerTable
     const departments = listed(divided).map((depart, departIndex) => ({
       id: id * 10 + departIndex,
       name: depart,
-      // The second department is in the next building. That of a residential estate has only a floor as its address.
+      // The second department is in the next building. In residential estates, the first has only a floor as address.
       place: departIndex ? nextDoor : name!.endsWith('小区') ? upstairs : undefined,
     }))
     return {

@@ -155,7 +155,7 @@ export const stockFields: Partial<Record<number, FieldDef[]>> = {
   [documentTypes.shortage]: [spares('缺货物料'), self('jiqi', '期望到货日期', 'date'), note],
 }
 
-/** One field of every type. */
+/** One field of every type, except `boolean`, which only inspections have. */
 export const messageFields: FieldDef[] = [
   system('leave_message', '留言内容', 'textarea', {
     ...required,

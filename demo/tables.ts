@@ -27,7 +27,7 @@ export interface Table<Stored extends Row> {
   search?: (keyof Stored & string)[]
   /** The filters, by query parameter. */
   filters?: Partial<Record<string, Filter<Stored>>>
-  /** Computed columns to sort by. The outer function runs once per request, the inner one for each row. */
+  /** Computed columns to sort by. The outer function runs once per request, the inner one for each comparison. */
   sortBy?: Partial<Record<string, () => (row: Stored) => string | number>>
   /** Whether a member may see a row. */
   isVisible?: (row: Stored, member: Member) => boolean

@@ -76,7 +76,7 @@ export const roundToCents = (sum: number) => Math.round(sum * 100) / 100
 /** Compares as text, since bodies hold numbers and queries text. */
 export const same = (one: unknown, other: unknown) => String(one) === String(other)
 
-/** Reads a list that a query may have turned into joined text or a single value. */
+/** Reads a list that may also be joined text or a single value. */
 export const listOf = (value: unknown): unknown[] =>
   Array.isArray(value) ? value : typeof value === 'string' ? value.split(',').filter(Boolean) : value ? [value] : []
 

@@ -7,7 +7,7 @@ import { addMinutes, addWorkingMinutes, randomFrom } from './tools.ts'
 export interface WorldSettings {
   orders: number
   customers: number
-  /** The last day with data, YYYY-MM-DD. */
+  /** The day on which the demo starts, YYYY-MM-DD. */
   today: string
   /** Whether it works with dealers, which changes who reviews what. */
   dealers: boolean
@@ -58,6 +58,7 @@ export function createWorld(settings: Partial<WorldSettings>): World {
     pick: items => items[Math.floor(random() * items.length)],
     at,
     past(days, hours) {
+      // For today, `hours` only orders events: 8 is three working hours before the start, 28 half an hour.
       if (!days) return addWorkingMinutes(startedAt, (hours - 32) * 7.5)
       // Leaves yesterday afternoon free, since today's events fall there early in the morning.
       return at(days, days === -1 ? 8 + (hours - 8) * 0.6 : hours)

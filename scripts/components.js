@@ -14,7 +14,10 @@ const findFiles = () =>
 /** Writes a name as components are written in scripts: `van-cell` as `VanCell`. @param {string} name */
 const toPascalCase = name => name.replace(/(?:^|-)(\w)/g, (_, letter) => letter.toUpperCase())
 
-/** Finds the components that templates use without an import, by name: all except pages and their own components. */
+/**
+ * Finds the components that templates use without an import, by name: those of `ui/` and the rooms, except pages and
+ * the components beside them.
+ */
 export const findComponents = () =>
   new Map(
     findFiles()
@@ -32,6 +35,7 @@ const exportsType = (text, name) => new RegExp(`^export (interface|type) ${name}
 export function findPages() {
   const pages = findFiles().flatMap(file => {
     const [, route] = /^features\/\w+\/(pages\/.*)\.vue$/.exec(file) ?? []
+    // `Padd` is a page: its route is the server's.
     if (!route || /\/(?!Padd$)[A-Z]\w*$/.test(route)) return []
     const text = read(file)
     const [, declared = ''] = /defineProps<\{(.*?)\}>\(\)/s.exec(text) ?? []

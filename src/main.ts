@@ -13,7 +13,7 @@ import { confirmResources, isOutdated } from './platform/version'
 import { showToast } from './ui/toast'
 import './style.css'
 
-/** Not at the top level, where `await` would never end: it loads plugins' files, and they import this one. */
+/** A function, since plugins' files import this one: with a top-level `await`, each would wait for the other. */
 async function start() {
   await restore()
   stored.device_type = platform
@@ -49,6 +49,6 @@ if (!isNative)
     if (await isOutdated()) showToast('应用已更新，请刷新页面')
   })
 
-// Wheels need touch events. They appear in sheets: on pages, a mouse selects text.
+// Wheels need touch events. Only sheets have wheels: on pages, `data-no-touch-simulate` lets a mouse select text.
 // @ts-expect-error The module has no types.
 if (!('ontouchstart' in window)) void import('@vant/touch-emulator')

@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { signIn, useApp } from './app'
 
-const { phone, signedIn } = useApp()
+const { openApp, signedIn } = useApp()
 
 /** Covered pages stay in the document, so only visible buttons count. */
 const tap = (page: Page, name: string) =>
@@ -20,7 +20,7 @@ async function choosePassword(page: Page, password: string) {
 }
 
 test('a new company registers with the code from its phone and signs in', async () => {
-  const page = await phone()
+  const page = await openApp()
   await page.goto('/#/pages/login/register_step_one')
   await page.getByPlaceholder('请输入您的单位名称').fill('海珠制冷')
   await page.getByPlaceholder('请输入联系人姓名').fill('郑小敏')
@@ -49,7 +49,7 @@ test('a new company registers with the code from its phone and signs in', async 
 
 test('a code can be sent again after a minute, and a forgotten password can be reset', async () => {
   const otherPhone = await signedIn('liu')
-  const page = await phone()
+  const page = await openApp()
   await page.clock.install()
   await tap(page, '忘记密码')
   await page.getByText('找回密码').waitFor()

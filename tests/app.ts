@@ -49,20 +49,20 @@ export function useDemo() {
 export function useApp() {
   const { address, device } = useDemo()
 
-  /** Opens the app on a new phone. */
-  async function phone(): Promise<Page> {
+  /** Opens the app in a new mobile browser. */
+  async function openApp(): Promise<Page> {
     const page = await (await device({ baseURL: address() })).newPage()
     page.setDefaultTimeout(10_000)
     await page.goto('/')
     return page
   }
 
-  /** Opens the app on a new phone, and signs in. */
+  /** Opens the app in a new mobile browser, and signs in. */
   async function signedIn(username: string) {
-    const page = await phone()
+    const page = await openApp()
     await signIn(page, username)
     return page
   }
 
-  return { phone, signedIn }
+  return { openApp, signedIn }
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { signIn, useApp } from './app'
 
-const { phone, signedIn } = useApp()
+const { openApp, signedIn } = useApp()
 
 test('a dispatcher finds a waiting order and assigns it to an engineer, who sees it on his phone', async () => {
   const page = await signedIn('diaodu')
@@ -44,7 +44,7 @@ test('a dispatcher finds a waiting order and assigns it to an engineer, who sees
   await page.getByRole('button', { name: '首页', exact: true }).click()
   await expect.poll(async () => Number((await waiting.textContent())!.replace(/\D/g, ''))).toBe(before - 1)
 
-  const engineersPhone = await phone()
+  const engineersPhone = await openApp()
   await signIn(engineersPhone, 'wang')
   await engineersPhone.getByRole('button', { name: /^\d+ ?待接单/ }).click()
   const card = engineersPhone.locator('article', { hasText: number })

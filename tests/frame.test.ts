@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { signIn, useApp } from './app'
 
-const { phone, signedIn } = useApp()
+const { openApp, signedIn } = useApp()
 const tab = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 test('going back returns to the same place, even after quick taps or a reload', async () => {
@@ -46,6 +46,7 @@ test('a page that fails to load can be retried, even after an update of its file
 
 test('a form asks for a page reload after an update, but not if a file just fails to load', async () => {
   const page = await signedIn('diaodu')
+  await page.locator('nav').waitFor()
   await page.goto('/#/pages/order/order_leave_message?order_id=126')
   const dateField = page.getByText('请选择下次上门日期')
   const message = page.getByText('应用已更新，请刷新页面')
@@ -99,7 +100,7 @@ test('orders can be filtered and opened by keyboard, and the focus returns after
 })
 
 test('date wheels can be turned with a mouse', async () => {
-  const touchPage = await phone()
+  const touchPage = await openApp()
   const page = await touchPage.context().browser()!.newPage({ baseURL: touchPage.url() })
   await page.goto('/')
   await signIn(page, 'diaodu')

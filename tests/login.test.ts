@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { signIn, useApp } from './app'
 
-const { phone, signedIn } = useApp()
+const { openApp, signedIn } = useApp()
 const LOGIN = '**/api/repair_app/login/login*'
 
 test('a new phone asks for a login, and then opens the home page', async () => {
@@ -13,7 +13,7 @@ test('a new phone asks for a login, and then opens the home page', async () => {
 })
 
 test('a failed login shows the reason, keeps the typed text and can be retried', async () => {
-  const page = await phone()
+  const page = await openApp()
   const said = async (text: string) => {
     await page.getByText(text).waitFor()
     await page.getByText(text).waitFor({ state: 'hidden' })
@@ -45,7 +45,7 @@ test('a failed login shows the reason, keeps the typed text and can be retried',
 })
 
 test('a remembered password is restored after a logout and never stored as plain text', async () => {
-  const page = await phone()
+  const page = await openApp()
   await page.getByText('记住密码').click()
   await signIn(page, 'liu')
   await page.getByText('刘志强').waitFor()

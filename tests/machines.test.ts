@@ -16,9 +16,9 @@ async function plateOf(page: Page, id: number) {
 test('scanning the QR code on a machine opens its record, where a repair can be ordered', async () => {
   const page = await signedIn('diaodu')
   await page.getByRole('button', { name: '扫一扫' }).click()
-  const window = page.waitForEvent('filechooser')
+  const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: '从相册选择' }).click()
-  await (await window).setFiles(await plateOf(page, 300))
+  await (await chooser).setFiles(await plateOf(page, 300))
 
   await page.getByRole('heading', { name: '燃气锅炉 1 号' }).waitFor()
   await page.getByRole('tab', { name: '订单列表' }).click()
@@ -28,7 +28,7 @@ test('scanning the QR code on a machine opens its record, where a repair can be 
   await expect.poll(() => page.url()).toContain('pages/order/add_default?equip_id=300&customer_id=3')
 })
 
-test('a new machine gets the values of its product, and is listed with the edited ones', async () => {
+test('a new machine gets the values of its product, and keeps the values that were edited', async () => {
   const page = await signedIn('admin')
   await page.locator('nav').waitFor()
   await page.goto('/#/pages/application/money/companyList')

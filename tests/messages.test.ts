@@ -3,7 +3,7 @@ import { useApp } from './app'
 
 const { signedIn } = useApp()
 
-test('the bell opens the messages, and each message opens its record', async () => {
+test('the bell opens the messages, and one about an expiry opens its customer', async () => {
   const page = await signedIn('diaodu')
   await page.getByRole('button', { name: '消息', exact: true }).click()
   await page.mouse.move(200, 500)

@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { signIn, useApp } from './app'
 
-const { phone, signedIn } = useApp()
+const { openApp, signedIn } = useApp()
 
 const message = '李敏 139 2288 1044 广东省广州市天河区体育东路128号3楼'
 
@@ -54,7 +54,7 @@ test('a copied message becomes an order, and the engineer finds it on his phone'
     },
   ])
 
-  const engineersPhone = await phone()
+  const engineersPhone = await openApp()
   await signIn(engineersPhone, 'wang')
   await engineersPhone.getByRole('button', { name: '订单', exact: true }).click()
   await engineersPhone.getByRole('searchbox').fill('三楼空调滴水')

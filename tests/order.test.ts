@@ -101,7 +101,7 @@ test('a service record sent again after a lost reply leaves no draft', async () 
   await page.goto('/#/pages/order/order_detail?order_id=126')
   await tap('更多')
   await tap('维修记录')
-  // The save has stopped the timer, which need not run again to continue the draft.
+  // The draft opens although the save has stopped the timer.
   await tap('继续填写')
   await tap('提交')
   await tap('确认')

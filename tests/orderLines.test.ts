@@ -27,12 +27,12 @@ interface Sent {
 type Fields = { fieldName: string }[]
 
 /** Adds these lines to the server's replies. Returns the saves, which don't reach the server. */
-async function withLines(page: Page, at: { shown: boolean; order: object }) {
+async function withLines(page: Page, setup: { shown: boolean; order: object }) {
   const sent: Sent[] = []
   const show = (fields: Fields) =>
     fields.map(field =>
       ['spare_list', 'p_list'].includes(field.fieldName)
-        ? { ...field, display: at.shown ? 1 : 0 }
+        ? { ...field, display: setup.shown ? 1 : 0 }
         : { ...field, is_require: 0 },
     )
   const change =
@@ -44,7 +44,7 @@ async function withLines(page: Page, at: { shown: boolean; order: object }) {
     }
   await page.route(
     /repair_order_show\/detail/,
-    change<object>(order => ({ ...order, ...saved, ...at.order })),
+    change<object>(order => ({ ...order, ...saved, ...setup.order })),
   )
   await page.route(/repair_record_detail/, route => route.fulfill({ json: { code: 1, msg: '', data: record } }))
   await page.route(
@@ -78,22 +78,22 @@ const takesDamaged = ['prices', 'receipt', 'record']
 test('unchanged lines are sent as they were, or not at all', async () => {
   const page = await signedIn('admin')
   await page.locator('nav').waitFor()
-  const at = { shown: true, order: {} }
-  const sent = await withLines(page, at)
-  for (at.shown of [true, false])
+  const setup = { shown: true, order: {} }
+  const sent = await withLines(page, setup)
+  for (setup.shown of [true, false])
     for (const [name, address, button, order = {}] of forms) {
-      at.order = order
+      setup.order = order
       await page.goto(`/#/pages/order/${address}`)
       // Nothing was changed, so the reloaded page offers no draft.
       await page.reload()
-      if (at.shown && takesDamaged.includes(name)) await page.getByText('损耗回收').first().waitFor()
+      if (setup.shown && takesDamaged.includes(name)) await page.getByText('损耗回收').first().waitFor()
       await page.waitForLoadState('networkidle')
       await page.getByRole('button', { name: button, exact: true }).click()
       // Waits for the reply: a save without one would be offered again on the next visit.
       await page.getByText('未保存').waitFor()
       expect(sent, name).toHaveLength(1)
       const { spare_list, p_list } = sent.pop()!
-      if (spare_list || at.shown)
+      if (spare_list || setup.shown)
         expect(spare_list, name).toMatchObject(
           spares.map(({ spare_id, num, price, serial_nums }) => ({
             spare_id,
@@ -102,20 +102,20 @@ test('unchanged lines are sent as they were, or not at all', async () => {
             spare_serial_arr: serial_nums,
           })),
         )
-      if (p_list || at.shown) expect(p_list, name).toMatchObject(costs.map(({ num, price }) => ({ num, price })))
+      if (p_list || setup.shown) expect(p_list, name).toMatchObject(costs.map(({ num, price }) => ({ num, price })))
     }
 }, 240_000)
 
 test('lines that others have changed are shown before a form is sent', async () => {
   const page = await signedIn('admin')
   await page.locator('nav').waitFor()
-  const at = { shown: true, order: {} }
-  const sent = await withLines(page, at)
+  const setup = { shown: true, order: {} }
+  const sent = await withLines(page, setup)
   const freight = { id: 53, goods_id: 4, goods_name: '运费', num: 1, price: '264.00', cost_price: '0.00' }
   const product_list = [{ product_id: 1, name: '温控器', num: 1, product_code: 'SN1' }]
   // A service record has its own lines.
   for (const [name, address, button, order = {}] of forms.filter(([name]) => name !== 'record')) {
-    at.order = { ...order, product_list }
+    setup.order = { ...order, product_list }
     const reload = async () => {
       await page.reload()
       await page.getByText('铜管').first().waitFor()
@@ -123,7 +123,7 @@ test('lines that others have changed are shown before a form is sent', async () 
     }
     await page.goto(`/#/pages/order/${address}`)
     await reload()
-    at.order = { ...order, order_detail: [...costs, freight], product_list: [] }
+    setup.order = { ...order, order_detail: [...costs, freight], product_list: [] }
     const save = page.getByRole('button', { name: button, exact: true })
     await save.click()
     await page.getByText('物料或费用已变更，请核对后再提交').waitFor()

@@ -12,7 +12,7 @@ const buffer = Buffer.from(
 )
 
 /** Lets the dispatcher pause and resume the order. */
-async function desk(page: Page) {
+async function pauseSwitch(page: Page) {
   const call = async (path: string, data: object, token = '') =>
     (await page.request.post(`/api/${path}`, { data, headers: { 'XX-Token': token } })).json()
   const { token } = (await call('repair_app/login/login', { username: 'diaodu', password: 'demo1234' })).data
@@ -23,7 +23,7 @@ async function desk(page: Page) {
 test('a refused receipt survives a restart and is sent completely', async () => {
   const page = await signedIn('wang')
   await page.getByText('首页').first().waitFor()
-  const pause = await desk(page)
+  const setPaused = await pauseSwitch(page)
   const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
   const sent: Record<string, unknown>[] = []
   page.on(
@@ -43,12 +43,12 @@ test('a refused receipt survives a restart and is sent completely', async () => 
   expect(sent).toHaveLength(0)
 
   await sign(page)
-  await pause(1)
+  await setPaused(1)
   await tap('施工完成')
   await page.getByText('订单已暂停，请先继续').waitFor()
   await page.reload()
   await tap('继续填写')
-  await pause(0)
+  await setPaused(0)
   await tap('施工完成')
   await page.getByText('提交回执成功').waitFor()
 

@@ -21,7 +21,7 @@ export interface SavedRecord {
 const file = (name: string) => `http://files.demo/photo/${name}`
 const uploaded = (name: string, more = {}) => ({ url: file(name), uuid: name, name, ...more })
 
-/** One answer of every type. Fields missing here were left empty, even if they have a default. */
+/** Answers of most types. Fields missing here were left empty, even if they have a default. */
 const answers: Record<string, unknown> = {
   biaoti: '标题',
   cishu: '0',
@@ -156,7 +156,10 @@ const readReceipt = (id: number) => (call: CallDemo) => {
 
 const stockDetail = (id: number) => readFrom('api/repair/spare/spare_inout_detail', { id })
 
-/** Every form that edits a record, each with a saved record that has all possible values. */
+/**
+ * The forms that edit a record, each with a saved record that has all possible values. Of the demo company's orders,
+ * 150 awaits its appointment, 152 its quote, 153 its receipt, and 93 is completed.
+ */
 export const savedRecords: SavedRecord[] = [
   ofFamily('customer/add_contact?customer_id=1&id=11', 'api/repair/repair_customer_contact', 11, {
     avatar: file('1,2.svg'),

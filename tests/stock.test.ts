@@ -89,11 +89,11 @@ test('a piece goes from a store through two engineers into another store', async
   await save(office)
   await approve(office, '师傅调拨(师傅)')
 
-  const road = await at('liu')
-  await visit(road, 'my/myback?type=6')
-  await addPiece(road, new RegExp(number))
-  await choose(road, '归还仓库', '白云分仓')
-  await save(road)
+  const engineer = await at('liu')
+  await visit(engineer, 'my/myback?type=6')
+  await addPiece(engineer, new RegExp(number))
+  await choose(engineer, '归还仓库', '白云分仓')
+  await save(engineer)
   await approve(office, '师傅归还')
 
   await visit(office, 'stock/addIn?type=2')

@@ -3,7 +3,7 @@ import type { ApprovalOrder, ApprovalTask, Candidate } from '../../src/api/endpo
 import type { Id } from '../../src/api/id'
 import { flows, type FlowStep, roles } from './flows.ts'
 import { nodeFrom, progressOf } from './flowViews.ts'
-import { earlierApprovals, flowStepOf } from '../orders/orderApprovals.ts'
+import { createEarlierApprovals, flowStepOf } from '../orders/orderApprovals.ts'
 import { findOrder } from '../orders/orderLists.ts'
 import { ordersOf } from '../orders/orders.ts'
 import { search } from '../orders/search.ts'
@@ -52,7 +52,7 @@ function wayAsked({ task_state, is_my_create, is_copy }: ApprovalQuery): keyof t
 
 /** The orders whose approvals concern a member in this way, even if he may not see them otherwise. */
 function concerning(world: World, way: keyof typeof ways, member: Member) {
-  earlierApprovals(world)
+  createEarlierApprovals(world)
   const found = approvals(world).filter(approval => ways[way](approval, member))
   const ids = new Set(found.map(({ about }) => ('order_id' in about ? Number(about.order_id) : 0)))
   return world.orders.filter(({ id }) => ids.has(id))
@@ -71,11 +71,11 @@ const taskOf = ({ id, flow, initiator, time, more, ...approval }: Approval): App
   ...more,
 })
 
-/** Approvals by work flow, and archived orders. */
+/** Approvals by work flow, and the orders of their lists and of the archive. */
 export function approvalHandlers(world: World): Handlers {
   const path = 'api/work_flow/work_flow_task'
   const task = (id: Id) => {
-    earlierApprovals(world)
+    createEarlierApprovals(world)
     const found = approvals(world).find(approval => same(approval.id, id))
     if (!found) throw new Refusal('审核记录不存在')
     return found
@@ -107,12 +107,12 @@ export function approvalHandlers(world: World): Handlers {
     },
 
     [`${path}/get_order_flow_list`](about: object) {
-      earlierApprovals(world)
+      createEarlierApprovals(world)
       return { list: approvalsOf(world, about).map(taskOf) }
     },
     [`${path}/get_order_progress_flow_list`]: ({ task_id }: { task_id: Id }) => ({ list: progressOf(task(task_id)) }),
     [`${path}/get_cur_approve_node`](about: { order_id?: Id }, member) {
-      earlierApprovals(world)
+      createEarlierApprovals(world)
       const [latest] = approvalsOf(world, about)
       const step = about.order_id
         ? flowStepOf(world, findOrder(world, member, about.order_id))

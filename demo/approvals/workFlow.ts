@@ -206,13 +206,15 @@ export function decide(world: World, approval: Approval, { user }: Member, sent:
   } else notifyNext(approval)
 }
 
-/** The last decision; copies aren't decisions. */
+/** The latest decision; copies aren't decisions. */
 const lastDecision = ({ stages }: Approval) =>
   stages
     .flatMap(({ step, participants }) => (step.kind === 'decide' ? participants : []))
-    .findLast(({ status }) => status)
+    .filter(({ status }) => status)
+    .toSorted((one, other) => one.time.localeCompare(other.time))
+    .at(-1)
 
-/** The result of an approval that isn't open any more. If it was never decided, its subject no longer needs it. */
+/** The result of an approval that isn't open any more. If its last step is pending, its subject no longer needs it. */
 function resultOf(approval: Approval) {
   if ([0, 3].includes(stageOf(approval).status)) return '已撤回'
   return `${lastDecision(approval)?.user.name ?? ''}${stageOf(approval).status === 2 ? '已拒绝' : '已同意'}`

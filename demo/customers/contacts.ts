@@ -12,7 +12,7 @@ type StoredContact = Omit<Contact, 'depart_list' | 'depart_name'> & { custome_id
 
 const colleagues = ['何会计', '冯采购', '邓值班长', '区主任', '梁助理', '宋工']
 
-/** Contacts of the customers. The first of each is the default contact. */
+/** Contacts of the customers, newest first. At first, each customer's oldest one is the default. */
 export const contacts = perWorld((world): StoredContact[] =>
   customers(world)
     .toReversed()

@@ -17,7 +17,7 @@ const ofTrade: Record<Trade, string> = { 空调: '中央空调维保合同', 电
 /** For customers without a trade. */
 const general = ['年度维保合同', '设备巡检服务合同', '应急维修服务协议']
 
-/** Suffixes of the file names of a contract. Some have no files. */
+/** The endings of a contract's file names: one file, two, or (every third contract) none. */
 const attached = [[''], ['', '_2']]
 
 function nameOf(customer_id: number, index: number) {

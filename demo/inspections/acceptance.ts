@@ -106,7 +106,7 @@ function everythingOf(world: World, customer: Customer): AcceptanceObject[] {
   ]
 }
 
-const machineOf = (world: World, customer: Customer, count = 9) =>
+const machinesOf = (world: World, customer: Customer, count = 9) =>
   everythingOf(world, customer)
     .filter(({ object_type }) => object_type === objectTypes.machine)
     .slice(0, count)
@@ -164,7 +164,7 @@ export const acceptanceTasks = seededRows((world: World): Task[] => {
   })
   return [
     task(1, '年度设备普查', everywhere.slice(0, 300), { require_excute_time: 240 }),
-    task(2, '商场电梯月检', withoutTemplate(machineOf(world, mall)), {
+    task(2, '商场电梯月检', withoutTemplate(machinesOf(world, mall)), {
       is_order: 2,
       is_open_location: 1,
       sign_metres: 500,
@@ -174,14 +174,14 @@ export const acceptanceTasks = seededRows((world: World): Task[] => {
       is_open_shenhe: 1,
       shenhe_ext_data: { is_open_shenhe_yj: 1, is_open_shenhe_yjRequire: 1, is_open_shenhe_sign: 1 },
     }),
-    task(4, '公寓消防巡查', [pointAt(flat, 2), ...machineOf(world, flat)], {
+    task(4, '公寓消防巡查', [pointAt(flat, 2), ...machinesOf(world, flat)], {
       only_scan: 1,
       group_id: 2,
       group_names: '巡查组',
     }),
-    task(5, '学校寒假前检查', machineOf(world, school), { xunjian_time: world.at(3, 8) }),
-    task(6, '酒店季度验收', machineOf(world, hotel, 2), { status: 4 }),
-    task(7, '文化馆空调月检', machineOf(world, museum), { is_top: 1 }),
-    task(8, '上月商场设备验收', machineOf(world, mall), { status: 2, xunjian_time: world.at(-30, 8) }),
+    task(5, '学校寒假前检查', machinesOf(world, school), { xunjian_time: world.at(3, 8) }),
+    task(6, '酒店季度验收', machinesOf(world, hotel, 2), { status: 4 }),
+    task(7, '文化馆空调月检', machinesOf(world, museum), { is_top: 1 }),
+    task(8, '上月商场设备验收', machinesOf(world, mall), { status: 2, xunjian_time: world.at(-30, 8) }),
   ]
 })

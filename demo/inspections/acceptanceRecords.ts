@@ -9,7 +9,7 @@ import { FILES } from '../pictures.ts'
 import { nextId, same, seededRows } from '../tools.ts'
 import type { Member, World } from '../world.ts'
 
-/** An object's result in a task, one for each inspector. */
+/** An object's result in a task (one for each inspector), in an acceptance order, or in neither. */
 export interface StoredRecord extends SavedRecord {
   id: number
   task_id: number

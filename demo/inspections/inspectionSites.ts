@@ -280,7 +280,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
         task_id: 0,
         is_save: 0,
         status: status ? 1 : 0,
-        object_type: machine ? 3 : 5,
+        object_type: machine ? objectTypes.machine : objectTypes.part,
         object_id: object.id,
         object_name: object.name,
         repair_order_id: Number(repair_order_id ?? 0),

@@ -121,6 +121,7 @@ export function inspectionHandlers(world: World): Handlers {
     const done = records.every(record => record && !record.is_save)
     if (!done) task.status = 1
     else if (!task.is_open_shenhe) task.status = 2
+    // Without dealers, an inspector submits the task to the work flow himself.
     else if (world.settings.dealers) task.shenhe_status = 1
   }
 

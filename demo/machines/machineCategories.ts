@@ -1,7 +1,6 @@
 import { perWorld } from '../tools.ts'
 import { grow } from '../trees.ts'
 
-/** The categories of machines. */
 export const machineCategories = perWorld(() =>
   grow({
     空调: { 冷水机组: ['螺杆式', '离心式'], 冷却塔: [], 末端设备: ['风机盘管', '新风机'], 多联机: [] },
@@ -24,7 +23,7 @@ const partTrees = {
   蒸汽锅炉: { 燃烧器: ['点火电极'], 给水泵: [], 水位计: ['水位电极'], 压力控制器: [], 安全阀: [] },
 }
 
-/** Lists the parts of a machine. `above`: the index of the parent. */
+/** Lists the parts of a machine of this category. `above`: the index of the parent. */
 export function partsOf(kind = ''): { name: string; above?: number }[] {
   const parts: { name: string; above?: number }[] = []
   for (const [name, below] of Object.entries(partTrees[kind as keyof typeof partTrees] ?? {})) {

@@ -201,7 +201,7 @@ export function machineHandlers(world: World): Handlers {
     'api/repair/sparemsg/get_order_spare_by_equipid'({ equip_id, ...query }: Params & { equip_id: number }) {
       const found = ordersOf(Number(equip_id)).flatMap(order => {
         const { used, receipts } = detailsOf(world, order)
-        // Without a receipt, spares are only planned.
+        // Spares are listed once the order has a receipt.
         if (!receipts.length) return []
         const [{ receipt_user_name: user_name, receipt_time: create_time }] = receipts
         return used

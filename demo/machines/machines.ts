@@ -70,7 +70,7 @@ function makeMachines(world: World): StoredMachine[] {
       }
     }),
   )
-  // This estate has a second lift with the same name, at its other gate.
+  // This estate has a second lift with the same name and address.
   const lift = rows.find(({ id }) => id === 1000)!
   return [...rows, { ...lift, id: 1002, equipment_code: 'SB2002' }]
 }

@@ -69,7 +69,6 @@ export const isAboutPart = (world: World, { equip_id, gzlx_name = '' }: Order, p
   return part?.equip_id === equip_id && gzlx_name.split('，').some(fault => partsByFault[fault]?.includes(part.name))
 }
 
-/** The parts of machines. */
 export function partHandlers(world: World): Handlers {
   const rows = machineParts(world)
   const machineOf = ({ equip_id }: Pick<StoredPart, 'equip_id'>) => machines(world).find(({ id }) => same(id, equip_id))

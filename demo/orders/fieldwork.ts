@@ -42,7 +42,7 @@ type SentRecord = SentExtras &
   }
 
 const mayWork = either(mine, isCoworker, granted('add_other_dengji'))
-/** Whether service records can be added. Some order types allow it even after the order is completed. */
+/** Whether service records can be added. If the order type allows it, also after the order is completed. */
 const takesRecords = (order: Order) =>
   order.status === orderStates.underWay ||
   (order.status === orderStates.completed && nodeOf(order, 'ljjd')?.data.is_open_finish_order_dengji)

@@ -33,7 +33,7 @@ export const jobs = firstCustomers.flatMap(customer =>
 
 const cache = new Map<string, typeof jobs>()
 
-/** The faults whose order types have this step. */
+/** The jobs whose order types have this step. */
 export function jobsAt(step: StepId | '', type?: number) {
   const key = `${step} ${type}`
   if (!cache.has(key))

@@ -23,7 +23,7 @@ export interface OrderAction<Sent = Params> {
   run: (order: Order, sent: Sent, member: Member) => string | void | Parameters<typeof addEvent>[4]
   /** The people to notify, apart from the member. */
   notifies?: keyof typeof recipients
-  /** The message type, if it reports a review's result. */
+  /** The message's `order_type`, if it reports a review's result. */
   result?: number
 }
 

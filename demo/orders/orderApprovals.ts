@@ -30,14 +30,14 @@ const reviewAfter: Partial<Record<StepId, ReviewState>> = {
   gdhf: 'huifang_shenhe',
 }
 
-/** The message types for results; by default 6, for the company's own steps. */
+/** The `order_type` of messages with a step's result; by default 6. */
 const results: Partial<Record<StepId, number>> = { gdhz: 2, gdzf: 4 }
 
 const flowAt = (order: Order) => (needsWorkFlow(order) ? orderFlows[order.step as StepId] : undefined)
 
 /** Submits the current step for review. If it needs none, the order moves on. */
 export function submitStep(world: World, order: Order, initiator: Account['user'], chosen: unknown[] = []) {
-  earlierApprovals(world)
+  createEarlierApprovals(world)
   const state = reviewAfter[order.step as StepId]
   if (state) order[state] = 1
   const flow = flowAt(order)
@@ -64,10 +64,9 @@ function startFlow(
   world: World,
   order: Order,
   initiator: Account['user'],
-  { step = order.step as StepId, chosen, time, muted, onEnd }: Start,
+  { step = order.step as StepId, chosen, time, muted = false, onEnd }: Start,
 ) {
   const node = nodeOf(order, step)!
-  const state = { quiet: !!muted }
   const approval = startApproval(
     world,
     {
@@ -75,7 +74,7 @@ function startFlow(
       flow: orderFlows[step]!,
       initiator,
       time,
-      isNeeded: () => state.quiet || order.step === step,
+      isNeeded: () => muted || order.step === step,
       more: {
         order_id: order.id,
         order_progress_node_id: node.id,
@@ -84,21 +83,21 @@ function startFlow(
         order_receipt_id: detailsOf(world, order).receipts[0]?.id,
       },
       notify: (to, what, isResult) =>
-        state.quiet || notify(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
+        muted || notify(world, to, order, what, isResult ? (results[step] ?? 6) : undefined),
       onEnd(agreed, last) {
         onEnd({ agreed, by: last?.user.name ?? '', remark: last?.advice ?? '', sign: last?.sign_img ?? '' })
-        if (last && !state.quiet)
+        if (last && !muted)
           addEvent(world, order, last, `${node.name}审核${agreed ? '通过' : '未通过'}`, { remark: last.advice })
       },
     },
     chosen,
   )
-  return { approval, unmute: () => void (state.quiet = false) }
+  return { approval, unmute: () => void (muted = false) }
 }
 
 /** The latest approval of an order's current step. */
 export function currentApproval(world: World, order: Order): Approval | undefined {
-  earlierApprovals(world)
+  createEarlierApprovals(world)
   const [latest] = approvalsOf(world, { order_id: order.id })
   return latest && same((latest.more as { order_progress_node_id?: Id }).order_progress_node_id, order.step)
     ? latest
@@ -127,8 +126,8 @@ export function flowStepOf(world: World, order: Order) {
     : flowAt(order)?.steps.find(({ kind }) => kind === 'decide')
 }
 
-/** Approvals from before the demo began, open or finished. */
-export const earlierApprovals = perWorld(world => {
+/** Creates, once, the approvals from before the demo began, open or finished. */
+export const createEarlierApprovals = perWorld(world => {
   const [admin, dispatcher] = world.accounts
   const boilers = world.orders.filter(needsWorkFlow).slice(0, 100).toReversed()
   const submittedAt = (order: Order) => detailsOf(world, order).events[0].update_time

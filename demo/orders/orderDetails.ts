@@ -87,7 +87,7 @@ export const newRecordId = ({ id }: Order, records: { id: number }[]) =>
 
 export const orderIdOf = (id: unknown) => Math.floor(Number(id) / 100)
 
-/** Event types that the app recognizes. */
+/** Event types that the app recognizes, besides 34: a step was done. */
 const kinds: Record<string, number> = { 编辑维修记录: 9, 编辑订单: 36 }
 
 const safe = (text: string) => text.replace(/[<>&]/g, mark => `&#${mark.charCodeAt(0)};`)

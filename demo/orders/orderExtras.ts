@@ -8,7 +8,7 @@ import { listOf, roundToCents } from '../tools.ts'
 import { branchOf } from '../trees.ts'
 import type { World } from '../world.ts'
 
-/** Values that order forms send besides their fields. */
+/** The lines, files and amounts that order forms send, and the answers to the company's own fields. */
 export interface SentExtras {
   spare_list?: SentSpare[]
   p_list?: SentCost[]

@@ -23,18 +23,7 @@ interface SentOrder extends SentExtras, Params {
 }
 
 /** Values that orders keep as sent. */
-const copied = [
-  'address',
-  'detail',
-  'lat',
-  'lng',
-  'contact',
-  'mobile',
-  'trouble_des',
-  'fuwu_time',
-  'remark',
-  'priority',
-] as const
+const copied = ['address', 'detail', 'lat', 'lng', 'contact', 'mobile', 'trouble_des', 'fuwu_time', 'remark'] as const
 const numbers = ['is_free', 'is_remote_solve'] as const
 const priorities: Record<string, string> = { 1: '低', 2: '中', 3: '高' }
 
@@ -107,7 +96,7 @@ export function orderFormHandlers(world: World): Handlers {
       const ext_content = snapshot(order)
       Object.assign(order, valuesFrom(world, sent))
       saveLines(world, order, sent)
-      // Editing a refused order submits it again.
+      // If the order has a work flow, an edit after a refusal starts it again.
       if (order.add_shenhe === 3 && needsWorkFlow(order)) submitStep(world, order, user)
       const post_content = snapshot(order)
       return { ext_content, post_content, ext_data: ext_content, post_data: { p_list: post_content.p_list } }

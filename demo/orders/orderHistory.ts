@@ -58,7 +58,7 @@ function completedSteps(order: Order): StepId[] {
   // Orders of the head office skip the choice of a dealer.
   const stepIds = stepsOf(order).filter(step => step !== 'fpwd' || network_id || order.step === 'fpwd')
   if (!order.step) return stepIds.slice(0, repair_man_id ? stepIds.indexOf('ljjd') : 2)
-  // A step under review is done, and so is a boiler's trial run.
+  // A boiler's trial run is reviewed, too.
   const inReview = [add_shenhe, receipt_shenhe, pay_shenhe, huifang_shenhe].some(state => Number(state) > 0)
   const submitted = inReview || is_return_visit === 1 || (order.step === 'own_trial' && order.type === 3)
   return stepIds.slice(0, stepIds.indexOf(order.step) + (submitted ? 1 : 0))
@@ -72,7 +72,7 @@ export const wasWorkedOn = (order: Order) => completedSteps(order).some(step => 
 
 /** Durations in working minutes. */
 const MINUTES = {
-  /** The maximum, unless the whole order took longer. */
+  /** The longest time between two steps. In completed orders, the steps on site fill the time. */
   step: 25,
   /** The longest delay of an engineer. */
   delay: 10,

@@ -100,7 +100,7 @@ function sparesOf(world: World, order: Order): SavedSpareLine[] {
   return [line(cheap), line(cheap), ...(total_price < 760 ? [] : [line(expensive, numbered)])]
 }
 
-/** Finds a cost, even if it was deleted. */
+/** Finds a cost, or the one that was deleted before the demo began. */
 export const costOf = (world: World, id: unknown) => [...costs(world), deleted.cost].find(one => same(one.id, id))
 
 /** The work is one cost: the order's total less its spare parts. */

@@ -51,6 +51,7 @@ export function orderListHandlers(world: World): Handlers {
     },
     'api/repair/repair_order_show/order_price_count'(query: OrderQuery, member): OrderPrices {
       const { status } = query
+      // 99: the pool.
       const orders = find(world, query, member).filter(order =>
         same(status, 99) ? tabs[1][1](order) : status === undefined || same(order.status, status),
       )

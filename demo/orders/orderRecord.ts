@@ -106,6 +106,7 @@ function moneyOf(order: Order, { payments, ...lines }: OrderDetails) {
     price,
     order_all_price,
     jiesuan_remark,
+    // The discount; on lines, `cost_price` is what the company paid.
     cost_price: roundToCents(total_price - price),
     pre_pay_price: order.pre_pay_price ?? 0,
     remaining_pay_amount: due,

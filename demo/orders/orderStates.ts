@@ -6,7 +6,10 @@ export type State = Partial<Order> & Pick<Order, 'status'>
 
 const { unaccepted, unassigned, assigned, underWay, completed, cancelled, returned } = orderStates
 
-/** Open orders get these states in turn, so that lists show all of them. */
+/**
+ * Open orders get these states in turn, so that lists show all of them. A change of this list changes orders that tests
+ * open by their ids.
+ */
 export const openStates: State[] = [
   { status: unassigned, is_top: 1, is_jiaji: 1, priority: '高' },
   { status: underWay, is_sign: 2, is_check: 2, is_overrun: 1, tags: ['已超时'] },

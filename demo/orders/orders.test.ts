@@ -1,12 +1,12 @@
 import { describe, expect, test, vi } from 'vitest'
-import type { FlowEvent, Order } from '../../src/api/endpoints/order_detail'
+import type { FlowEvent, Order, Visit } from '../../src/api/endpoints/order_detail'
 import { recoveries } from '../stock/recovery.ts'
 import { type Params } from '../answer.ts'
 import { company, today } from '../testCompany.ts'
 import type { Demo } from '../server.ts'
 import { stock } from '../stock/stock.ts'
 
-const standing = ({ world }: Demo, step: string, type?: number) =>
+const orderAt = ({ world }: Demo, step: string, type?: number) =>
   world.orders.find(order => order.step === step && (!type || order.type === type))!
 
 const record = ({ call }: ReturnType<typeof company>, id: number) =>
@@ -16,7 +16,7 @@ describe('order steps', () => {
   test('an order passes all steps of its type, from intake to visit', () => {
     const all = company()
     const { call, refusal, demo } = all
-    const { id: order_id } = standing(demo, 'slgd', 1)
+    const { id: order_id } = orderAt(demo, 'slgd', 1)
     const at = () => record(all, order_id).node_data?.node_data?.id
     const step = (node_id: string, more: Params = {}) => ({ order_id, node_id, ...more })
     const handle = 'repair/repair_order_node/handle_order_node_data'
@@ -74,7 +74,7 @@ describe('order steps', () => {
   test('a paused order refuses actions until resumed', () => {
     const all = company()
     const { call, refusal, demo } = all
-    const { id: order_id, repair_man_id } = standing(demo, 'gzjc')
+    const { id: order_id, repair_man_id } = orderAt(demo, 'gzjc')
     const change = 'repair/repair_order/update_order_field_msg'
     expect(refusal('diaodu', change, { order_id, is_stop: 1, reason: ' ' })).toBe('请输入暂停原因')
     call('diaodu', change, { order_id, is_stop: 1, reason: '等客户开门' })
@@ -123,7 +123,7 @@ test('a payment code is paid after a moment, and invalidates older codes', () =>
 test('a new price is saved, and the costs add up parts, other items and the engineer’s pay', () => {
   const all = company()
   const { call, demo } = all
-  const { id: order_id } = standing(demo, 'gdhz', 1)
+  const { id: order_id } = orderAt(demo, 'gdhz', 1)
   const spare_list = [{ spare_id: 9, num: 2, price: 25, cost_price: 10 }]
   const p_list = [{ goods_id: 1, num: 3, price: 50, cost_price: 5 }]
   const charge = (more: Params) => {
@@ -153,7 +153,7 @@ test('a new price is saved, and the costs add up parts, other items and the engi
 test('an approval asks everybody in turn, and restarts after a refusal', () => {
   const all = company()
   const { call, refusal, demo } = all
-  const order = standing(demo, 'gdhz', 3)
+  const order = orderAt(demo, 'gdhz', 3)
   const order_id = order.id
   Object.assign(order, { receipt_shenhe: -1, is_sign: 0, repair_man_id: 3, network_id: 0 })
   const receipt = {
@@ -192,7 +192,7 @@ test('an approval asks everybody in turn, and restarts after a refusal', () => {
   expect(record(all, order_id).node_data?.node_data?.id).toBe('gdzf')
 })
 
-/** A new order. */
+/** The values for a new order. */
 const newOrder = {
   type: 1,
   custome_id: 1,
@@ -260,10 +260,10 @@ test('an order keeps newly added fault types, tags and channels, and is found by
   }
 })
 
-test('only the person who started an approval chooses who decides and who gets a copy', () => {
+test('the person who started an approval chooses who decides and who gets a copy, not a dispatcher', () => {
   const all = company()
   const { call, refusal, demo } = all
-  const order = standing(demo, 'gdzf', 3)
+  const order = orderAt(demo, 'gdzf', 3)
   const order_id = order.id
   Object.assign(order, { pay_shenhe: 0, is_pay: 2, has_pay_price: 0, repair_man_id: 3, network_id: 0 })
   call('wang', 'pay/pay/app_order_pay', { order_id, price: order.total_price, pay_type_val: 2, pay_type: '现金' })
@@ -289,6 +289,24 @@ test('only the person who started an approval chooses who decides and who gets a
     expect(list.map(({ id }) => id)).toContain(order_id)
     call(username, 'repair/repair_order_show/detail', { id: order_id })
   }
+})
+
+test('if two people decide in any order, the visit names the one who decided last', () => {
+  vi.useFakeTimers({ now: new Date(`${today}T10:00:00`) })
+  const all = company()
+  const { call, demo } = all
+  const order = orderAt(demo, 'gdhf', 3)
+  const order_id = order.id
+  Object.assign(order, { is_return_visit: 2, huifang_shenhe: 0 })
+  call('diaodu', 'repair/repair_order_visit/add_visit_record', { order_id, star: 5, is_complete: 1 })
+  const { task_id } = record(all, order_id)
+  for (const username of ['diaodu', 'admin']) {
+    vi.advanceTimersByTime(60_000)
+    call(username, 'work_flow/work_flow_task/handle_order_work_flow', { task_id, status: 1, advice: username })
+  }
+  const [visit] = call<Visit[]>('admin', 'repair/repair_order_visit/visit_record', { order_id })
+  expect(visit.shenhe_advice).toBe('admin')
+  vi.useRealTimers()
 })
 
 test('a receipt takes spares from the engineer’s stock, returns unused ones and records damaged parts', () => {
@@ -336,7 +354,7 @@ test('a refused visit can be repeated, and a draft keeps the work timer running'
   call('diaodu', 'repair/repair_order_visit/add_visit_record', { order_id: visited, star: 5, is_complete: 1 })
   expect(record(all, visited).huifang_shenhe).toBe(1)
 
-  const { id: order_id } = standing(demo, 'gzjc', 1)
+  const { id: order_id } = orderAt(demo, 'gzjc', 1)
   const running = () => record(all, order_id).is_repair_record_running
   call('admin', 'repair/repair_order_record/start_repair_record', { order_id })
   call('admin', 'repair/repair_order_record/add_repair_record', { order_id, content: '拆开外壳', is_edit: 1 })

@@ -66,7 +66,7 @@ export interface Order extends OrderItem {
   more: { field: string; field_name: string; field_type: string; field_val: string; is_array: boolean }[]
 }
 
-/** Has every field, so that all orders have the same shape, and thousands are fast to create and to search. */
+/** Has nearly all fields, so that orders have the same shape, and thousands are fast to create and to search. */
 export const emptyOrder: Order = {
   type: 0,
   gdlx_name: '',
@@ -191,8 +191,8 @@ export function makeOrders(world: World): Order[] {
   const machineOf = new Map(machines(world).map(machine => [machine.id, machine]))
 
   const busyHours = new Set<string>()
-  /** Finds an hour in which an engineer is free, from `time` onwards or backwards, so that visits don't overlap. */
-  function freeHour(engineer: number, time: string, step: 60 | -60) {
+  /** Finds and books an engineer's free hour, from `time` onwards or backwards, so that appointments don't overlap. */
+  function bookHour(engineer: number, time: string, step: 60 | -60) {
     const hour = () => `${engineer} ${time.slice(0, 13)}`
     while (busyHours.has(hour())) time = addWorkingMinutes(time, step)
     busyHours.add(hour())
@@ -239,11 +239,11 @@ export function makeOrders(world: World): Order[] {
     const team = teams[job.network_id]
     // The first ones in a team get the most orders.
     const engineer = team[Math.floor(random() ** 2 * team.length)]
-    const helper = pick(team)
+    const coworker = pick(team)
     Object.assign(made, { repair_man_id: engineer.id, repair_man_name: engineer.name })
     Object.assign(made, { paidan_user_id: deskOf(job.network_id).id, paidan_time: create_time })
-    if (helper !== engineer && random() < 0.25) made.coworkers = [{ id: helper.id, name: helper.name }]
-    // Most visits are due within the next days.
+    if (coworker !== engineer && random() < 0.25) made.coworkers = [{ id: coworker.id, name: coworker.name }]
+    // Most appointments are within the next days.
     if (isOpen && !made.is_appointment) {
       const [days, hours] = [pick([0, 0, 0, 1, 1, 2, 4, 7]), 9 + Math.floor(random() * 17) / 2]
       // Only marked orders may be late, so appointments that have passed today are moved to later.
@@ -252,9 +252,9 @@ export function makeOrders(world: World): Order[] {
       // If work has begun, the appointment was within the last working day, some time after the call.
       const ago = Math.min((hours - 8) * 60, workingMinutesBetween(create_time, startedAt) / 2)
       const last = toTenMinutes(addWorkingMinutes(startedAt, -ago))
-      made.yjsm_time = wasWorkedOn(made) ? freeHour(engineer.id, last, -60) : freeHour(engineer.id, next, 60)
+      made.yjsm_time = wasWorkedOn(made) ? bookHour(engineer.id, last, -60) : bookHour(engineer.id, next, 60)
       if (made.yjsm_time < create_time) made.yjsm_time = last
-      // Late engineers were expected that evening or, if it's today, half an hour ago.
+      // Late engineers were expected later that day or, if it's today, half an hour ago.
       if (made.is_overrun) made.yjsm_time = toTenMinutes(past(day, day ? 18.5 : 28))
       made.fuwu_time = made.yjsm_time
       if (made.xj_data) made.xj_data.xunjian_time = made.yjsm_time
@@ -275,8 +275,8 @@ export function makeOrders(world: World): Order[] {
 
   const orders = Array.from({ length: count }, (_, index) => order(index))
   orders.sort((one, other) => Number(one.create_time < other.create_time) - Number(one.create_time > other.create_time))
-  const helped = orders.find(({ status, coworkers }) => status === orderStates.assigned && coworkers.length)
-  helped?.coworkers.push(formerEngineer)
+  const withCoworker = orders.find(({ status, coworkers }) => status === orderStates.assigned && coworkers.length)
+  withCoworker?.coworkers.push(formerEngineer)
   // One free order, whose payment still has to be closed.
   const free = orders.findLast(({ step, type, pay_shenhe }) => step === 'gdzf' && type === 3 && !pay_shenhe)
   if (free) free.price = 0

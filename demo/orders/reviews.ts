@@ -34,8 +34,8 @@ interface Review {
   reason?: true
   /** Decided without a work flow, even for boilers. */
   always?: true
-  despite?: OrderAction['ignores']
-  /** The message type for its result. */
+  ignores?: OrderAction['ignores']
+  /** The `order_type` of the message with its result. */
   result?: number
   agreed: (order: Order, world: World) => void
   refused?: (order: Order, details: OrderDetails) => void
@@ -115,7 +115,7 @@ const reviews = {
     opinion: 'refund_content',
     reason: true,
     always: true,
-    despite: ['cancelling'],
+    ignores: ['cancelling'],
     result: 1,
     agreed: cancelOrder,
     record: ({ cancels }, { by, remark }, time) =>
@@ -156,7 +156,7 @@ export const reviewHandlers = (world: World): Handlers =>
   )
 
 function actionOf(world: World, state: ReviewState, review: Review): OrderAction<Sent> {
-  const { name, right, opinion, sign = '', despite: ignores, reason, always, refusedAs = 3 } = review
+  const { name, right, opinion, sign = '', ignores, reason, always, refusedAs = 3 } = review
   const agrees = (sent: Sent) => Number(sent[review.sent ?? state]) !== refusedAs
   return {
     name,

@@ -1,4 +1,4 @@
-/** The fields of orders that aren't repairs. Together with repairs, they use every type of field and every rule. */
+/** The fields of orders that aren't repairs. Together with repairs, they use every field type of orders. */
 import type { FieldDef } from '../../src/api/fields'
 import { orderFields, required, self, system } from '../fields.ts'
 

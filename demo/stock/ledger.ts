@@ -34,8 +34,8 @@ interface PlacedPiece extends Piece {
 export const rounded = (num: number) => Math.round(num * 1000) / 1000
 
 /**
- * Counts the company's spare parts. Every change is a move between places: only existing pieces can leave, and a serial
- * number is in one place at a time. So the total always equals what came in minus what went out.
+ * Counts the company's spare parts. Every change but `carryOver` is a move between places: only existing pieces can
+ * leave, and a serial number is in one place at a time. So the total always equals what came in minus what went out.
  */
 export function createLedger(nameOf: (place: Place) => string) {
   const shelves = new Map<Place, Map<number, Record<Condition, number>>>()
@@ -67,7 +67,7 @@ export function createLedger(nameOf: (place: Place) => string) {
     const stock = held(from, spare.id)[condition]
     const what = condition === 'good' ? '良品' : '损耗'
     if (num > stock) return `${nameOf(from)}${what}库存只有${stock}，不足${num}`
-    // A damaged piece may get its serial number only when it leaves.
+    // A damaged piece can leave with a serial number that nobody has recorded before.
     const moved = condition === 'damaged' ? listed.filter(number => known.has(number)) : listed
     const gone = moved.find(number => known.get(number)?.place !== from || known.get(number)?.condition !== condition)
     if (gone) return `序列号${gone}已不在${nameOf(from)}，请重新选择`

@@ -152,6 +152,8 @@ test('spares and shortages can be filtered by dealer and date, and messages warn
   const counts = (path: string, ...queries: Params[]) => queries.map(query => count(path, query))
   const [all, ofDealer, none] = counts('repair/sparemsg/spare_list', {}, { network_id: 1 }, { network_id: 2 })
   expect([ofDealer < all, ofDealer > 0, none]).toEqual([true, true, 0])
+  const [dealerStore, sameStore] = counts('repair/spare/index', { network_id: 1 }, { store_id: 4 })
+  expect(dealerStore).toBe(sameStore)
   const lately = { create_time: [demo.world.at(-3).slice(0, 10), today] }
   expect(counts('spare/spare_stock_out/getSpareStockList', {}, lately, { network_id: 1 })).toEqual([4, 2, 0])
 

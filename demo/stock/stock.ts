@@ -42,7 +42,7 @@ export interface Document {
   in_steps: boolean
   /** The work flow that decides about it. */
   flow_id?: number
-  /** For shortage reports. */
+  /** Whether somebody has handled a shortage report. */
   handled: boolean
   create_time: string
   /** The person who requests, returns or receives the pieces. */

@@ -14,7 +14,7 @@ import {
 import type { World } from '../world.ts'
 
 /**
- * Recent documents: type, days ago, person, author, store (s) or engineer (u) that gives, result, and lines as
+ * Recent documents: type, days ago, person, author, its store (s) or the engineer who gives (u), result, and lines as
  * spare*quantity, marked d for damaged pieces, f for free ones, or b for serial numbers that end with a blank. Results:
  * `part` is partly issued, `open` not yet.
  */

@@ -99,9 +99,11 @@ export function stockListHandlers(world: World): Handlers {
     return { list: pageOf(found, query), total: found.length }
   }
 
-  /** A row for each spare part in each store that has any. */
+  /** A row for each spare part in each store that has any; for a single spare part, in every store. */
   function storeRows(query: Query, member: Member) {
-    const chosen = visibleStores(member).filter(({ id }) => !Number(query.store_id) || same(id, query.store_id))
+    const chosen = visibleStores(member, query.network_id).filter(
+      ({ id }) => !Number(query.store_id) || same(id, query.store_id),
+    )
     const found = search(query)
       .filter(({ id }) => !query.spare_id || same(id, query.spare_id))
       .flatMap(spare =>

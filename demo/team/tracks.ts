@@ -40,7 +40,7 @@ export function trackOf(account: Account, now: string, start: string, end = `${s
   const begun = workday.filter(([time]) => `${date} ${time}` < now)
   const nodes = (hasWorked(account, date) ? begun : []).map(([node_time, is_stay, planned]): TrackNode => {
     const minutes = Math.min(planned, minutesBetween(`${date} ${node_time}:00`, now))
-    const from = stopIndex ? stop() : account
+    const from = stop()
     if (!is_stay) stopIndex++
     const { address, detail, lat, lng } = stop()
     const points = [drive(from, stop()), [{ lat, lng }], undefined][is_stay]

@@ -14,7 +14,7 @@ export function startPush() {
 }
 
 function announce({ title, content, payload, type, aps }: PushMessage) {
-  // iOS has already shown this message itself.
+  // On iPhones, only new messages that the system hasn't shown.
   if (platform === 'ios' && (aps !== undefined || type !== 'receive')) return
   const { user } = stored
   if (!user || !is(stored[`${user.id}audio_play_permmision`], 1)) void speak(`${title},${content}`)

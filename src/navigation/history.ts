@@ -25,7 +25,10 @@ export interface Entry {
   id: number
   /** The number of the app's pages below this one. */
   depth: number
-  /** Whether the page depends on its opener: it needs values from it, or returns a result to it. */
+  /**
+   * Whether a reload closes the page: it needs values from its opener, returns a result, covers unsaved input, or is
+   * above such a page.
+   */
   bound?: boolean
   /** Whether there is an extra entry below the first page, which catches the browser's back button. */
   hasFloor?: boolean
@@ -69,6 +72,7 @@ export function goBack(steps: number) {
   if (!steps) return false
   return new Promise<boolean>(resolve => {
     addEventListener('popstate', () => resolve(true), { once: true })
+    // No event within a second: there is no such entry.
     setTimeout(resolve, 1000, false)
     history.go(-steps)
   })

@@ -2,7 +2,7 @@ import { onOrdersChanged } from '@/api/request'
 
 /** Notes from other pages to a tab page, which reads them when it next appears. */
 interface Notes {
-  /** Orders changed: reload the current tab. */
+  /** Orders changed: reload the list. */
   need_reload1: true
   /** Show the orders of this engineer. */
   repair_man_id: { id: number; name: string }

@@ -1,12 +1,11 @@
 /** A page's settings for the frame around it. */
 export interface PageSettings {
   title: string
-  /** One of the four tabs: stays alive as long as the app, and is never on the stack. */
+  /** One of the four tabs: stays alive until logout, below all other pages. */
   tab?: boolean
   /** The page draws its own title bar. */
   ownBar?: boolean
-  /** A map that fills the window below the bar; it never scrolls. */
-  map?: boolean
+  /** Doesn't bounce when scrolled past its end. */
   noBounce?: boolean
   noScrollBar?: boolean
   noBack?: boolean
@@ -14,7 +13,7 @@ export interface PageSettings {
   button?: 'list' | 'map'
   noWatermark?: boolean
   /** Only returns a result to its opener. After a reload it closes, since nothing waits for the result anymore. */
-  answers?: boolean
+  returnsResult?: boolean
   /** Shows the values from its opener only until it has loaded its own, so it also works without them. */
   loadsGiven?: boolean
   /** Opened so often that its file is loaded in advance, like those of the tabs. */
@@ -41,7 +40,7 @@ export const pages = {
   'pages/order/history/fuwu_history': { title: '编辑维修历史记录', noWatermark: true },
   'pages/order/history/time_history': { title: '编辑记录', noWatermark: true },
   'pages/order/index': { title: '', tab: true, ownBar: true },
-  'pages/order/index_map': { title: '订单地图', map: true, noWatermark: true },
+  'pages/order/index_map': { title: '订单地图', noBounce: true, noWatermark: true },
   'pages/order/orderAdd_pay': { title: '订单支付' },
   'pages/order/order_baojia': { title: '维修报价' },
   'pages/order/order_custom': { title: '' },
@@ -55,14 +54,14 @@ export const pages = {
   'pages/order/order_reback': { title: '订单进度' },
   'pages/order/order_record': { title: '维修记录' },
   'pages/order/order_set_money': { title: '修改价格' },
-  'pages/order/order_sign': { title: '客户签名', noBounce: true, answers: true },
+  'pages/order/order_sign': { title: '客户签名', noBounce: true, returnsResult: true },
   'pages/order/order_spare_server': { title: '物料列表', noWatermark: true },
   'pages/order/order_transfer': { title: '转派订单' },
   'pages/order/order_visit': { title: '订单回访' },
   'pages/order/order_zhipai': { title: '', ownBar: true },
   'pages/order/order_zhipai_map': { title: '', ownBar: true },
-  'pages/order/order_zhuandan': { title: '转派订单', answers: true },
-  'pages/order/order_zhuandan_map': { title: '转派订单', answers: true },
+  'pages/order/order_zhuandan': { title: '转派订单', returnsResult: true },
+  'pages/order/order_zhuandan_map': { title: '转派订单', returnsResult: true },
   'pages/order/select_equip': { title: '', ownBar: true, noWatermark: true },
   'pages/order/service': { title: '', ownBar: true },
   'pages/order/sign': { title: '签到' },
@@ -85,14 +84,14 @@ export const pages = {
   'pages/user/tel': { title: '客服电话', noWatermark: true },
   'pages/application/archive/list': { title: '订单归档' },
   'pages/application/channel/add': { title: '新增购买渠道', noWatermark: true },
-  'pages/application/clientMap/clientMap': { title: '客户地图', map: true, button: 'list', noWatermark: true },
+  'pages/application/clientMap/clientMap': { title: '客户地图', noBounce: true, button: 'list', noWatermark: true },
   'pages/application/clientMap/mapList': { title: '客户地图', button: 'map', noWatermark: true },
   'pages/application/contract/add_contract': { title: '合同管理' },
   'pages/application/contract/contract_detail/contract_detail': { title: '合同详情' },
   'pages/application/contract/contract_list': { title: '合同管理' },
   'pages/application/customer/add_contact': { title: '添加客户联系人' },
   'pages/application/customer/add_depart': { title: '添加部门' },
-  'pages/application/customer/choose_lxr': { title: '选择联系人', answers: true },
+  'pages/application/customer/choose_lxr': { title: '选择联系人', returnsResult: true },
   'pages/application/customer/contact/contactDetail': { title: '联系人详情', noWatermark: true },
   'pages/application/customer/customer_form': { title: '新增/编辑客户' },
   'pages/application/customer/depart/departDetail': { title: '部门详情', noWatermark: true },
@@ -104,7 +103,7 @@ export const pages = {
   'pages/application/examine/list': { title: '订单审核' },
   'pages/application/examine/spare_examine': { title: '审核详情', noWatermark: true },
   'pages/application/examine/spare_examine_detail': { title: '审批表单详情', noWatermark: true },
-  'pages/application/guiji': { title: '师傅轨迹', map: true },
+  'pages/application/guiji': { title: '师傅轨迹', noBounce: true },
   'pages/application/guiji/guiji': { title: '师傅轨迹', noWatermark: true },
   'pages/application/gzlx/add': { title: '新增维修问题分类', noWatermark: true },
   'pages/application/index': { title: '应用', tab: true },

@@ -89,7 +89,7 @@ test('typed addresses open on top, unknown ones lead home', async () => {
   expect(location.hash).toBe('#/pages/index/index')
 })
 
-test('a page that only returns a result is closed by a reload, others are not', async () => {
+test('a page that only returns a result is bound to its opener, others are not', async () => {
   void open('pages/order/order_detail', order, { order: {} as OrderItem })
   await shows('pages/order/order_detail')
   expect(history.state.bound).toBeFalsy()

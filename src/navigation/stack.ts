@@ -39,7 +39,7 @@ export interface Page<Given = object, Result = object> extends Entry {
   given: Partial<Given>
   /** The values that the page returns when it closes. */
   result: Partial<Result>
-  closed: (result: Partial<Result>) => void
+  onClosed: (result: Partial<Result>) => void
   onBarButton?: () => void
   /** The name of the piece of work that its form is for. */
   work?: string
@@ -67,7 +67,7 @@ function syncPages(openedWith: Partial<Page> = {}) {
   page.acted ||= closedPages.some(({ acted }) => acted)
   currentPage.value = page
   // Only the opener of the lowest closed page is still open to take a result.
-  closedPages[0]?.closed(closedPages[0].result)
+  closedPages[0]?.onClosed(closedPages[0].result)
 }
 
 function makePage(route: Route, values: Entry & Partial<Page>): Page {
@@ -82,7 +82,7 @@ function makePage(route: Route, values: Entry & Partial<Page>): Page {
     query: {},
     given: {},
     result: {},
-    closed: () => {},
+    onClosed: () => {},
     ...values,
   })
 }
@@ -92,9 +92,9 @@ const enqueue = makeQueue()
 
 function put(how: 'pushState' | 'replaceState', route: Route, query?: Query, openedWith?: Partial<Page>) {
   const isOnTop = how === 'pushState'
-  const { answers, loadsGiven } = settingsOf(route)
+  const { returnsResult, loadsGiven } = settingsOf(route)
   const needsGiven = !loadsGiven && Object.keys(openedWith?.given ?? {}).length > 0
-  const dependsOnOpener = answers || !!currentPage.value?.unsaved?.size || needsGiven
+  const dependsOnOpener = returnsResult || !!currentPage.value?.unsaved?.size || needsGiven
   // A page above a bound one is bound, too, so that a reload closes both.
   const bound = currentEntry().bound || (isOnTop && dependsOnOpener)
   writeEntry(how, currentEntry().depth + (isOnTop ? 1 : 0), route, query, bound)
@@ -141,17 +141,17 @@ export function open<To extends Route>(
   ...[query, given = {} as GivenTo<To>]: QueryArgs<To, [given?: object & GivenTo<To>]>
 ): Promise<ResultOf<To>> {
   return new Promise((resolve, reject) => {
-    const closed = resolve as (result: object) => void
+    const onClosed = resolve as (result: object) => void
     enqueue(async () => {
       if (settingsOf(route).tab) {
         closeOverlays()
         await goToFirstPage()
         put('replaceState', route, query, { given })
-        closed({})
-      } else if (isJustOpened(route, query)) closed({})
+        onClosed({})
+      } else if (isJustOpened(route, query)) onClosed({})
       else {
         cancelFetch()
-        put('pushState', route, query, { given, closed })
+        put('pushState', route, query, { given, onClosed })
         lastOpenedAt = Date.now()
       }
     }).catch(reject)
@@ -162,9 +162,9 @@ export function open<To extends Route>(
 export function replace<To extends Route>(route: To, ...[query]: QueryArgs<To>) {
   return enqueue(() => {
     closeOverlays()
-    const { closed, result } = currentPage.value!
-    currentPage.value!.closed = () => {}
-    put('replaceState', route, query, { closed, result })
+    const { onClosed, result } = currentPage.value!
+    currentPage.value!.onClosed = () => {}
+    put('replaceState', route, query, { onClosed, result })
   })
 }
 
@@ -311,8 +311,8 @@ export function loadOnShow(load: (how?: 'silent') => unknown) {
 }
 
 /**
- * Runs when the page is hidden but still open: behind another page, or with the whole app. It runs at once, since the
- * app may end after that.
+ * Runs when the page is no longer visible: closed, behind another page, or with the whole app. It runs at once, since
+ * the app may end after that.
  */
 export function onPageHide(hidden: () => unknown) {
   const page = usePage()

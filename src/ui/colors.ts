@@ -3,6 +3,9 @@ const INK = '#1a1d26'
 /** The lightest background on which white text still has a contrast of 4.5 to 1. */
 const MAX_LUMINANCE = 0.183
 
+/** On backgrounds lighter than this, the text is dark. */
+const LIGHT = 0.34
+
 /** Returns a colour's luminance, from 0 to 1. */
 function luminanceOf(color: number[]) {
   const [red, green, blue] = color.map(channel =>
@@ -21,7 +24,7 @@ export function labelColors(color: string) {
     .match(/\w\w/g)
     ?.map(channel => Number.parseInt(channel, 16))
   if (!rgb) return { background: color, color: '#fff' }
-  if (luminanceOf(rgb) > 0.34) return { background: color, color: INK }
+  if (luminanceOf(rgb) > LIGHT) return { background: color, color: INK }
   while (luminanceOf(rgb) > MAX_LUMINANCE) rgb = rgb.map(channel => Math.floor(channel * 0.97))
   return { background: `rgb(${rgb.join(' ')})`, color: '#fff' }
 }

@@ -8,7 +8,7 @@ export const sanitizerSettings: Config = {
 // Set once instead of for every text. DOMPurify needs a DOM, which Node doesn't have.
 if (DOMPurify.isSupported) DOMPurify.setConfig(sanitizerSettings)
 
-/** Sanitizes HTML from outside: no scripts, styles or form controls. */
+/** Sanitizes HTML from outside: no scripts, style sheets or form controls. Inline styles stay. */
 export const cleanHtml = (html: string): string => DOMPurify.sanitize(html)
 
 /**

@@ -1,70 +1,119 @@
-import type { ApprovalStep, ApproverEntry } from '@/api/endpoints/work_flow'
-import { is } from '@/api/flags'
+import {
+  type ApprovalDecision,
+  type ApprovalNode,
+  type ApprovalSubject,
+  type ApprovalTask,
+  type FlowNode,
+  get_cur_approve_node,
+  get_order_flow_list,
+  handle_order_work_flow,
+} from '@/api/endpoints/work_flow'
+import { is, isMatch } from '@/api/flags'
+import type { Id } from '@/api/id'
+import { type Reply, settle, succeeded } from '@/api/request'
+import { isAdmin } from '@/api/rights'
+import { type Flag, stored } from '@/api/stored'
+import { ask } from '@/ui/ask'
 
-interface Label {
-  text: string
-  color: string
+/** The approval's state in an order, a stock document or an acceptance task. */
+export interface Approvable {
+  work_flow_id?: number
+  task_id?: number
+  /** 0 pending, 1 approved, 2 refused, 3 copies not sent yet. */
+  task_status?: Flag
+  /** 1: approvers must still be chosen. */
+  add_appoval_btn?: Flag
+  /** 1: the user may decide. */
+  has_appoval_permission?: Flag
+  /** For stock documents: the initiator, and the chosen approvers. */
+  creater?: number
+  approval_users?: unknown
 }
 
-const results: Label[] = [
-  { text: '待审核', color: 'var(--orange)' },
-  { text: '通过', color: 'var(--blue)' },
-  { text: '未通过', color: 'var(--text)' },
-  { text: '待抄送', color: 'var(--red)' },
-]
-const decisions: Label[] = [
-  { text: '待审核', color: 'var(--orange)' },
-  { text: '通过', color: 'var(--green)' },
-  { text: '拒绝', color: 'var(--red)' },
-  { text: '抄送', color: 'var(--text)' },
-]
-const methods = ['无', '依次审核', '会签', '或签']
-
-/** Types of steps, as in `task_type`. */
-const START = [0, 3]
-const COPY = 2
-
-/** Returns the labels after a step's name. */
-export function stepLabels({ task_type, task_status, approval_method }: ApprovalStep): Partial<Label>[] {
-  const labels: (Partial<Label> | undefined)[] = []
-  if (task_type === COPY) labels.push({ text: '抄送' })
-  else if (task_type !== 0) labels.push(results[task_status])
-  // The number 0: no method was set. The text "0": the company chose "none".
-  if (approval_method && task_status !== 3) labels.push({ text: methods[Number(approval_method)] })
-  return labels.filter(label => label !== undefined)
+export interface Approval<Subject extends Approvable = Approvable> {
+  /** The id of the record, under the name that tells its kind. */
+  subjectId: ApprovalSubject
+  record: Subject
+  /** The approval to show, maybe an older one. */
+  task?: ApprovalTask
+  /** The current step of the record. */
+  node?: ApprovalNode
+  /** The progress of the approval failed to load, so that none of its actions are offered. */
+  unknown?: boolean
+  /** The lines of a stock document with the reviewer's changes, sent with a decision or a choice of people. */
+  lines?: Record<string, unknown>
+  /** Returns the reason not to send a decision if the record has changed since the user read it. */
+  refuse?: () => Promise<Reply | undefined>
 }
 
-/** A person involved in a step. */
-interface Person {
-  /** An approver can have two names, as operator and as user. */
-  names: (string | undefined)[]
-  avatar?: string
-  time: string
-  label?: Label
-  /** The approver's decision. */
-  entry?: ApproverEntry
-}
-
-export function peopleOf(step: ApprovalStep): Person[] {
-  const { task_type, task_status, create_time: time } = step
-  if (task_type === COPY) {
-    const label = { text: '抄送', color: 'var(--green)' }
-    return (step.copy_user_list ?? []).map(({ name, avatar }) => ({ names: [name], avatar, time, label }))
+/** Loads a record with its approval: that with `task_id`, or the current one. */
+export async function loadApproval<Subject extends Approvable>(
+  subjectId: ApprovalSubject,
+  load: () => Promise<Reply<Subject>>,
+  task_id?: Id,
+): Promise<Reply<Approval<Subject>>> {
+  const [record, tasks, current] = await Promise.all([
+    load(),
+    ask(get_order_flow_list(subjectId)),
+    ask(get_cur_approve_node(subjectId)),
+  ])
+  if (!succeeded(record)) return record as Reply<never>
+  const list = tasks?.list ?? []
+  const task = list.find(({ id }) => is(task_id ?? record.data.task_id, id)) ?? (task_id ? undefined : list[0])
+  return {
+    ...record,
+    data: {
+      subjectId,
+      record: record.data,
+      task,
+      node: current?.cur_approval_node_data,
+      unknown: tasks === undefined || current === undefined,
+    },
   }
-  if (START.includes(task_type)) {
-    const label = task_status === 1 ? { text: '发起', color: 'var(--green)' } : undefined
-    return [{ names: [step.creater_name], avatar: step.creater_avatar, time, label }]
-  }
-  return (step.approval_user_list ?? []).map(entry => (hasApprover(entry) ? approverOf(entry) : { names: [], time }))
 }
 
-const hasApprover = (entry: ApproverEntry) =>
-  [entry.operator, entry.action_customer_id, entry.action_wx_user_id].some(id => !is(id, 0))
+/** Sends a decision, unless a colleague has already started the next step, which has other questions. */
+export async function decideStep(
+  { subjectId, node, lines, refuse }: Pick<Approval, 'subjectId' | 'node' | 'lines' | 'refuse'>,
+  decision: ApprovalDecision,
+) {
+  const current = await settle(get_cur_approve_node(subjectId))
+  if (!succeeded(current)) return current
+  const next = current.data?.cur_approval_node_data
+  if (next && String(next.id) !== String(node?.id))
+    return { code: 0, msg: '审核已进入下一节点，请关闭后重新审核', data: null }
+  return (await refuse?.()) ?? handle_order_work_flow({ ...lines, ...decision })
+}
 
-const approverOf = (entry: ApproverEntry): Person => ({
-  names: [entry.opertaor_name, entry.wx_user_name],
-  avatar: entry.operatoruser?.avatar || entry.wx_user_avatar || entry.opertaor_avatar,
-  time: entry.create_time,
-  label: decisions[entry.status],
-  entry,
-})
+/** Returns the input that an approval awaits from this user, if any. Older approvals await none. */
+export function awaitedInput({
+  subjectId,
+  record,
+  task,
+  node,
+  unknown,
+}: Approval): 'approvers' | 'copies' | 'decision' | undefined {
+  if (unknown || (task && record.task_id && !is(record.task_id, task.id))) return undefined
+  const isDocument = 'spare_inout_id' in subjectId
+  const isAcceptanceTask = 'xunjian_task_id' in subjectId
+  // The approvers of a stock document are chosen by its initiator.
+  const mayChoose = !isDocument || is(record.creater, stored.user?.id ?? 0) || isAdmin(false)
+  const lacksApprovers = isDocument
+    ? is(node?.data?.approval_type, 2) && record.approval_users === undefined
+    : is(record.add_appoval_btn, 1) && (!isAcceptanceTask || is(node?.data?.approval_type, 2))
+  if (lacksApprovers && mayChoose) return 'approvers'
+  if (is(record.task_status, 3)) return mayChoose ? 'copies' : undefined
+  const mayDecide = isMatch(record, { task_status: 0, has_appoval_permission: 1 })
+  return mayDecide && (isAcceptanceTask || is(task?.task_type, 1)) ? 'decision' : undefined
+}
+
+/** Returns the steps of a work flow in order, each once. */
+export function chainOf(nodes: FlowNode[]): FlowNode[] {
+  const chain = nodes.slice(0, 1)
+  for (let length = 0; length < chain.length;) {
+    length = chain.length
+    const { id } = chain[length - 1]!
+    chain.push(...nodes.filter(node => node.groupId === id && !chain.includes(node)))
+  }
+  return chain
+}

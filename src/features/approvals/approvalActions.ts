@@ -5,7 +5,7 @@ import type { Action, ActionContext } from '@/ui/records/actions'
 import ApprovalPopup from './ApprovalPopup.vue'
 import { decides, type Question, stripQuery } from './decision'
 import type { Kind } from './people'
-import { type Approval, awaitedInput, decideStep } from './progress'
+import { type Approval, awaitedInput, decideStep } from './approval'
 
 const isAcceptanceTask = ({ subjectId }: Approval) => 'xunjian_task_id' in subjectId
 
@@ -50,7 +50,7 @@ function questionOf(approval: Approval, agreed?: boolean): Question {
   }
 }
 
-/** Asks for the decision, on the step's own form if it has one. Without `agreed`, the user can choose both answers. */
+/** Asks for the decision, on the step's own form if it has one. Without `agreed`, the sheet offers both answers. */
 const decide =
   (agreed?: boolean): Action<Approval>['run'] =>
   async (approval, context) => {

@@ -11,7 +11,7 @@ import { mount } from '@/navigation/mount'
 import ActionBar from '@/ui/records/ActionBar.vue'
 import { useActions } from '@/ui/records/actions'
 import { approvalActions } from './approvalActions'
-import type { Approval } from './progress'
+import type { Approval } from './approval'
 
 vi.mock('@/api/endpoints/work_flow', async load => ({
   ...(await load<object>()),

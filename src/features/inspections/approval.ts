@@ -1,7 +1,7 @@
 import { type AcceptanceTask, xunjian_task_detail } from '@/api/endpoints/xunjian_task'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
-import { type Approval, awaitedInput, loadApproval } from '@/features/approvals/progress'
+import { type Approval, awaitedInput, loadApproval } from '@/features/approvals/approval'
 import { approvalActions } from '@/features/approvals/approvalActions'
 import type { Reply } from '@/api/request'
 import { stored } from '@/api/stored'
@@ -10,11 +10,11 @@ import type { Action } from '@/ui/records/actions'
 
 export type TaskApproval = Approval<AcceptanceTask>
 
-/** Loads a task with its approval by work flow: the current one, or an earlier `step`. */
-export const loadTaskApproval = (task_id: Id, step?: string) =>
-  loadApproval({ xunjian_task_id: task_id }, () => xunjian_task_detail({ id: task_id }), step)
+/** Loads a task with its approval by work flow: the current one, or that with `approval_id`. */
+export const loadTaskApproval = (task_id: Id, approval_id?: string) =>
+  loadApproval({ xunjian_task_id: task_id }, () => xunjian_task_detail({ id: task_id }), approval_id)
 
-/** Adds the approval to a task that has loaded already. Offline tasks are not approved meanwhile. */
+/** Adds the approval by work flow to a loaded task. Offline tasks and companies with dealers have none. */
 export async function withApproval(reply: Reply<LoadedTask>): Promise<Reply<LoadedTask & { approval?: TaskApproval }>> {
   const { serverTask: task, offline } = reply.data ?? {}
   if (stored.has_network || offline || !task?.work_flow_id) return reply

@@ -35,7 +35,7 @@ const group = { only_parent: 1, is_xunjian: undefined }
 test.each<[string, AcceptanceObject[], string]>([
   ['no nesting: the order of the server', [object(3, 2, { xh: 9 }), object(3, 1, { xh: 1 })], '3-2 3-1'],
   [
-    'point, customer, item and part; two types can have the same id',
+    'point, customer, machine and part; two types can have the same id',
     [
       object(5, 1, { equip_id: 7, xh: 1 }),
       object(3, 7, { customer_id: 7, xh: 2 }),

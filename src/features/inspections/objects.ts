@@ -17,7 +17,7 @@ export const typeNames: Record<string, string | undefined> = {
 /** Returns the state of an object. `whole`: includes the objects below it. */
 export function stateOf(object: ObjectNode, whole = false) {
   if (object.error) return '上传失败'
-  // A draft has to be finished, whether it is uploaded or not.
+  // An unfinished record has to be submitted, whether it is uploaded or not.
   if (is(object.is_save, 1)) return '已保存'
   if (object.unsent) return object.unsent
   return is(whole ? object.is_all_xunjian : object.is_xunjian, 1) ? '已验收' : '未验收'

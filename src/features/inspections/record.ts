@@ -13,7 +13,7 @@ const isSubmitted = ({ is_xunjian, is_save }: AcceptanceObject) => is(is_xunjian
 export const isOwn = ({ merchant_user_name }: Pick<AcceptanceObject, 'merchant_user_name'>) =>
   merchant_user_name === stored.user?.name
 
-/** The draft that a new record replaces, or the submitted record that it edits. */
+/** The unfinished record that a new one replaces, or the submitted record that it edits. */
 export const previousIds = (object: AcceptanceObject) => ({
   xunjian_record_id: is(object.is_save, 1) ? (object.xunjian_record_id ?? '0') : '0',
   task_record_id: isSubmitted(object) ? object.xunjian_record_id : undefined,
@@ -29,7 +29,7 @@ interface RecordInput {
   object: AcceptanceObject
   fields: FieldDef[]
   answers: Answers
-  /** 1: a draft. */
+  /** 1: unfinished. */
   is_save: 0 | 1
   /** The phone's position. */
   here?: Position

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Answers, FieldDef } from '@/api/fields'
 import { prepare } from '@/ui/forms/answers'
-import { answersOf, formFields, isSameRecord, resultOf, verdictOf, verdictText } from './result'
+import { answersOf, formFields, isSameRecord, resultOf, verdictOf, checkText } from './result'
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 1,
@@ -104,7 +104,7 @@ test.each([
   [{}, '', ''],
 ])('the verdict %o of an older record is read as %s and shown as %s', (saved, expected, words) => {
   const verdict = { ...fields[0]!, ...saved }
-  expect([answersOf([verdict]).zongjie, verdictText(verdict)]).toEqual([expected, words])
+  expect([answersOf([verdict]).zongjie, checkText(verdict)]).toEqual([expected, words])
 })
 
 test('only the verdict sets the result; without one, it stays as it was', () => {

@@ -97,7 +97,7 @@ function booleanOf(fieldName: string, answer: unknown, status: unknown) {
 }
 
 /** Returns the answer to a `boolean` as a word; empty if there is none. */
-export function verdictText({ fieldName, answer, status }: AnsweredField) {
+export function checkText({ fieldName, answer, status }: AnsweredField) {
   const value = booleanOf(fieldName, answer, status)
   return value && (value === '2' ? '异常' : '正常')
 }

@@ -25,7 +25,7 @@ const byFlow = () => !stored.has_network
 
 const submit = sends(({ task }: Subject) => sub_xj_task_shenhe({ xunjian_task_id: task.id }))
 
-/** For the users who have done the task. */
+/** For the users to whom the task belongs. */
 export const submitActions: Table = [
   {
     text: '重新提交',

@@ -25,7 +25,7 @@ export function progressOf(objects?: AcceptanceObject[]) {
   return { total: counted.length, done: counted.length - uninspected.length, waiting: uninspected.filter(hasChecks) }
 }
 
-/** Whether there is work left, even if only unfinished drafts. */
+/** Whether there is work left, even if only unfinished records. */
 export const isUnfinished = (objects?: AcceptanceObject[]) =>
   progressOf(objects).waiting.length > 0 || !!objects?.some(({ is_save }) => is(is_save, 1))
 
@@ -51,8 +51,8 @@ const listedAt = ({ customer_ids, depart_ids, equip_ids }: ObjectNode) =>
   [customer_ids, depart_ids, equip_ids].flatMap((list, index) => (list || []).map(({ id }) => `${index + 1}-${id}`))
 
 /**
- * Puts each child below the first parent with its key. Returns the parents, then the children without one. `deep`: the
- * objects below a child count as the parent's, too.
+ * Puts each child below the first parent with its key. Returns the parents, then the children without one. Also sets
+ * whether a parent is finished together with its children (`is_all_xunjian`) and, with `deep`, with those below them.
  */
 function nest(
   parents: ObjectNode[],

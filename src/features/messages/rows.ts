@@ -60,7 +60,10 @@ const kinds: Record<string, (message: Message) => Row | undefined> = {
 /** Returns the texts of a message; undefined for unknown kinds. */
 export const rowOf = (message: Message) => kinds[kindOf(message)]?.(message)
 
-/** Returns a message in one line. For orders and expiry dates, the last line says more than the title. */
+/**
+ * Returns a message in one line. For orders, customers, departments and machines, the last line says more than the
+ * title.
+ */
 export function textOf(message: Message) {
   const row = rowOf(message)
   return message.content || (Number(message.type) < 5 ? row?.lines.at(-1) : row?.title)

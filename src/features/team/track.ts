@@ -31,7 +31,6 @@ export function drawTrack(nodes: TrackNode[] = []): { points: Point[]; lines: Li
   }
 }
 
-/** Describes a node of the track. */
 export function describeNode({ is_stay, node_total_hour, node_total_minute }: TrackNode, index: number) {
   if (index === 0) return '出发'
   if (is(is_stay, 2)) return '离线'

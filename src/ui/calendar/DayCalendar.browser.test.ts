@@ -8,7 +8,7 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 1
 afterEach(() => void vi.useRealTimers())
 
 /** Mounts a calendar and collects its events. */
-function show(given: { dotList?: CalendarInfo[]; initial?: string; monthLayout?: boolean } = {}) {
+function show(given: { dotList?: CalendarInfo[]; initial?: string; withCustomers?: boolean } = {}) {
   const props = reactive(given)
   const events: unknown[][] = []
   const listeners = Object.fromEntries(
@@ -91,12 +91,12 @@ function isVisible(cell: Element) {
   return left >= pager.left && left < pager.right && top >= pager.top && top < pager.bottom
 }
 
-test('the month layout shows two customers of a day and the number of orders', async () => {
+test('with customers, a day shows two of them and the number of orders', async () => {
   const order_list = ['康宁医院', '南沙港湾酒店', '西关文化馆', '云山实验学校', '麓湖颐养院'].map(custome_name => ({
     custome_name,
   }))
   const full = { date: '2026-12-08', order_list }
-  const { events } = show({ monthLayout: true, dotList: [full, { date: '2026-12-09' }] })
+  const { events } = show({ withCustomers: true, dotList: [full, { date: '2026-12-09' }] })
   await expect.element(day('2026-12-08')).toHaveTextContent(/^8\s*康宁医院\s*南沙港湾酒店\s*共5单$/)
   await expect.element(day('2026-12-09')).toHaveTextContent(/^9$/)
   await tap('2026-12-08')

@@ -84,7 +84,7 @@ test('a null reply means that the list is at its end', async () => {
   await vi.waitFor(() => expect(list.state).toBe('end'))
 })
 
-test('a reload keeps the scroll position, even if it fails', async () => {
+test('a reload keeps the scroll position; a failed one keeps the rows and can be repeated', async () => {
   let first = 1
   const from = () => [...Array(25).keys()].map(index => index + first)
   const fetch = vi.fn(async (page: number) => good(...from().slice(page * 10 - 10, page * 10)))

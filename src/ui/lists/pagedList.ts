@@ -122,7 +122,7 @@ export function usePagedList<Data, Row extends object = RowOf<Data>>(
     list.rows = pages.flat()
     if (loaded) replies.forEach(loaded)
     list.state = complete || list.rows.length >= (total?.(replies.at(-1)!) ?? Infinity) ? 'end' : 'more'
-    // Earlier pages are outdated, too: rows may have moved up to them while the user scrolled down.
+    // At the end, all earlier pages may be outdated: rows may have moved up to them while the user scrolled down.
     if (list.state === 'end' && requested.includes(pages.length)) outdated = pages.map((_, index) => index + 1)
     outdated = outdated.filter(number => !requested.includes(number) && number <= pages.length)
   }

@@ -47,7 +47,7 @@ export interface ChildRow extends Named {
   parent_id?: Id
 }
 
-/** Turns a list whose rows name their parents into a tree. Rows with an unknown parent go to the top. */
+/** Turns a list whose rows name their parents into a tree. Rows with an unknown parent are on the first level. */
 export function nestRows<Row extends ChildRow>(rows: Row[]): Row[] {
   const ids = new Set(rows.map(({ id }) => String(id)))
   const childrenOf = new Map<string, Row[]>()

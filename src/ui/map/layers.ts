@@ -13,7 +13,7 @@ export const collection = (features: Feature[]) => ({ type: 'FeatureCollection' 
 
 const font = { 'text-font': ['sans-serif'] }
 
-/** Pins that no other may cover: orders and the user's own position. */
+/** Pins that no other may cover: where an engineer is needed, and the user's own position. */
 const isOnTop: ExpressionSpecification = ['match', ['get', 'pin'], ['order', 'me'], true, false]
 
 const pinLayer = (id: string, source: keyof Content, filter: ExpressionSpecification): LayerSpecification => ({
@@ -58,7 +58,7 @@ const labelLayer = (name: 'label' | 'note'): LayerSpecification => ({
   paint: { 'text-color': '#fff' },
 })
 
-/** From bottom to top. Labels go below or beside their pins, wherever they cover nothing. */
+/** From bottom to top. Labels go below, beside or above their pins, wherever they cover nothing. */
 const layers: LayerSpecification[] = [
   lineLayer('line-borders', 'white', 11),
   lineLayer('lines', ['get', 'color'], 7),

@@ -77,7 +77,7 @@ export function drawArrow() {
   return element
 }
 
-/** Draws a square of the grid that shows when an empty map moves. */
+/** Draws a square of the background's grid, without which an empty map wouldn't seem to move. */
 export function drawGrid() {
   const { element, context } = createCanvas(64, 64)
   context.fillStyle = '#eff1f6'

@@ -86,10 +86,14 @@ export function markersToDraw(markers: Marker[]): Feature<PointShape>[] {
   return drawn
 }
 
+/** The golden angle in radians, which spreads any number of points evenly. */
+const GOLDEN_ANGLE = 2.4
+
 /** Returns a point on a spiral, 8 metres from the others. */
 function pointBeside([lng, lat]: Point, count: number): Point {
   const distance = 0.00008 * Math.sqrt(count)
-  return [lng + distance * Math.cos(count * 2.4), lat + distance * Math.sin(count * 2.4)]
+  const angle = count * GOLDEN_ANGLE
+  return [lng + distance * Math.cos(angle), lat + distance * Math.sin(angle)]
 }
 
 export const linesToDraw = (lines: Line[]): Feature<LineString>[] =>

@@ -1,21 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { type Component, h, reactive } from 'vue'
-import ApprovalPopup from '@/features/approvals/ApprovalPopup.vue'
-import { mount } from '@/navigation/mount'
+import { startStack } from '@/navigation/stack'
 import { askText, confirm } from '@/ui/dialogs'
 import { pick, pickMany } from './pick'
 
-/** Mounts a picker and collects what it emits. */
-function place<Exposed>(picker: unknown, given: Record<string, unknown> = {}, events: string[] = []) {
-  const emitted: unknown[] = []
-  const props = reactive(given)
-  const listeners = Object.fromEntries(events.map(name => [`on${name}`, (...sent: unknown[]) => emitted.push(...sent)]))
-  let exposed: unknown
-  const render = () => h(picker as Component, { ...props, ...listeners, ref: (found: unknown) => (exposed = found) })
-  const { leave } = mount({ render })
-  return { picker: exposed as Exposed, props, emitted, leave }
-}
+startStack()
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const searchbox = page.getByRole('searchbox')
@@ -116,38 +105,6 @@ test('each letter scrolls to its first customer, even without scroll anchoring',
   }
   await tap('客户1')
   expect(await chosen).toEqual(all[1])
-})
-
-test('chosen approvers survive a search; a step for one approver accepts only one', async () => {
-  const [wang, liu] = ['王海波', '刘志强'].map((name, id) => ({ id, name }))
-  const others = Array.from({ length: 10 }, (_, index) => ({ id: index + 5, name: `同事${index}` }))
-  const choose = (approval_multiple: number) => {
-    const data = { approval_type: 2, approval_multiple, approval_range_users: [wang, liu, ...others] }
-    const results: unknown[] = []
-    const { leave } = place(ApprovalPopup, {
-      show: true,
-      kind: 'approvers',
-      node: { data },
-      done: (people: unknown) => results.push(people),
-    })
-    return { results, leave }
-  }
-  const { results: several, leave } = choose(1)
-  await tap('确定')
-  expect(several).toEqual([])
-  await tap(/王海波/)
-  await userEvent.fill(searchbox, '刘')
-  await tap('搜索')
-  await tap(/刘志强/)
-  await tap('确定')
-  expect(several).toEqual([[wang, liu]])
-
-  leave()
-  const { results: one } = choose(2)
-  await tap(/王海波/)
-  await tap(/刘志强/)
-  await tap('确定')
-  expect(one).toEqual([[liu]])
 })
 
 test('closing a question means no, and a typed text stays until it is accepted', async () => {

@@ -7,7 +7,7 @@ type OwnFigures = NonNullable<Analysis['self_data']>
 interface Ranking {
   tab: string
   trendWord: string
-  /** The reply's key for the trend, and the key for the value of a day. */
+  /** The reply's key for the trend, and the key for the value of a day, week or month. */
   trend: [list: string, value: string]
   /** The keys for the name and the value of a row. */
   label: string

@@ -18,7 +18,7 @@ import { missingMessage } from '@/ui/forms/errors'
 import { useFieldForm } from '@/ui/forms/form'
 import { type Named, nodesOf, rowWith } from '@/ui/lists/tree'
 
-/** Answers that are sent in another format, or that are no fields of the company. */
+/** The answers that the app reads or draws itself. */
 export interface MachineAnswers {
   name: string
   custome_name: Named
@@ -37,12 +37,13 @@ export interface MachineAnswers {
   product_id: Named
   /** The values that came from the linked product. */
   filled: Answers
+  /** Its plan (维修计划), and the template of its inspections (验收计划). */
   xunjian_id: Named
   xunjian_template_id: Named
   knowledge_ids: Pick<LinkedArticle, 'id' | 'title'>[]
 }
 
-/** Loads the maintenance plans for all customers (`jh_type` 1). */
+/** Loads the public plans (`jh_type` 1) that are under way. */
 export async function loadPlans() {
   const { data, ...reply } = await get_xj_list({ data: { status: 1, jh_type: 1 } })
   return { ...reply, data: (data?.list ?? []) as Named[] }

@@ -14,7 +14,7 @@ import { isOwn } from '@/features/inspections/record'
 import { askOptional } from '@/ui/ask'
 import { pointOf } from '@/ui/map/places'
 
-export interface ItemQuery {
+export interface InspectionQuery {
   equip_id?: string
   order_id?: string
   unit_id?: string
@@ -22,7 +22,7 @@ export interface ItemQuery {
 }
 
 /** The inspection of a machine or part, with its result so far. */
-export interface Item {
+export interface Inspection {
   fields: FieldDef[]
   /** Earlier answers, with the template of that time. */
   result?: AnsweredField[]
@@ -34,19 +34,19 @@ export interface Item {
   /** The record is the user's. */
   isOwn?: boolean
   /** The inspector and the time. */
-  maker?: string
+  inspectedBy?: string
   /** The machine's position and address. */
   place?: { lat?: number | string; lng?: number | string; address?: string }
-  /** The maximum distance to the machine; by default any. */
-  metres?: number
+  /** The maximum distance to the machine in metres; by default any. */
+  allowed?: number
   /** The orders that the record may belong to. */
   orders: { id: number; name: string }[]
 }
 
-export const loadItem = (query: ItemQuery) =>
+export const loadInspection = (query: InspectionQuery) =>
   query.equip_id ? loadMachine(query.equip_id, query.order_id) : loadPart(query)
 
-async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Item>> {
+async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Inspection>> {
   const query = { equip_id, repair_order_id: order_id }
   const [reply, saved, orders] = await Promise.all([
     getDataDetail(query),
@@ -67,14 +67,14 @@ async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Item
       done: is(data.record_status, 1),
       isOwn: isOwn(data),
       place: data.equipmentdata,
-      maker: data.addtime && `${data.merchant_user_name ?? ''} ${data.addtime}`,
-      metres: is(is_open_location, 1) && pointOf(data.equipmentdata) ? Number(sign_metres) || 100 : undefined,
+      inspectedBy: data.addtime && `${data.merchant_user_name ?? ''} ${data.addtime}`,
+      allowed: is(is_open_location, 1) && pointOf(data.equipmentdata) ? Number(sign_metres) || 100 : undefined,
       orders: (orders ?? []).map(({ repair_order_id, plan_name }) => ({ id: repair_order_id, name: plan_name })),
     },
   }
 }
 
-async function loadPart({ unit_id = '', template_id = '' }: ItemQuery): Promise<Reply<Item>> {
+async function loadPart({ unit_id = '', template_id = '' }: InspectionQuery): Promise<Reply<Inspection>> {
   const [template, part] = await Promise.all([getTemplateDetail({ id: template_id }), unit_detail({ id: unit_id })])
   if (!template.data || !part.data) return { ...(part.data ? template : part), data: undefined! }
   const { operationpoint = [], request } = template.data
