@@ -13,7 +13,7 @@ import type { SpareItem } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import type { Flag } from '@/api/stored'
-import { count, remaining } from '@/features/stock/lines'
+import { count, type Lot, remaining } from '@/features/stock/lines'
 import { hasDuplicates } from '@/features/stock/spareLines'
 import type { StockRules } from '@/features/stock/stockRules'
 
@@ -179,33 +179,53 @@ export const withChange = (lines: SpareLine[], { pieces }: SpareRow, change: Par
 
 export const removeRow = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
 
-/** Returns one line per piece; the last may be a fraction. Existing pieces come first, then copies of `newPiece`. */
-export const splitIntoPieces = (num: number, existing: SpareLine[], newPiece: SpareLine): SpareLine[] =>
-  Array.from({ length: Math.ceil(num) }, (_, index) => ({
-    ...(existing[index] ?? newPiece),
-    num: Math.min(1, remaining(num, index)),
-  }))
+/** Changes a line's pieces. At most as many damaged parts are returned as new ones are used. */
+export const resizeLine = (line: SpareLine, { num, serials }: Lot): SpareLine => ({
+  ...line,
+  num,
+  serial_arr: serials.map(({ number }) => number),
+  recycle_num: Math.min(line.recycle_num, num),
+  huaijian_serial_arr: line.huaijian_serial_arr.slice(0, num),
+})
 
-/** Drops serial numbers of damaged parts that exceed the remaining pieces. */
-export function trimDamagedNumbers(lines: SpareLine[], linked: boolean) {
-  const rows = rowsOfSpares(lines, isLinked(lines, { linked }))
+/**
+ * Changes the pieces of a spare part, which have a line each if there are several or `linked`. Those with one of the
+ * serial numbers stay. The others get the new numbers, and the last leave first. Further pieces copy `newPiece`.
+ */
+export function resizePieces(pieces: SpareLine[], lot: Lot, newPiece: SpareLine, linked: boolean): SpareLine[] {
+  if (!linked && pieces.length <= 1) return [resizeLine(pieces[0] ?? newPiece, lot)]
+  const numbers = lot.serials.map(({ number }) => number)
+  const kept = pieces.filter(({ serial_arr }) => serial_arr.some(number => numbers.includes(number)))
+  const others = pieces.filter(piece => !kept.includes(piece))
+  const newNumbers = numbers.filter(number => !kept.some(({ serial_arr }) => serial_arr.includes(number)))
+  const left = remaining(lot.num, kept.length)
+  const changed = Array.from({ length: Math.ceil(left) }, (_, index) => ({
+    ...(others[index] ?? newPiece),
+    // The last may be a fraction.
+    num: Math.min(1, remaining(left, index)),
+    serial_arr: newNumbers.slice(index, index + 1),
+  }))
+  return [...kept, ...changed]
+}
+
+/** Drops serial numbers of damaged parts that exceed a spare part's pieces. Each of its lines can list them all. */
+export function trimDamagedNumbers(lines: SpareLine[]) {
+  const rows = rowsOfSpares(lines, true)
   return lines.map(line => {
     const { num } = rows.find(({ pieces }) => pieces.includes(line))!.line
     return { ...line, huaijian_serial_arr: line.huaijian_serial_arr.slice(0, num) }
   })
 }
 
-/** Sets a row's quantity, with one line per piece if they are linked to machines. New pieces copy the last. */
-export function withCount(lines: SpareLine[], row: SpareRow, num: number) {
-  const last = row.pieces.at(-1)!
-  if (row.line === last) return trimDamagedNumbers(withChange(lines, row, { num }), false)
-  const pieces = splitIntoPieces(num, row.pieces, { ...last, serial_arr: [], huaijian_serial_arr: [], recycle_num: 0 })
+/** Sets a row's quantity. New pieces copy the last. */
+export function withCount(lines: SpareLine[], { pieces }: SpareRow, num: number, linked: boolean) {
+  const newPiece = { ...pieces.at(-1)!, recycle_num: 0, huaijian_serial_arr: [] }
+  const resized = resizePieces(pieces, { num, serials: [] }, newPiece, linked)
   const newLines = lines.flatMap(line => {
-    const index = row.pieces.indexOf(line)
-    if (index < 0) return [line]
-    return line === last ? pieces.slice(index) : pieces.slice(index, index + 1)
+    if (!pieces.includes(line)) return [line]
+    return line === pieces[0] ? resized : []
   })
-  return trimDamagedNumbers(newLines, true)
+  return trimDamagedNumbers(newLines)
 }
 
 /** Spreads returned damaged parts over a row's pieces, first to last. Each piece gets all their serial numbers. */

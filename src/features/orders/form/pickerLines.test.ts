@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { ChosenMachine } from '@/api/endpoints/equipment'
-import { lineFor, lotOf, noLots, type StockLine } from '@/features/stock/lines'
-import type { SpareLine } from './lines'
+import { lineFor, lineKey, noLots, type StockLine } from '@/features/stock/lines'
+import { type SpareLine, trimDamagedNumbers } from './lines'
 import { toggleMachine } from './machines'
-import { fromPicker, toPicker, withoutNumbers } from './pickerLines'
+import { type PickerLine, piecesOf, toPicker, updatePieces } from './pickerLines'
 
 const piece = (more: Partial<SpareLine> = {}): SpareLine => ({
   spare_id: 7,
@@ -18,124 +18,81 @@ const piece = (more: Partial<SpareLine> = {}): SpareLine => ({
   huaijian_serial_arr: [],
   ...more,
 })
-const spare = { id: 7, spare_name: 'S7', spare_code: 'W7', sale_price: 12, money: 5 }
-const row = (num: number, numbers: string[] = [], store_id = 1): StockLine => {
-  const serials = numbers.map(number => ({ number }))
-  const good = numbers.length ? lotOf(serials) : { num, serials }
-  const line = lineFor(spare, true, { holder: { store_id, name: 'A' } })
-  return { ...line, numbered: numbers.length > 0, asked: { ...noLots(), good } }
-}
 const machine = { equip_id: 3, equip_name: 'M' }
+const chosen = (num: number, numbers: string[] = []) => ({
+  ...noLots(),
+  good: { num, serials: numbers.map(number => ({ number })) },
+})
 
-test('pieces of a spare are counted together, by store', () => {
-  const lines = toPicker([piece({ serial_arr: ['a'] }), piece({ serial_arr: ['b'] }), piece({ store_id: 2 })])
+/** Opens the picker with an order's lines, and changes the first spare part to each of these quantities. */
+function pick(order: SpareLine[], linked: boolean, ...steps: StockLine['asked'][]) {
+  const change = (lines: PickerLine[], asked: StockLine['asked']) =>
+    updatePieces([{ ...lines[0]!, asked }, ...lines.slice(1)], lines, linked, linked ? machine : undefined)
+  return piecesOf(steps.reduce(change, toPicker(order)))
+}
+/** The quantity, price, serial numbers and machine of each line. */
+const show = (lines: SpareLine[]) =>
+  lines.map(({ num, price, serial_arr, equip_id = '' }) => `${num}×${price} ${serial_arr.join()} ${equip_id}`.trim())
+
+test('single pieces are counted together by store, other lines by themselves', () => {
+  const lines = toPicker([
+    piece({ serial_arr: ['a'] }),
+    piece({ num: 2, price: 0 }),
+    piece({ serial_arr: ['b'] }),
+    piece({ store_id: 2 }),
+    piece({ num: 150 }),
+  ])
   expect(lines.map(({ holder, asked }) => [holder?.store_id, asked.good.num, asked.good.serials.length])).toEqual([
     [1, 2, 2],
+    [1, 2, 0],
     [2, 1, 0],
+    [1, 150, 0],
   ])
+  expect(new Set(lines.map(lineKey)).size).toBe(4)
 })
 
-test('existing pieces keep their price and machine; new ones get the chosen machine', () => {
-  const before = [piece({ equip_id: 1 })]
-  const linked = fromPicker([row(3)], before, true, machine)
-  expect(linked.map(({ num, price, equip_id }) => [num, price, equip_id])).toEqual([
-    [1, 9, 1],
-    [1, 9, 3],
-    [1, 9, 3],
-  ])
-  expect(fromPicker([row(3)], before, false)).toMatchObject([{ num: 3, price: 9 }])
-  const several = [piece({ num: 3, equip_id: 1 })]
-  expect(fromPicker([row(4)], several, true, machine)).toMatchObject([{ num: 4, equip_id: 1 }])
-  expect(fromPicker([row(0)], before, true)).toEqual([])
-  expect(fromPicker([row(1, [], 2)], before, true)).toMatchObject([{ price: 12, store_id: 2 }])
+test('choosing another spare changes no line of the order', () => {
+  const order = [
+    piece({ num: 0.5, equip_id: 1 }),
+    piece({ num: 0.5, price: 0 }),
+    piece({ num: 3, serial_arr: ['a'], numbered: true, recycle_num: 1, huaijian_serial_arr: ['x', 'y'] }),
+  ]
+  const lines = toPicker(order)
+  const spare = { id: 8, spare_name: 'S8', spare_code: 'W8', sale_price: 12, money: 5 }
+  const added = lineFor(spare, true, { holder: { store_id: 2, name: 'B' }, asked: chosen(2) })
+  const after = piecesOf(updatePieces([...lines, added], lines, false))
+  expect(after.slice(0, 3)).toEqual(order)
+  expect(after.slice(3)).toMatchObject([{ spare_id: 8, num: 2, price: 12, cost_price: 5, store_id: 2 }])
 })
 
-test.each([
-  ['half a piece', [piece({ num: 0.5, equip_id: 1 })]],
-  ['pieces with and without serial numbers', [piece({ serial_arr: ['a'], numbered: true }), piece({ equip_id: 1 })]],
-  ['a line with fewer serial numbers than pieces', [piece({ num: 3, serial_arr: ['a'], numbered: true })]],
-])('choosing another spare does not change %s', (_, before) => {
-  expect(fromPicker(toPicker(before), before, true)).toEqual(before)
+test.each<[string, SpareLine[], boolean, StockLine['asked'][], string[]]>([
+  ['new pieces get the chosen machine', [piece({ equip_id: 1 })], true, [chosen(3)], ['1×9  1', '1×9  3', '1×9  3']],
+  ['pieces are counted if not linked', [piece()], false, [chosen(3)], ['3×9']],
+  ['a spare removed and added again', [piece({ equip_id: 1 })], true, [chosen(0), chosen(1)], ['1×9  3']],
+  ['free pieces leave first', [piece({ price: 0 }), piece(), piece()], true, [chosen(2)], ['1×9', '1×9']],
+  ['new pieces are charged', [piece({ price: 0 }), piece()], false, [chosen(3)], ['1×9', '1×0', '1×9']],
+  ['the last piece can be a fraction', [piece({ num: 0.5 })], true, [chosen(1.5)], ['1×9', '0.5×9  3']],
+])('%s', (_, order, linked, steps, after) => {
+  expect(show(pick(order, linked, ...steps))).toEqual(after)
 })
 
-test.each<[string, StockLine, [num: number, price: number, numbers: string][]]>([
-  [
-    'nothing changes',
-    row(5),
-    [
-      [2, 0, 'a'],
-      [3, 9, ''],
-    ],
-  ],
-  [
-    'one more',
-    row(6),
-    [
-      [2, 0, 'a'],
-      [4, 9, ''],
-    ],
-  ],
-  [
-    'two fewer',
-    row(3),
-    [
-      [2, 0, 'a'],
-      [1, 9, ''],
-    ],
-  ],
-  ['only one left', row(1), [[1, 0, 'a']]],
-  [
-    'other serial numbers',
-    row(0, ['b', 'c', 'd']),
-    [
-      [2, 0, 'bc'],
-      [1, 9, 'd'],
-    ],
-  ],
-])('free and charged pieces keep their prices when counted together: %s', (_, counted, after) => {
-  const before = [piece({ num: 2, price: 0, serial_arr: ['a'] }), piece({ num: 3 })]
-  const numbers = counted.numbered
-    ? counted
-    : { ...counted, asked: { ...counted.asked, good: { ...counted.asked.good, serials: [{ number: 'a' }] } } }
-  const lines = fromPicker([numbers], before, true, machine)
-  expect(lines.map(({ num, price, serial_arr }) => [num, price, serial_arr.join('')])).toEqual(after)
+test('pieces are matched by serial number, and keep their machine when that changes', () => {
+  const order = [
+    piece({ numbered: true, serial_arr: ['a'], equip_id: 1 }),
+    piece({ numbered: true, serial_arr: ['b'], equip_id: 2 }),
+  ]
+  const after = ['1×9 b 2', '1×9 c 1', '1×9 d 3']
+  expect(show(pick(order, true, chosen(3, ['b', 'c', 'd'])))).toEqual(after)
+  // All numbers are removed before others are chosen.
+  expect(show(pick(order, true, chosen(0), chosen(1, ['c'])))).toEqual(['1×9 c 1'])
 })
 
-test('a spare removed and added again keeps the price of its charged pieces', () => {
-  const [counted] = toPicker([piece({ price: 0 }), piece()])
-  expect(fromPicker([counted!], [], false)).toMatchObject([{ num: 2, price: 9 }])
-})
-
-test.each([true, false])('serial numbers of damaged parts are removed with their pieces, linked: %s', linked => {
+test('serial numbers of damaged parts are removed with their pieces', () => {
   const damaged = { huaijian_serial_arr: ['x', 'y'], recycle_num: 1 }
-  const before = linked ? [piece(damaged), piece(damaged)] : [piece({ ...damaged, num: 2 })]
-  expect(fromPicker([row(1)], before, linked)).toMatchObject([{ num: 1, huaijian_serial_arr: ['x'] }])
-})
-
-test('fractions of a piece are kept', () => {
-  const before = [piece({ num: 0.5, equip_id: 1 })]
-  expect(fromPicker([row(1.5)], before, true).map(({ num, equip_id }) => [num, equip_id])).toEqual([
-    [1, 1],
-    [0.5, undefined],
-  ])
-})
-
-test('a piece is matched by its serial number, and keeps its machine when that changes', () => {
-  const damaged = { recycle_num: 1, huaijian_serial_arr: ['x'] }
-  const before = [piece({ ...damaged, serial_arr: ['a'], equip_id: 1 }), piece({ serial_arr: ['b'], equip_id: 2 })]
-  const after = fromPicker([row(3, ['b', 'c', 'd'])], before, true, machine)
-  expect(after.map(({ serial_arr, equip_id, recycle_num }) => [...serial_arr, equip_id, recycle_num])).toEqual([
-    ['b', 2, 0],
-    ['c', 1, 1],
-    ['d', 3, 0],
-  ])
-})
-
-test('a piece without its serial number is kept while its row is open, then removed', () => {
-  const before = [piece({ serial_arr: ['a'], equip_id: 1 }), piece({ store_id: 2 })]
-  const opened = { ...row(0), numbered: true }
-  expect(withoutNumbers([opened, row(0, [], 2)], before)).toEqual(before.slice(0, 1))
-  expect(withoutNumbers([], before)).toEqual([])
+  const pieces = pick([piece(damaged), piece(damaged)], true, chosen(1))
+  expect(trimDamagedNumbers(pieces)).toMatchObject([{ num: 1, huaijian_serial_arr: ['x'] }])
+  const counted = piece({ num: 2, recycle_num: 2, huaijian_serial_arr: ['x', 'y'] })
+  expect(pick([counted], false, chosen(1))).toMatchObject([{ num: 1, recycle_num: 1, huaijian_serial_arr: ['x'] }])
 })
 
 const item = (id: number, custome_id: number): ChosenMachine => ({ id, name: '', custome_id })

@@ -146,17 +146,18 @@ test('a discount is never more than the total', () => {
 })
 
 const piece = (equip_id: number, more: Partial<SpareLine> = {}) =>
-  ({ spare_id: 9, num: 1, equip_id, serial_arr: [`s${equip_id}`], huaijian_serial_arr: [], ...more }) as SpareLine
+  ({ spare_id: 9, num: 1, equip_id, serial_arr: [], huaijian_serial_arr: ['x'], ...more }) as unknown as SpareLine
 
-test.each<[SpareLine[], number, [equip_id: number, num: number, numbers: number][]]>([
-  [[piece(1), piece(2)], 3, [[1, 1, 1], [2, 1, 1], [2, 1, 0]]], // prettier-ignore
-  [[piece(1), piece(2)], 1, [[1, 1, 1]]],
-  [[piece(1, { num: 3 })], 5, [[1, 5, 1]]],
-  [[piece(1, { num: 0.5 })], 1.5, [[1, 1, 1], [1, 0.5, 0]]], // prettier-ignore
-])('new quantity of a spare: case %#', (lines, num, left) => {
+test.each<[SpareLine[], boolean, number, [equip_id: number, num: number, damaged: number][]]>([
+  [[piece(1), piece(2)], true, 3, [[1, 1, 1], [2, 1, 1], [2, 1, 0]]], // prettier-ignore
+  [[piece(1), piece(2)], true, 1, [[1, 1, 1]]],
+  [[piece(1)], false, 3, [[1, 3, 1]]],
+  [[piece(1, { num: 3 })], false, 5, [[1, 5, 1]]],
+  [[piece(1, { num: 0.5 })], true, 1.5, [[1, 1, 1], [1, 0.5, 0]]], // prettier-ignore
+])('new quantity of a spare: case %#', (lines, linked, num, left) => {
   const [row] = rowsOfSpares(lines, isLinked(lines, { linked: true }))
-  const now = withCount(lines, row!, num)
-  expect(now.map(({ equip_id, num, serial_arr }) => [equip_id, num, serial_arr.length])).toEqual(left)
+  const now = withCount(lines, row!, num, linked)
+  expect(now.map(({ equip_id, num, huaijian_serial_arr }) => [equip_id, num, huaijian_serial_arr.length])).toEqual(left)
 })
 
 test.each([
