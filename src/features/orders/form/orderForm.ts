@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import type { OrderTypeDetail } from '@/api/endpoints/order'
 import { orderStates } from '@/api/endpoints/orderStates'
-import type { Answers, FieldDef } from '@/api/fields'
+import type { Answers, FieldDef, SavedValue } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { stockRules } from '@/features/stock/stockRules'
@@ -19,6 +19,15 @@ const adjustField = (field: FieldDef) => (field.fieldName === 'is_remote_solve' 
 function fixedFields({ status }: Answers, prepaid: boolean) {
   if (is(status, orderStates.completed)) return ['equipment_id', 'spare_list', 'p_list']
   return prepaid ? ['equipment_id'] : []
+}
+
+/** The answers of an order's own form, and values of the order that is edited or copied. */
+interface OwnAnswers extends OrderAnswers {
+  is_remote_solve: string
+  repair_man_id: number
+  more: SavedValue[]
+  /** Identifies the payment of a prepaid order. */
+  payment: string
 }
 
 interface Settings {
@@ -39,7 +48,7 @@ export function useOrderForm(
   const prepaid = ref(false)
   const fixed = shallowRef<string[]>([])
   const isFixed = ({ fieldName }: FieldDef) => fixed.value.includes(fieldName)
-  const form = useFieldForm<OrderAnswers & { is_remote_solve: string }>(work, {
+  const form = useFieldForm<OwnAnswers>(work, {
     async load() {
       const type = await loadType(gdlx_id())
       const answers = type && (await saved(type))

@@ -1,5 +1,4 @@
 import type { Order } from '@/api/endpoints/order_detail'
-import type { Answers } from '@/api/fields'
 import { machineEntries, productEntries, spareEntries, spareRules } from '@/features/orders/form/lines'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
 import { encodeChannel, encodeServiceMode } from '@/features/orders/form/record'
@@ -30,7 +29,7 @@ export function editedOrder(
   { id, order_all_price }: Order,
   readOnly: string[],
 ) {
-  const answers = form.answers as typeof form.answers & Answers
+  const { answers } = form
   const { gzlx_id = [], tags_list = [], channel, p_list = [], spare_list, equipment_id, select_goods_list } = answers
   const body: Record<string, unknown> = {
     ...Object.fromEntries(alwaysSent.map(name => [name, answers[name]])),

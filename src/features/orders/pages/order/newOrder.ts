@@ -1,4 +1,3 @@
-import type { Answers, SavedValue } from '@/api/fields'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
 import { savedAnswers } from '@/ui/forms/answers'
 
@@ -11,7 +10,7 @@ const alwaysSent = ['custome_id', 'contact', 'mobile', 'address', 'detail', 'lat
 
 /** Returns the new order to send. The server also reads keys that have no field. */
 export function newOrder(form: OrderForm, { gdlx_id, order_id }: { gdlx_id: string; order_id?: string }) {
-  const answers = form.answers as typeof form.answers & Answers & { more?: SavedValue[] }
+  const { answers } = form
   const { custome_id, depart_id = 0, network_id, gdlx_name, more } = answers
   const { product_list, ...body } = form.build()
   const defaults = { gzlx_id: [], tags_list: [], spare_list: [], p_list: answers.p_list ?? [] }

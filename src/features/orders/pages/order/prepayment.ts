@@ -1,4 +1,3 @@
-import type { Answers } from '@/api/fields'
 import type { useOrderForm } from '@/features/orders/form/orderForm'
 import { chargedItems, chargedNames, prepaidError } from '@/features/orders/form/prepaid'
 import { open, usePage, whenSeen } from '@/navigation/stack'
@@ -12,7 +11,7 @@ import { showToast } from '@/ui/toast'
 export function usePrepayment(form: ReturnType<typeof useOrderForm>['form'], body: () => Record<string, unknown>) {
   const page = usePage()
   return function pay() {
-    const answers = form.answers as typeof form.answers & Answers & { payment?: string }
+    const { answers } = form
     const equip_list = chargedItems(answers.equipment_id)
     const error = form.check() ?? prepaidError(equip_list)
     if (error) return showToast(error)
