@@ -122,4 +122,4 @@ export const lineKinds = {
 
 export const isPart = ({ equip_part_id, part }: OrderMachine) => Number(equip_part_id) > 0 || !!part
 
-export const isRecycled = ({ recycle_num }: SavedSpareLine) => Number(recycle_num) > 0 && !is(recycle_num, 0)
+export const isRecycled = ({ recycle_num }: SavedSpareLine) => Number(recycle_num) > 0

@@ -179,7 +179,7 @@ export const withChange = (lines: SpareLine[], { pieces }: SpareRow, change: Par
 
 export const removeRow = (lines: SpareLine[], { pieces }: SpareRow) => lines.filter(line => !pieces.includes(line))
 
-/** Changes a line's pieces. At most as many damaged parts are returned as new ones are used. */
+/** Sets a line's quantity and serial numbers. At most as many damaged parts are returned as new ones are used. */
 export const resizeLine = (line: SpareLine, { num, serials }: Lot): SpareLine => ({
   ...line,
   num,
@@ -189,8 +189,9 @@ export const resizeLine = (line: SpareLine, { num, serials }: Lot): SpareLine =>
 })
 
 /**
- * Changes the pieces of a spare part, which have a line each if there are several or `linked`. Those with one of the
- * serial numbers stay. The others get the new numbers, and the last leave first. Further pieces copy `newPiece`.
+ * Sets the quantity and serial numbers of a spare part's pieces. They have a line each if `linked` or if there are
+ * several. Pieces with one of the numbers stay. The others get the new numbers, and the last of them leave first.
+ * Further pieces copy `newPiece`.
  */
 export function resizePieces(pieces: SpareLine[], lot: Lot, newPiece: SpareLine, linked: boolean): SpareLine[] {
   if (!linked && pieces.length <= 1) return [resizeLine(pieces[0] ?? newPiece, lot)]
