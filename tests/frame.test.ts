@@ -100,7 +100,11 @@ test('orders can be filtered and opened by keyboard, and the focus returns after
 
   // These cards have no button to open the order.
   await page.goto('/#/pages/order/visit?is_return_visit=2')
-  await page.getByRole('button', { name: /^订单 WX/ }).filter({ visible: true }).first().press('Enter')
+  await page
+    .getByRole('button', { name: /^订单 WX/ })
+    .filter({ visible: true })
+    .first()
+    .press('Enter')
   await expect.poll(() => page.title()).toBe('订单详情')
 })
 
