@@ -16,7 +16,7 @@ test('a dispatcher finds a waiting order and assigns it to an engineer, who sees
   await page.getByRole('button', { name: '空调维修' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect.poll(() => cards.allTextContents().then(texts => texts.every(text => text.includes('空调')))).toBe(true)
-  const customer = (await cards.first().locator('a').first().textContent())!
+  const customer = (await cards.first().locator('.customer').textContent())!
   const number = (await cards.first().textContent())!.match(/WX\d+/)![0]
 
   await page.getByRole('searchbox').fill(number)
@@ -49,5 +49,5 @@ test('a dispatcher finds a waiting order and assigns it to an engineer, who sees
   await engineersPhone.getByRole('button', { name: /^\d+ ?待接单/ }).click()
   const card = engineersPhone.locator('article', { hasText: number })
   await card.getByText(customer).waitFor()
-  expect(await card.locator('a').count(), 'engineers may not open customers').toBe(0)
+  expect(await card.locator('.customer').count(), 'engineers may not open customers').toBe(0)
 })

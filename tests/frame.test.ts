@@ -97,6 +97,15 @@ test('orders can be filtered and opened by keyboard, and the focus returns after
   await expect.poll(() => page.title()).toBe('订单详情')
   await press('返回')
   await expect.poll(() => focused.textContent()).toBe('查看')
+
+  // These cards have no button to open the order.
+  await page.goto('/#/pages/order/visit?is_return_visit=2')
+  await page
+    .getByRole('button', { name: /^订单 WX/ })
+    .filter({ visible: true })
+    .first()
+    .press('Enter')
+  await expect.poll(() => page.title()).toBe('订单详情')
 })
 
 test('date wheels can be turned with a mouse', async () => {

@@ -1,5 +1,9 @@
 import { closeTopOverlay } from './system'
 
+// Keeps iOS from zooming into text boxes. On Android, it would also keep users from zooming.
+if (CSS.supports('-webkit-touch-callout: none'))
+  document.querySelector<HTMLMetaElement>('[name=viewport]')!.content += ', maximum-scale=1'
+
 /**
  * Selects elements that only have the role of a button, box or switch. Browsers don't click them when a key is pressed.
  */
