@@ -31,7 +31,7 @@ export interface Question {
   signer?: string
   /** The customer signs for what he sees now: his signature isn't kept for the next time. */
   byCustomer?: true
-  /** The external contractor's fee, which the reviewer can correct. */
+  /** The fee for outsourcing the order, which the reviewer can correct. */
   fee?: number | string
   /** The messages for missing input. */
   missing?: { advice?: string; sign?: string }

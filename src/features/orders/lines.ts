@@ -1,9 +1,8 @@
-import type { CostLine, Money, OrderMachine, ProductLine, SavedSpareLine } from '@/api/endpoints/order_detail'
+import type { CostLine, OrderMachine, ProductLine, SavedSpareLine } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import { hasDuplicates } from '@/features/stock/spareLines'
 import type { ValueRow } from '@/ui/forms/rows'
-import { yuan } from '@/ui/money'
-import { maySeePrices } from './detail/rights'
+import { amountRow, row } from './detail/info'
 import { sumOf } from './form/money'
 
 /** A spare part as the order's page shows it. */
@@ -21,6 +20,7 @@ export function shownSpares(saved: SavedSpareLine[] | undefined, linked: boolean
   if (!linked || lines.some(({ num }) => Number(num) > 1)) return lines.map(line => ({ ...line, merged: false }))
   return hasDuplicates(lines).map(line => {
     const pieces = lines.filter(({ spare_id }) => String(spare_id) === String(line.spare_id))
+    // Each piece has the serial numbers of all damaged parts, so those of the first are enough.
     return {
       ...line,
       merged: true,
@@ -35,11 +35,6 @@ export interface ShownLine {
   rows: ValueRow[]
 }
 
-const row = (name: string, field_value: unknown, more?: Partial<ValueRow>): ValueRow => ({ name, field_value, ...more })
-
-/** Shows "*" for a price that the user may not see. */
-const amountRow = (name: string, amount?: Money) =>
-  row(name, amount === undefined || maySeePrices() ? yuan(amount) : '*')
 const numbersRow = (name: string, list?: string[]) => row(name, list?.join('\n'))
 
 /** Converts each kind of line to a title and rows. Rows without a value are hidden. */
@@ -88,7 +83,7 @@ export const lineKinds = {
       row('状态', states && (is(part?.status, 1) ? '正常' : '维修问题')),
     ],
   }),
-  /** Serial numbers of returned damaged parts are listed separately, unless `all` is given. */
+  /** Without `all`, leaves out the serial numbers of returned damaged parts. Receipts list these separately. */
   spare: (line: SavedSpareLine, all?: 'all'): ShownLine => ({
     title: line.spare?.spare_name ?? '',
     rows: [

@@ -5,7 +5,7 @@ import { orderStatus } from './status'
 
 const { unassigned, completed } = orderStates
 
-/** White text on `color`. */
+/** A label in a colour. Cards keep its text readable. */
 interface Badge {
   text: string
   color: string
@@ -49,7 +49,7 @@ const statusRules: Rule[] = [
   ...orderStatus.map((text, status): Rule => [{ status }, text, statusColors[status]!]),
 ]
 
-/** Returns the most urgent badge that applies to an order. */
+/** Returns the first badge that applies to an order: a rating, a review or a due step, then the status. */
 export function stateOf(order: OrderItem): Badge | undefined {
   const rules =
     Number(order.status) < completed ? [...ratingRules, ...stepRules, ...statusRules] : [...ratingRules, ...statusRules]

@@ -42,7 +42,7 @@ const drawn = (...asked: Parameters<typeof rowsOf>) =>
       .join(' | '),
   )
 
-test('the default card leaves out missing values', () => {
+test('the default card leaves out missing values, except the address', () => {
   const full = { trouble_des: '不制冷', custome_name: '康宁医院', contact: '赵工', mobile: '13602219087' }
   expect(drawn(order({ ...full, repair_man_id: 3, repair_man_name: '王海波', xietong_man_list: '刘志强' }))).toEqual([
     '不制冷',

@@ -23,7 +23,7 @@ interface CardExtras {
   pageType?: number
 }
 
-/** `crowded`: the cell shares its row, so there is no room for buttons. */
+/** `crowded`: the cell shares its row. A contact's phone number then has no buttons. */
 type CellContext = CardExtras & { crowded: boolean }
 
 const column = (title: string, fieldName: string): CardColumn => ({ title, fieldName })

@@ -14,7 +14,7 @@ export function tapMobile({ id, mobile }: OrderItem) {
 
 export const copy_mobile = ({ mobile }: OrderItem) => copyAndTell(mobile!)
 
-/** Opens the order tab with the earlier orders of this phone number. */
+/** Searches the order tab for this phone number. */
 export function to_history({ mobile }: OrderItem) {
   leaveNote('PhoneHistoryOrder', mobile!)
   void open('pages/order/index')

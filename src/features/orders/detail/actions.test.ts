@@ -111,7 +111,7 @@ test.each<[string, Who, string, Given]>([
   expect(bar(given)).toBe(offered)
 })
 
-test('a refused new order can be resubmitted: always with dealers, otherwise only at its first step', () => {
+test('a refused new order can be resubmitted: with dealers while 待指派, otherwise at its first step', () => {
   as('engineer')
   expect(bar({ status: 1, add_shenhe: 3 })).toBe('')
   expect(bar({ status: 0, add_shenhe: 3, at: 'xzgd' })).toBe('重新提交')

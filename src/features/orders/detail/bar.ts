@@ -20,13 +20,13 @@ import { reviews } from './reviews'
 import { atHeadOffice, hasOrderRight, isManagerOf, isMine, may } from './rights'
 import {
   awaitsReceipt,
-  hasDispatchRight,
   isAcceptance,
   isCoworker,
   isOpen,
   isReviewer,
   lacksEngineer,
   matchesWithoutFlow,
+  mayAssign,
   type OrderCondition,
 } from './conditions'
 
@@ -37,7 +37,7 @@ type OrderAction = Action<Order>
 /** The main button of a step, with the company's label. The company's own steps have no `kind`. */
 const step = (kind: StepKind | undefined, offered: OrderCondition, run: OrderAction['run']): OrderAction => ({
   text: order => String(stepOf(order)?.data?.btn || order.cur_node_name),
-  // The company's own steps share a kind, so ids tell them apart.
+  // The company's own steps have no kind, so their ids tell them apart.
   name: order => kind ?? `step ${stepOf(order)?.id}`,
   look: 'main',
   offered: order => isAt(order, kind) && offered(order),
@@ -59,8 +59,8 @@ const endOrder = confirms<Order>('确定要结束此订单吗？', ({ id: order_
 /** Whether a setting of the order type's first step is on. */
 const hasFirstStepSetting = ({ xzgd_node_data }: Order, name: string) => is(xzgd_node_data?.data?.[name], 1)
 
-/** Whether an approval by work flow is pending. */
-const underApproval: OrderCondition = order =>
+/** Whether a work flow approves the current step. `task_status` tells whether it has decided. */
+const isApprovalStep: OrderCondition = order =>
   hasWorkFlow(order) &&
   (isAt(order, 'gdhf')
     ? isMatch(order, { status: completed, huifang_shenhe: 1 })
@@ -101,18 +101,18 @@ const usual: OrderAction[] = [
   signIn,
   step(
     'slgd',
-    hasDispatchRight,
+    mayAssign,
     sends(({ id }) => order_shouli({ id })),
   ),
-  step('fpwd', order => atHeadOffice() && hasDispatchRight(order), chooseDealer),
-  step('kspd', order => lacksEngineer(order) && isOpen(order) && hasDispatchRight(order), openDispatch),
+  step('fpwd', order => atHeadOffice() && mayAssign(order), chooseDealer),
+  step('kspd', order => lacksEngineer(order) && isOpen(order) && mayAssign(order), openDispatch),
   {
     text: '指派',
     offered: order =>
       isAt(order, 'ljjd') &&
       isMatch(order, { status: assigned, is_pond: 1 }) &&
       lacksEngineer(order) &&
-      hasDispatchRight(order),
+      mayAssign(order),
     run: openDispatch,
   },
   step('gzjc', () => true, openStep),
@@ -134,6 +134,7 @@ const usual: OrderAction[] = [
     look: 'warning',
     offered: order => hasFirstStepSetting(order, 'is_open_zjjs') && isOpen(order) && may(order, 'over_order'),
     run(order, context) {
+      // Managers see the button without this right, and read why they can't use it.
       if (!hasOrderRight('over_order')) return showToast('您没有结束订单的权限')
       if (!hasFirstStepSetting(order, 'is_open_zjjs_hzgd')) return endOrder(order, context)
       return open('pages/order/order_reback', { order_id: order.id, is_over_order: 1 })
@@ -196,19 +197,19 @@ const usual: OrderAction[] = [
   {
     text: '选择抄送人',
     run: openApproval,
-    offered: order => underApproval(order) && is(order.task_status, 3) && (!isAt(order, 'gdzf') || isMine(order)),
+    offered: order => isApprovalStep(order) && is(order.task_status, 3) && (!isAt(order, 'gdzf') || isMine(order)),
   },
   {
     text: '选择审核人',
     run: openApproval,
-    offered: order => underApproval(order) && lacksApprovers(order),
+    offered: order => isApprovalStep(order) && lacksApprovers(order),
   },
   {
     text: order => (isAt(order, 'gdzf') ? '支付审核' : '审核'),
     look: 'main',
     run: openApproval,
     offered: order =>
-      underApproval(order) &&
+      isApprovalStep(order) &&
       !lacksApprovers(order) &&
       isMatch(order, { task_status: 0, has_appoval_permission: 1 }) &&
       (!!Number(order.task_id) || isAt(order, 'gdhz', 'gdzf')),
@@ -267,7 +268,7 @@ const mayTakeFromPool: OrderCondition = order =>
   hasOrderRight('huizhi') &&
   Number(order.network_id) === Number(stored.user?.network_id)
 
-/** Until the engineer has signed in, only that button is highlighted. */
+/** Until the engineer has signed in, 签到 is the only main button. */
 const beforeSignIn = usual.map(action =>
   action.look === 'main' && action !== signIn ? { ...action, look: undefined } : action,
 )

@@ -15,7 +15,7 @@ export const lacksEngineer: OrderCondition = ({ repair_man_id }) => !Number(repa
 /** Whether a receipt is due: the first one (-1), or another one after a refusal (2). */
 export const awaitsReceipt: OrderCondition = order =>
   isAt(order, 'gdhz') && [2, -1].some(state => is(order.receipt_shenhe, state))
-export const hasDispatchRight: OrderCondition = order => may(order, 'zhipai', 'scope_zhipai')
+export const mayAssign: OrderCondition = order => may(order, 'zhipai', 'scope_zhipai')
 
 /** Whether an order is neither completed, nor paused, nor waiting to be cancelled. */
 export const isActive: OrderCondition = order =>

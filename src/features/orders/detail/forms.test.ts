@@ -38,7 +38,7 @@ test.each(['指派', '转派', '转单'])('%s opens the form with the place, pri
   expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ order_id: 1, ...known }))
 })
 
-test('after a change of dealer, the form for assigning an engineer gets the previous one', () => {
+test("the form with another dealer's engineers gets the order's present engineer", () => {
   const show = vi.fn()
   chooseDealer({ ...order, network_id: 1, repair_man_id: 3 }, { show } as unknown as ActionContext)
   show.mock.lastCall![1].choice.beside.go([{ id: 2 }])

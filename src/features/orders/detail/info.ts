@@ -1,17 +1,23 @@
 import type { FieldDef } from '@/api/fields'
-import type { Order } from '@/api/endpoints/order_detail'
+import type { Money, Order } from '@/api/endpoints/order_detail'
 import { orderStates } from '@/api/endpoints/orderStates'
 import { is } from '@/api/flags'
 import { allChildrenOf, isShown } from '@/ui/forms/definition'
 import { rowsOf, type ValueRow } from '@/ui/forms/rows'
+import { yuan } from '@/ui/money'
 import { formatPhone, readablePhone } from '@/ui/phone'
 import { serviceModes } from './order'
+import { maySeePrices } from './rights'
 
 export const row = (name: string, field_value: unknown, more?: Partial<ValueRow>): ValueRow => ({
   name,
   field_value,
   ...more,
 })
+
+/** Shows "*" for a price that the user may not see. */
+export const amountRow = (name: string, amount?: Money) =>
+  row(name, amount === undefined || maySeePrices() ? yuan(amount) : '*')
 
 /** Whether the app shows a field; by default yes. */
 const isInApp = ({ isAppShow }: Pick<FieldDef, 'isAppShow'>) => isAppShow === undefined || is(isAppShow, 1)
@@ -69,15 +75,15 @@ export function coworkerRows(order: Order) {
 }
 
 /** Why the order was returned, its rework orders, and the order it reworks. */
-export const reworkRows = (order: Order, goTo: (id?: number) => (() => void) | undefined) => [
+export const reworkRows = (order: Order, openerOf: (id?: number) => (() => void) | undefined) => [
   ...(is(order.status, orderStates.returned)
     ? [row('退回时间', order.cancel_time), row('退回原因', order.tuihui_reason)]
     : []),
   row('审核意见', order.shenhe_advice),
   ...(order.rework_order_list ?? []).map(({ id, order_sn }, index) =>
-    row(index ? '' : '返修订单', order_sn, { open: goTo(id) }),
+    row(index ? '' : '返修订单', order_sn, { open: openerOf(id) }),
   ),
-  row('原订单', order.rework_order_data?.order_sn, { open: goTo(order.rework_order_id) }),
+  row('原订单', order.rework_order_data?.order_sn, { open: openerOf(order.rework_order_id) }),
   row('返修原因', order.rework_reason_name),
   row('返修备注', order.rework_remark),
 ]
@@ -122,6 +128,6 @@ export function fieldRows(order: Order) {
   }))
 }
 
-/** The names of the fields that the app shows for this order type. */
-export const shownFields = ({ gdlx }: Order) =>
+/** The keys (`fieldName`) of the fields that the app shows for this order type. */
+export const shownKeys = ({ gdlx }: Order) =>
   (gdlx?.order_fields ?? []).filter(field => isInApp(field) && isShown(field)).map(({ fieldName }) => fieldName)

@@ -20,14 +20,14 @@ import { reviews } from './reviews'
 import { mayBeReworked } from './rework'
 import ReworkSheet from './ReworkSheet.vue'
 import { atHeadOffice, hasOrderRight, isManagerOf, isMine, may } from './rights'
-import { hasDispatchRight, isAcceptance, isActive, isCoworker, lacksEngineer, type OrderCondition } from './conditions'
+import { isAcceptance, isActive, isCoworker, lacksEngineer, mayAssign, type OrderCondition } from './conditions'
 
 const { assigned, underWay, completed, cancelled } = orderStates
 
 type OrderAction = Action<Order>
 
 const hasDealer: OrderCondition = ({ network_id }) => Number(network_id) > 0
-const isRework: OrderCondition = ({ is_rework }) => is(is_rework, 1)
+const hasReworkOrders: OrderCondition = ({ is_rework }) => is(is_rework, 1)
 
 /** Whether service records can be added after an order is completed. */
 const allowsLateRecords: OrderCondition = ({ gdlx }) =>
@@ -70,7 +70,7 @@ const usual: OrderAction[] = [
     offered: order =>
       Number(order.status) < cancelled &&
       isMatch(order, { is_receipt: 1, is_jiesuan: 0 }) &&
-      !isRework(order) &&
+      !hasReworkOrders(order) &&
       !isAcceptance(order) &&
       !is(order.cancel_order_status, 1) &&
       (!Number(order.work_flow_id) || Number(order.receipt_shenhe ?? 0) < 1) &&
@@ -81,7 +81,7 @@ const usual: OrderAction[] = [
     text: '编辑',
     offered: order =>
       Number(order.status) < cancelled &&
-      !isRework(order) &&
+      !hasReworkOrders(order) &&
       (is(order.status, completed) ? hasOrderRight('edit_complete_order') : !isAcceptance(order) && may(order, 'edit')),
     run: ({ id: order_id, type }) => open('pages/order/edit_order', { order_id, type }),
   },
@@ -111,12 +111,12 @@ const usual: OrderAction[] = [
       typeof order.fpwd_node_data === 'object' &&
       !isAt(order, 'fpwd') &&
       atHeadOffice() &&
-      hasDispatchRight(order),
+      mayAssign(order),
     run: chooseDealer,
   },
   {
     text: '转派',
-    offered: order => isActive(order) && is(order.status, assigned) && !lacksEngineer(order) && hasDispatchRight(order),
+    offered: order => isActive(order) && is(order.status, assigned) && !lacksEngineer(order) && mayAssign(order),
     run: openDispatch,
   },
   {
@@ -160,7 +160,7 @@ const usual: OrderAction[] = [
   {
     text: '指派',
     offered: order =>
-      isActive(order) && isAt(order, 'fpwd') && lacksEngineer(order) && atHeadOffice() && hasDispatchRight(order),
+      isActive(order) && isAt(order, 'fpwd') && lacksEngineer(order) && atHeadOffice() && mayAssign(order),
     run: order => showEngineers(order),
   },
   {
@@ -174,7 +174,7 @@ const usual: OrderAction[] = [
   },
   {
     text: '催单',
-    offered: order => [assigned, underWay].some(state => is(order.status, state)) && hasDispatchRight(order),
+    offered: order => [assigned, underWay].some(state => is(order.status, state)) && mayAssign(order),
     run: sends(({ id }) => reminder_order({ order_ids: [id] })),
   },
   {
@@ -186,7 +186,7 @@ const usual: OrderAction[] = [
     text: '归档',
     offered: order =>
       is(order.status, completed) &&
-      (!isRework(order) || is(order.rework_is_all_complete, 1)) &&
+      (!hasReworkOrders(order) || is(order.rework_is_all_complete, 1)) &&
       hasOrderRight('guidang'),
     run: confirms(
       ({ rework_order_list }) =>

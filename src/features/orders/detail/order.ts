@@ -24,7 +24,7 @@ export async function loadOrder(id: Id, type?: Id): Promise<Reply<Order>> {
 /** An order's current step, as set by the server. */
 export const stepOf = (order: Order) => order.node_data?.node_data
 
-/** Whether an order is at a step of one of these kinds; undefined for the company's own steps. */
+/** Whether an order is at a step of one of these kinds. Pass undefined for the company's own steps. */
 export function isAt(order: Order, ...kinds: (StepKind | undefined)[]) {
   const step = stepOf(order)
   return !!step && kinds.includes(step.trueId)

@@ -23,5 +23,5 @@ export const may = (order: Order, ...codes: string[]) => hasOrderRight(...codes)
 export const mayChangePrices = (kind: 'price' | 'cost_price') =>
   hasOrderRight(kind === 'price' ? 'edit_receipt_order_price' : 'edit_order_cost_price')
 
-/** Whether the user may see line prices. Everybody sees an order's total. */
+/** Whether the user may see most prices. Some are for everybody, such as the total under 订单信息. */
 export const maySeePrices = () => isAdmin() || hasOrderRight('see_price')

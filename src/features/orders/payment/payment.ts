@@ -19,7 +19,7 @@ export interface PaymentCode {
   isPart?: boolean
 }
 
-/** Tells the user what was paid, with the amount: the form may show another one by now. */
+/** The message for a paid code. It names the amount, since the form may meanwhile show another one. */
 export const paidText = ({ price }: Partial<PaymentCode> = {}) => `订单成功支付${price ? ` ${money(price)} 元` : ''}`
 
 /** The time between two checks, in milliseconds. */

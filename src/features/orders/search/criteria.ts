@@ -60,7 +60,7 @@ export function toQuery(criteria: Criteria): OrderQuery {
   return filterQuery(Object.assign({}, ...queries) as OrderQuery)
 }
 
-/** The order status for each tab's sums; orders under review share none. */
+/** The order status for each tab's sums. 99 is the pool; orders under review have no status in common. */
 const priceStatus = [undefined, 99, 1, 2, 3, undefined, 4, 5, 6]
 
 export function priceQuery(criteria: Criteria): OrderQuery {

@@ -37,7 +37,7 @@ const systemFields = {
 const system = Object.entries(systemFields).map(([id, name]) => ({ id, name }))
 
 /** The company's own fields, each name once. */
-function ownFields(fields: OrderField[]) {
+function customFields(fields: OrderField[]) {
   const names = new Map<string, string>()
   for (const { defType, field, field_name } of fields)
     if (defType !== 'system' && !names.has(field_name)) names.set(field_name, field)
@@ -68,7 +68,7 @@ export const filterOptions = (criteria: () => Criteria, network = 0): FilterOpti
   fields: {
     system,
     get self() {
-      return ownFields(fields().value ?? [])
+      return customFields(fields().value ?? [])
     },
   },
 })

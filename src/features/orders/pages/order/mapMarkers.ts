@@ -5,7 +5,7 @@ import { is } from '@/api/flags'
 import type { PinName } from '@/ui/map/pins'
 import type { Marker } from '@/ui/map/places'
 
-/** The names and pins of order states on the map. */
+/** The names and pins of order states on the map, where 4 means 待审核 instead of 已完成. */
 export const states: Record<string, { text: string; pin: PinName }> = {
   1: { text: '待指派', pin: 'order1' },
   2: { text: '待接单', pin: 'order2' },
@@ -13,7 +13,7 @@ export const states: Record<string, { text: string; pin: PinName }> = {
   4: { text: '待审核', pin: 'order4' },
 }
 
-/** The markers of open orders in the chosen states. */
+/** The markers of orders in the chosen states. */
 export const orderMarkers = (orders: MapOrder[], shownStates: string[]): Marker[] =>
   orders
     .filter(({ status, cancel_order_status }) => shownStates.includes(String(status)) && !is(cancel_order_status, -1))

@@ -26,6 +26,7 @@ export function newOrder(form: OrderForm, { gdlx_id, order_id }: { gdlx_id: stri
     gzlx_name: namesOf(answers.gzlx_id),
     tags_name_list: namesOf(answers.tags_list),
     product_list: (product_list as unknown[] | undefined)?.length ? product_list : undefined,
+    // The machines are in `equip_ids`; with a customer, `equipment_id` is always 0.
     ...(Number(custome_id) && { equipment_id: 0 }),
     ...(answers.equipment_id?.length && {
       customer_ids: custome_id ? [custome_id] : [],

@@ -7,7 +7,7 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import { takeNote } from '@/navigation/notes'
 import { currentPage, open } from '@/navigation/stack'
-import { mayDispatch } from './mayDispatch'
+import { confirmReassignment } from './confirmReassignment'
 import order_zhipai from './order_zhipai.vue'
 
 test('a refusal keeps the choices, and a double tap dispatches once', async () => {
@@ -89,5 +89,5 @@ test('an engineer further down the list is named', async () => {
 
 test('an order can be dispatched without the right to read it', async () => {
   vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json({ code: 0, msg: '没有权限', data: null }))
-  expect(await mayDispatch(1, undefined, 3)).toBe(true)
+  expect(await confirmReassignment(1, undefined, 3)).toBe(true)
 })

@@ -9,7 +9,7 @@ import { showToast } from '@/ui/toast'
  * Whether the order can be assigned to the chosen engineer. If a colleague has assigned it meanwhile, the user is asked.
  * `previous` is the order's engineer when the page opened.
  */
-export async function mayDispatch(order_id: Id, previous?: Id, chosen?: Id): Promise<boolean> {
+export async function confirmReassignment(order_id: Id, previous?: Id, chosen?: Id): Promise<boolean> {
   const reply = await fetchWithLoading(() => settle(order_detail({ id: order_id })))
   if (!reply) return false
   if (reply.data === undefined) {
