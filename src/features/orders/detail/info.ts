@@ -74,7 +74,7 @@ export function coworkerRows(order: Order) {
     : [row('协同师傅', '')]
 }
 
-/** Why the order was returned, its rework orders, and the order it reworks. */
+/** Why the order was returned, its reviewer's opinion, its rework orders, and the order it reworks. */
 export const reworkRows = (order: Order, openerOf: (id?: number) => (() => void) | undefined) => [
   ...(is(order.status, orderStates.returned)
     ? [row('退回时间', order.cancel_time), row('退回原因', order.tuihui_reason)]

@@ -2,7 +2,10 @@
 const secondsIn = (time: string) =>
   time.split(':').reduce((sum, part, index) => sum + Number(part) * [3600, 60, 1][index]!, 0)
 
-/** Whether the time of day is in a period, including both ends. It may pass midnight; without an `end`, it ends there. */
+/**
+ * Whether the time of day is in a period, including both ends. The period may pass midnight, and ends there if `end` is
+ * empty.
+ */
 export function isInTimePeriod(start: string, end: string, now = new Date()) {
   const time = now.getHours() * 3600 + now.getMinutes() * 60 + now.getSeconds()
   const [first, last] = [secondsIn(start), secondsIn(end)]
