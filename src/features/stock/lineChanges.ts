@@ -42,8 +42,9 @@ export function applyChanges(document: StockDocument, saved: StockLine, changes?
 }
 
 function requestedLot(document: StockDocument, line: ReviewedLine, condition: Condition): Lot {
-  const { num = line.saved.asked[condition].num, serials: entered } = line.changes[condition] ?? {}
+  const { num, serials: entered } = line.changes[condition] ?? {}
   const serials = entered?.[sourceOf(document, line)] ?? savedSerials(document, line, condition)
+  if (num === undefined) return { num: line.saved.asked[condition].num, serials }
   // If a line returns to a place with fewer pieces than serial numbers, they have to be chosen again.
   return { num, serials: serials.length > num ? [] : serials }
 }
@@ -88,7 +89,7 @@ export function withAsked(document: StockDocument, line: ReviewedLine, condition
   return { ...line.changes, [condition]: changed }
 }
 
-/** Changes the pieces to issue now. Counting them up adds the next serial numbers. */
+/** Changes the pieces to issue now. Counting them up adds the next serial numbers; removed ones stay for later. */
 export function withNow(line: ReviewedLine, condition: Condition, lot: Lot): LineChanges {
   const asked = line.asked[condition]
   const unchosen = numbersOf(asked).filter(number => !numbersOf(lot).includes(number))
