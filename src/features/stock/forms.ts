@@ -36,7 +36,7 @@ type Answers = Partial<StockAnswers>
 export interface StockForm extends Scope {
   title: string
   /** The document type whose fields the form loads. */
-  fields?: number
+  fieldsOfType?: number
   /** `fixed` replaces the server's fields, `added` comes before them. */
   fixed?: FieldDef[]
   added?: FieldDef[]
@@ -65,7 +65,7 @@ const storesOf = (answers: Answers, lines: StockLine[]) => {
 
 const stockForm = (type: number, title: string, more: Partial<StockForm>): StockForm => ({
   title,
-  fields: type,
+  fieldsOfType: type,
   dropped: droppedByDefault,
   conditions: both,
   heldBy: 'store',
@@ -107,7 +107,7 @@ export const stockForms = {
   loss: stockForm(documentTypes.loss, '报损单', { capped: true }),
   surplus: stockForm(documentTypes.surplus, '报溢单', { isNew: true }),
   draw,
-  /** Edits a pending request, with the stock of its first store or, if it has none, of all stores. */
+  /** Edits a pending draw, with the stock of its first store or, if it has none, of all stores. */
   redraw: {
     ...draw,
     title: '编辑申请',
@@ -169,10 +169,10 @@ export const stockForms = {
     }),
   }),
   shortage: stockForm(documentTypes.shortage, '新增缺货上报', {
-    // Missing pieces have no serial numbers yet.
     conditions: ['good'],
     heldBy: 'nobody',
     source: sources.catalogue,
+    // Missing pieces have no serial numbers yet.
     counted: true,
     columns: ['spare_ids', 'nums', 'huaijian_num', ...serialColumns],
     body: () => ({ type: documentTypes.shortage }),
@@ -182,7 +182,7 @@ export type StockFormName = keyof typeof stockForms
 
 /**
  * The forms that share a page, with their numbers in its address. These are not always the document's type: 11 edits a
- * pending request, and 12 is a repair.
+ * pending draw, and 12 is a repair.
  */
 export const formNumbers = {
   in: 1,
@@ -203,7 +203,7 @@ export function formByNumber(number: string): StockFormName {
 
 const storeHolder = (store?: Chosen): Holder | undefined => store && { store_id: store.id, name: store.name ?? '' }
 
-/** The holder of the form's pieces; undefined until chosen. */
+/** The holder of the form's pieces; undefined until chosen. For a return, `store_id` is the store that gets them. */
 export function holderOf({ heldBy }: StockForm, { store_id, staff_id, user_id }: Answers): Holder | undefined {
   if (heldBy === 'store') return storeHolder(store_id)
   if (heldBy === 'lines' && store_id) return storeHolder(store_id)
@@ -214,14 +214,14 @@ export function holderOf({ heldBy }: StockForm, { store_id, staff_id, user_id }:
 }
 
 /** Lines from stock warnings have no store of their own, so they get the form's. */
-export function placedLines(form: StockForm, { spare_ids = [], store_id }: Answers): StockLine[] {
+export function withFormStore(form: StockForm, { spare_ids = [], store_id }: Answers): StockLine[] {
   const holder = form.heldBy === 'store' ? storeHolder(store_id) : undefined
   return spare_ids.map(line => (line.holder || !holder ? line : { ...line, holder }))
 }
 
 /** Builds the request. The company's fields can't overwrite the document's own keys. */
 export function bodyOf(form: StockForm, answers: Answers, fields: Record<string, unknown>) {
-  const lines = placedLines(form, answers)
+  const lines = withFormStore(form, answers)
   return { ...fields, ...form.body(answers, lines), ...pack(lines, form.columns) }
 }
 
@@ -236,7 +236,7 @@ export function missingHolder(form: StockForm, answers: Answers, first = '') {
 export function partyError(form: StockForm, answers: Answers): string | undefined {
   const { staff_id, distribution_user_id } = answers
   if (form.heldBy === 'store' && !answers.store_id) return '请选择仓库'
-  if (form.fields === documentTypes.transfer && !distribution_user_id) return '请选择师傅'
+  if (form.fieldsOfType === documentTypes.transfer && !distribution_user_id) return '请选择师傅'
   if (staff_id && staff_id.id === distribution_user_id?.id) return '出货师傅与师傅为同一人'
   return undefined
 }

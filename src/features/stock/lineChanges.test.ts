@@ -75,6 +75,13 @@ test.each<[string, Lot, Edit[], Lot, Lot]>([
     lot(1, 'c'),
   ],
   [
+    'a serial number left for later stays there while other pieces lack theirs',
+    lot(3, 'a', 'b'),
+    [line => withNow(line, 'good', lot(3, 'a'))],
+    lot(3, 'a', 'b'),
+    lot(2, 'a'),
+  ],
+  [
     'a line has its own serial numbers in each store',
     lot(1, '115'),
     [enter('116'), moveTo(2), enter('7'), moveTo(1)],

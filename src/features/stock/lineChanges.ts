@@ -1,20 +1,20 @@
 import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { StockDocument } from '@/api/endpoints/spare'
 import { kindOf } from './documents'
-import { type Condition, keyOf, type Lot, lotOf, numbersOf, remaining, type Serial, type StockLine } from './lines'
+import { type Condition, keyOf, type Lot, numbersOf, remaining, type Serial, type StockLine } from './lines'
 
 /** The reviewer's changes to the good or damaged pieces of a line. */
 interface LotChanges {
-  /** The requested quantity, as counted by hand. */
+  /** The requested quantity. */
+  num?: number
+  /** The quantity that the reviewer counted last. It applies again if he removes his serial numbers. */
   counted?: number
-  /** The serial numbers were changed after that, so they set the quantity. */
-  numbered?: boolean
-  /** The requested serial numbers, by the source of the pieces. */
+  /** The requested serial numbers, by the place that the pieces come from. */
   serials?: Record<string, Serial[]>
   /** The quantity to issue now, if not all. */
-  now?: number
+  numNow?: number
   /** The serial numbers to issue later. */
-  later?: string[]
+  numbersLater?: string[]
 }
 
 /** Another store or engineer, and its stock. */
@@ -42,21 +42,18 @@ export function applyChanges(document: StockDocument, saved: StockLine, changes?
 }
 
 function requestedLot(document: StockDocument, line: ReviewedLine, condition: Condition): Lot {
-  const { counted, numbered, serials: entered } = line.changes[condition] ?? {}
-  const saved = savedSerials(document, line, condition)
-  const serials = entered?.[sourceOf(document, line)] ?? saved
-  // If the reviewer removes all serial numbers that he has added, the quantity before them applies again.
-  const isUndone = !serials.length && !saved.length
-  if (numbered && !isUndone) return lotOf(serials)
-  if (counted === undefined) return { num: line.saved.asked[condition].num, serials }
+  const { num, serials: entered } = line.changes[condition] ?? {}
+  const serials = entered?.[sourceOf(document, line)] ?? savedSerials(document, line, condition)
+  if (num === undefined) return { num: line.saved.asked[condition].num, serials }
   // If a line returns to a place with fewer pieces than serial numbers, they have to be chosen again.
-  return { num: counted, serials: serials.length > counted ? [] : serials }
+  return { num, serials: serials.length > num ? [] : serials }
 }
 
 /** Returns the pieces to issue now, which are always among the requested ones. */
-function lotToIssue(asked: Lot, { now = asked.num, later = [] }: LotChanges = {}): Lot {
-  const serials = asked.serials.filter(({ number }) => !later.includes(number))
-  const num = Math.min(now, remaining(asked.num, asked.serials.length - serials.length))
+function lotToIssue(asked: Lot, { numNow = asked.num, numbersLater = [] }: LotChanges = {}): Lot {
+  const serials = asked.serials.filter(({ number }) => !numbersLater.includes(number))
+  const numLater = asked.serials.length - serials.length
+  const num = Math.min(numNow, remaining(asked.num, numLater))
   return { num, serials: serials.slice(0, num) }
 }
 
@@ -72,32 +69,35 @@ export const savedSerials = (document: StockDocument, line: ReviewedLine, condit
 export const withPlace = ({ changes, asked }: ReviewedLine, place: Place): LineChanges => ({
   ...changes,
   place,
-  good: { ...changes.good, counted: asked.good.num, numbered: false },
-  damaged: { ...changes.damaged, counted: asked.damaged.num, numbered: false },
+  good: { ...changes.good, counted: asked.good.num },
+  damaged: { ...changes.damaged, counted: asked.damaged.num },
 })
+
+const hasSameNumbers = (lot: Lot, other: Lot) => `${numbersOf(lot)}` === `${numbersOf(other)}`
 
 /** Changes the quantity or the serial numbers of the requested pieces. */
 export function withAsked(document: StockDocument, line: ReviewedLine, condition: Condition, lot: Lot): LineChanges {
   const before = line.changes[condition]
-  const isCounted = `${numbersOf(lot)}` === `${numbersOf(line.asked[condition])}`
+  const counted = hasSameNumbers(lot, line.asked[condition]) ? lot.num : before?.counted
+  const isOnlyCounted = !lot.serials.length && !savedSerials(document, line, condition).length
   const changed: LotChanges = {
     ...before,
-    counted: isCounted ? lot.num : before?.counted,
-    // While some pieces lack a serial number, the counted quantity stays.
-    numbered: !isCounted && lot.num === lot.serials.length,
+    num: isOnlyCounted ? counted : lot.num,
+    counted,
     serials: { ...before?.serials, [sourceOf(document, line)]: lot.serials },
   }
   return { ...line.changes, [condition]: changed }
 }
 
-/** Changes the pieces to issue now. Counting them up adds the next serial numbers. */
+/** Changes the pieces to issue now. Counting them up adds the next serial numbers; removed ones stay for later. */
 export function withNow(line: ReviewedLine, condition: Condition, lot: Lot): LineChanges {
   const asked = line.asked[condition]
   const unchosen = numbersOf(asked).filter(number => !numbersOf(lot).includes(number))
+  const isCounted = hasSameNumbers(lot, line.now![condition])
   const changed: LotChanges = {
     ...line.changes[condition],
-    now: lot.num < asked.num ? lot.num : undefined,
-    later: unchosen.slice(0, remaining(asked.num, lot.num)),
+    numNow: lot.num < asked.num ? lot.num : undefined,
+    numbersLater: isCounted ? unchosen.slice(0, remaining(asked.num, lot.num)) : unchosen,
   }
   return { ...line.changes, [condition]: changed }
 }

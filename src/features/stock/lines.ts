@@ -30,13 +30,13 @@ export interface StockLine {
   /** Missing until saved. */
   id?: number
   spare: SpareItem
-  /** The place of the pieces; for a stock-in, where they go. */
+  /** The place of the pieces; for a stock-in or a saved return, where they go. */
   holder?: Holder
-  /** The stock of that place. */
+  /** The stock of that place; for a saved return, of the engineer. */
   held: Record<Condition, number>
   /** The stock of that place is not loaded yet: `held` may be old, or that of another place. */
   stockUnknown?: boolean
-  /** The user chose the store of this line on the form, and can change it there. */
+  /** Scanned for a draw, so that its store can be changed on the form. */
   placed?: boolean
   /** Counted by serial numbers, not by hand. */
   numbered?: boolean
@@ -121,7 +121,7 @@ export function put(lines: StockLine[], line: StockLine): StockLine[] {
     : [...lines, line]
 }
 
-/** Returns the line with the current stock of its place. */
+/** Returns the line with the current stock of its place, and whether the spare part is strict now. */
 export const withCurrentStock = (line: StockLine, { held, strict, stockUnknown }: StockLine): StockLine => ({
   ...line,
   held,
@@ -150,7 +150,7 @@ export const movedTo = (line: StockLine, holder: Holder): StockLine => ({
   },
 })
 
-/** The serial numbers on other lines of the document. */
+/** The serial numbers on the document's other lines of the same spare part. */
 export const numbersOnOtherLines = (lines: StockLine[], line: StockLine) =>
   lines
     .filter(other => other.spare.id === line.spare.id && lineKey(other) !== lineKey(line))

@@ -10,9 +10,9 @@ import { loadStockRules } from './stockRules'
 
 export const allStores = () => store_list({ name: '', page: 1, pageSize: 1000 })
 
-async function loadFields({ fixed, fields, added = [], dropped }: StockForm): Promise<FieldDef[] | undefined> {
+async function loadFields({ fixed, fieldsOfType, added = [], dropped }: StockForm): Promise<FieldDef[] | undefined> {
   if (fixed) return fixed
-  const data = await ask(spare_inout_field({ type: fields! }), 'silent')
+  const data = await ask(spare_inout_field({ type: fieldsOfType! }), 'silent')
   return data && [...added, ...data.list.filter(({ fieldName }) => !dropped.includes(fieldName))]
 }
 

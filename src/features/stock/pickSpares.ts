@@ -28,7 +28,7 @@ export async function pickSpares(
   function openPicker() {
     if (name === 'transfer')
       return open('pages/application/spare/staff_transfer_cart/staff_transfer_cart', { repair_man_id: user_id }, given)
-    if (stockForms[name].fields === documentTypes.giveBack)
+    if (stockForms[name].fieldsOfType === documentTypes.giveBack)
       return open('pages/application/spare/my/service', { type: documentTypes.giveBack, store_id, user_id }, given)
     const type = name in formNumbers ? formNumbers[name as keyof typeof formNumbers] : undefined
     const query = type ? { type, store_id: store_id ?? 0 } : { inout: 1 }

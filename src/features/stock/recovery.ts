@@ -10,7 +10,7 @@ const countsOf = (log: RecoveryLog) => ({
   scrapped: count(log.scrap_num),
 })
 
-/** Counts the damaged pieces that are still with the customer. */
+/** Counts the damaged pieces that can still be taken back, assuming that scrapped ones never were. */
 export function countUnrecycled(log: RecoveryLog) {
   const { used, recycled, scrapped } = countsOf(log)
   return remaining(used, recycled, scrapped)

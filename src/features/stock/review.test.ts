@@ -49,7 +49,7 @@ function review(type: number): Review {
   return { document, lines, log: [], rules: {} as StockRules, inSteps: false }
 }
 
-test('incoming goods need a store, outgoing ones do not', () => {
+test('stock-ins, draws and returns need a store, stock-outs and allotments do not', () => {
   const errors = [1, 5, 6, 2, 7].map(type => approvalError(review(type), review(type).lines))
   expect(errors).toEqual([...Array(3).fill('部分物料未选择仓库'), undefined, undefined])
 })

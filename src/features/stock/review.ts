@@ -99,18 +99,19 @@ const conditions: Condition[] = ['good', 'damaged']
 const lacksNumbers = ({ strict, ...line }: StockLine, pieces: 'asked' | 'now') =>
   strict && conditions.some(condition => line[pieces]![condition].num !== line[pieces]![condition].serials.length)
 
-const numbersError = (line?: StockLine) =>
-  line && `${line.spare.spare_name ?? ''} 物料：开启严密模式后，数量与序列号数量必须保持一致`
+/** Returns the error for lines that lack serial numbers. It names the last of them. */
+function numbersError(lines: StockLine[]) {
+  const last = lines.at(-1)
+  return last && `${last.spare.spare_name ?? ''} 物料：开启严密模式后，数量与序列号数量必须保持一致`
+}
 
 /** Returns the error if a strict spare part lacks serial numbers. */
 export const strictError = (lines: StockLine[], pieces: 'asked' | 'now') =>
-  numbersError(lines.filter(line => lacksNumbers(line, pieces)).at(-1))
+  numbersError(lines.filter(line => lacksNumbers(line, pieces)))
 
 /** Returns the error if a strict spare part lacks serial numbers since its line was moved. */
 export const movedError = ({ lines: saved }: Review, lines: StockLine[]) =>
-  numbersError(
-    lines.filter((line, index) => lacksNumbers(line, 'asked') && !lacksNumbers(saved[index]!, 'asked')).at(-1),
-  )
+  numbersError(lines.filter((line, index) => lacksNumbers(line, 'asked') && !lacksNumbers(saved[index]!, 'asked')))
 
 /** Returns the error in an approval without a work flow. */
 export function approvalError(review: Review, lines: StockLine[]): string | undefined {

@@ -7,7 +7,7 @@ import { yuan } from '@/ui/money'
 type Fact = [name: string, value: unknown]
 
 /** Returns the catalogue's data of a spare part as rows. The page adds its own at the top and above the prices. */
-export const rowsOfSpare = (spare: SpareItem, first: Fact[], beforePrices: Fact[] = []): ValueRow[] =>
+export const catalogueRows = (spare: SpareItem, first: Fact[], beforePrices: Fact[] = []): ValueRow[] =>
   [
     ...first,
     ['品牌', spare.brand],

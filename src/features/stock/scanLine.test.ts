@@ -52,7 +52,7 @@ test.each([
   expect(line?.asked.good.num).toBe(taken)
 })
 
-test('an application asks for the store of a scanned spare, which can be changed later', async () => {
+test('a draw asks for the store of a scanned spare, which can be changed later', async () => {
   vi.mocked(scan).mockResolvedValue('https://vantrelo.example/customer/index/index/abc')
   vi.mocked(get_qr_data).mockResolvedValue(reply({ type: 'spare', id: 7 }))
   vi.mocked(spare_detail).mockResolvedValue(reply({ id: 7, spare_name: '皮带', spare_code: 'P7', stock: 40 }))

@@ -19,7 +19,7 @@ export interface SerialAsk {
   min?: 1
   max?: number
   /** The message if a number is missing; empty if pieces may have none. */
-  blank?: string
+  missing?: string
   /** The title of the sheet. */
   title?: string
   /** Returns a further error in the numbers. */
@@ -49,11 +49,11 @@ export async function editSerials(ask: SerialAsk): Promise<Serial[] | undefined>
   return serials
 }
 
-/** Like `editSerials`, but in a sheet, where numbers that aren't in stock can be typed, too. */
+/** Like `editSerials`, but in a sheet. Unless `from` is a list, other numbers can be typed there, too. */
 export const editSerialsInSheet = (ask: SerialAsk): Promise<Serial[] | undefined> =>
   openModal(() => import('./orderSequenceLiang.vue'), { ask })
 
-/** For the pages that `editSerials` opens: the request, and a function that answers it. After a reload they close. */
+/** For the pages of serial numbers: the request, and a function that answers it. After a reload they close. */
 export function useSerialAsk() {
   const page = usePage<SerialsGiven, SerialsResult>()
   const ask = page.given.serial_ask
@@ -118,11 +118,11 @@ export async function findSerial(ask: SerialAsk, number: string): Promise<{ seri
   return serial ? { serial } : { error: UNKNOWN }
 }
 
-/** Returns the error in typed numbers. `empty`: the default message if one is missing. */
-export function serialError(serials: Serial[], ask: SerialAsk, empty: string): string | undefined {
-  const { taken = [], check, blank = empty } = ask
+/** Returns the error in typed numbers. `defaultMissing`: the message if one is missing, unless the request has its own. */
+export function serialError(serials: Serial[], ask: SerialAsk, defaultMissing: string): string | undefined {
+  const { taken = [], check, missing = defaultMissing } = ask
   const filled = serials.filter(({ number }) => number.trim())
-  if (blank && filled.length < serials.length) return blank
+  if (missing && filled.length < serials.length) return missing
   const numbers = numbersOf(lotOf(filled))
   // The server joins the numbers with commas.
   const withComma = numbers.find(number => /[,，]/.test(number))

@@ -16,7 +16,7 @@ import { type Reply, succeeded } from '@/api/request'
 import { stored } from '@/api/stored'
 import type { Holder } from './lines'
 
-/** A spare part with its stock in one place. */
+/** A spare part with the stock of its holder or, without one, of the whole company. */
 export interface FoundSpare {
   spare: SpareItem
   holder?: Holder
@@ -34,7 +34,7 @@ interface SpareQuery {
 export type SpareSource = (query: SpareQuery) => Promise<Reply<{ list: FoundSpare[]; total?: number }>>
 
 /** Converts the rows of a request's reply. */
-export async function findSpares<Row>(
+export async function convertRows<Row>(
   request: Promise<Reply<{ list: Row[]; total?: number }>>,
   read: (row: Row) => FoundSpare,
 ) {
@@ -77,7 +77,7 @@ export const ofEngineer = ({
 export const sources = {
   /** The catalogue, with the stock of the document's store. */
   all: ({ category, holder, ...query }) =>
-    findSpares(
+    convertRows(
       spare_all({ spare_cate_id: category, ...query, pageSize, store_id: Number(holder?.store_id ?? 0) }),
       row => ({
         spare: row,
@@ -86,22 +86,22 @@ export const sources = {
     ),
   /** Only the catalogue. */
   catalogue: ({ category, page, keyword }) =>
-    findSpares(spare_list({ spare_cate_id: category, page, pageSize, keyword }), row => ({ spare: row })),
+    convertRows(spare_list({ spare_cate_id: category, page, pageSize, keyword }), row => ({ spare: row })),
   /** The stock of the document's store. */
   store: ({ category, holder, ...query }) =>
-    findSpares(
+    convertRows(
       store_spare_list({ spare_cate_id: category, ...query, pageSize, store_id: holder?.store_id ?? 0 }),
       ofStore(holder),
     ),
   /** The stock of all stores, or of a chosen one. */
   stores: ({ category, page, keyword, holder }) =>
-    findSpares(
+    convertRows(
       staffindexgoods({ cate_id: category, page, pageSize, keyword, store_id: holder?.store_id ?? '' }),
       ofStore(holder),
     ),
   /** The stock of an engineer. */
   own: ({ category, page, keyword, holder }) =>
-    findSpares(
+    convertRows(
       my_stock({
         page,
         pageSize,
@@ -114,7 +114,7 @@ export const sources = {
     ),
   /** The stock that an engineer can transfer. */
   usable: ({ category, page, keyword, holder }) =>
-    findSpares(
+    convertRows(
       my_stock({
         page,
         pageSize,

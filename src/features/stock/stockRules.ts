@@ -21,8 +21,8 @@ export interface StockRules {
   pricesEditable: boolean
   /** Engineers have no stock of their own: an order's spare parts come from stores. */
   ownStockClosed: boolean
-  /** An order's spare parts name the store that they come from. */
-  fromStores: boolean
+  /** An order's spare parts are taken from stock, a store's or an engineer's. If not, from the catalogue. */
+  usesStock: boolean
   /** An order's spare parts are linked to machines. */
   linked: boolean
   /** Damaged parts are always taken back, as many as are used. */
@@ -35,7 +35,8 @@ const rulesOf = (options: SpareOptions): StockRules => ({
   inSteps: isOn(options.is_open_batch_outbound),
   pricesEditable: isOn(options.is_open_costprice_avg),
   ownStockClosed: isOn(options.is_close_personal_spare),
-  fromStores: isNotOff(options.is_open_system_stock),
+  // The same setting as for `systemStock`, but orders use stock even if it is missing.
+  usesStock: isNotOff(options.is_open_system_stock),
   linked: isNotOff(options.is_spare_connected_equip),
   allRecycled: isNotOff(options.is_open_force_recycle),
 })

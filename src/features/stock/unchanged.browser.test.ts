@@ -74,10 +74,10 @@ const save = () => tap('保存')
 test.each<[string, Component, object, number, typeof shenhe_update_status, () => unknown, object]>([
   ['a review of stock in', applyinfo, {}, 1, shenhe_update_status, agree, { ...counts, ...serials }],
   ['a review of stock out', applyinfo, {}, 2, shenhe_update_status, agree, { ...counts, ...serials, ...issued }],
-  ['a review of an application', applyinfo, {}, 5, shenhe_update_status, agree, { ...counts, ...serials, ...issued }],
+  ['a review of a draw', applyinfo, {}, 5, shenhe_update_status, agree, { ...counts, ...serials, ...issued }],
   ['a review of a return', applyinfo, {}, 6, shenhe_update_status, agree, { ...counts, ...serials }],
   ['a further step', outboundlog, {}, 2, addSpareStockOutboundLog, () => tap('出库'), { store_ids, ...issued }],
-  ['an application', addIn, { type: '11' }, 5, update_apply_stock_data, save, { nums, store_ids }],
+  ['a draw', addIn, { type: '11' }, 5, update_apply_stock_data, save, { nums, store_ids }],
   ['a return', myback, { type: '6' }, 6, update_apply_stock_data, save, { nums, huaijian_nums: huaijian_num }],
 ])('%s is sent unchanged after opening', async (_, component, props, type, sends, send, expected) => {
   const is_all_outbound = sends === addSpareStockOutboundLog ? 3 : 0

@@ -2,7 +2,13 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { documentTypes } from '@/api/endpoints/documentTypes'
 import { login } from '@/api/endpoints/login'
-import { type DocumentLine, shenhe_update_status, spare_shenhe_detail } from '@/api/endpoints/spare'
+import {
+  addSpareStockOutboundLog,
+  type DocumentLine,
+  getSpareStockOutboundLog,
+  shenhe_update_status,
+  spare_shenhe_detail,
+} from '@/api/endpoints/spare'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import applyinfo from './pages/application/spare/apply/applyinfo.vue'
@@ -11,8 +17,9 @@ import outboundlog from './pages/application/spare/apply/outboundlog.vue'
 vi.mock('@/api/endpoints/spare', async load => ({
   ...(await load<object>()),
   spare_shenhe_detail: vi.fn(),
-  getSpareStockOutboundLog: async () => ({ code: 1, msg: '', data: { list: [] } }),
+  getSpareStockOutboundLog: vi.fn(async () => ({ code: 1, msg: '', data: { list: [] } })),
   shenhe_update_status: vi.fn(),
+  addSpareStockOutboundLog: vi.fn(),
 }))
 
 beforeAll(async () => {
@@ -126,6 +133,24 @@ test('after a change of store, removing the new serial number restores the reque
   await tap('删除')
   await tap('确定')
   await expect.element(page.getByRole('spinbutton', { name: '申请良品' })).toHaveValue('2')
+})
+
+test('a colleague’s step leaves the quantities that the user has chosen', async () => {
+  serve(line(1, 1, {}), line(2, 2, {}))
+  mount(outboundlog, { id: '9' })
+  const counts = page.getByRole('spinbutton', { name: '本次良品' })
+  await userEvent.fill(counts.first(), '1')
+  await userEvent.tab()
+  const step = [1, 2].map(spare_id => ({ spare_id, num: 2, huaijian_num: 0 }))
+  vi.mocked(getSpareStockOutboundLog).mockResolvedValueOnce({
+    code: 1,
+    msg: '',
+    data: { list: [{ action_user_name: '', date_time: '', list: step }] },
+  })
+  vi.mocked(addSpareStockOutboundLog).mockResolvedValue({ code: 0, msg: '待出库数量只有3', data: null })
+  await tap('出库')
+  await expect.element(counts.last()).toHaveValue('3')
+  await expect.element(counts.first()).toHaveValue('1')
 })
 
 test('without the right to review, quantities to issue are read-only', async () => {

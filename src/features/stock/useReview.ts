@@ -11,26 +11,31 @@ type Changes = Record<string, LineChanges>
 
 /**
  * A document to review or issue, and its lines with the user's changes. `start` returns the initial lines of a loaded
- * document.
+ * document, in its order.
  */
 export function useReview(action: 'review' | 'issue', id: string, start = (review: Review) => review.lines) {
   const work: Work = [action, 'stock document', id]
   const record = useRecord(() => loadReview(id))
-  const saved = computed(() => (record.data ? start(record.data) : []))
   const changes = shallowRef<Changes>({})
 
   const keyFor = (line: StockLine) => JSON.stringify([record.data!.document.status, line.id, ...savedValues(line)])
-  const lines = computed(() =>
-    saved.value.map(line => applyChanges(record.data!.document, line, changes.value[keyFor(line)])),
-  )
+  const lines = computed(() => {
+    const { data } = record
+    if (!data) return []
+    // Keys from the saved lines, since those to issue change with each step of a colleague.
+    return start(data).map((line, index) =>
+      applyChanges(data.document, line, changes.value[keyFor(data.lines[index]!)]),
+    )
+  })
 
   useUnsaved(work, reactive({ changes }), {
     isReady: () => !!record.data,
-    fits: ({ changes = {} }) => saved.value.some(line => keyFor(line) in (changes as Changes)),
+    fits: ({ changes = {} }) => record.data!.lines.some(line => keyFor(line) in (changes as Changes)),
   })
 
-  function change(line: ReviewedLine, lineChanges: LineChanges) {
-    changes.value = { ...changes.value, [keyFor(line.saved)]: lineChanges }
+  function change({ id }: ReviewedLine, lineChanges: LineChanges) {
+    const saved = record.data?.lines.find(line => line.id === id)
+    if (saved) changes.value = { ...changes.value, [keyFor(saved)]: lineChanges }
   }
 
   return { work, record, lines, change }

@@ -28,7 +28,7 @@ const line = (spare_id: number, more: Partial<SpareLine> = {}): SpareLine => ({
   ...more,
 })
 const stock = (more: Partial<StockRules> = {}) =>
-  ({ fromStores: true, linked: true, serialized: true, ...more }) as StockRules
+  ({ usesStock: true, linked: true, serialized: true, ...more }) as StockRules
 const strict = { is_open_spare_strict: 1, is_recycle: '1' }
 
 test('pieces of a spare are one row, and its changes apply to all of them', () => {
@@ -52,9 +52,9 @@ test('two lines of one spare change separately if pieces are not linked to machi
 })
 
 test.each<[keyof typeof spareRules, Partial<StockRules>, Partial<SpareLine>, object]>([
-  ['create', { fromStores: false }, {}, { cost_price: 8, equip_id: 0 }],
+  ['create', { usesStock: false }, {}, { cost_price: 8, equip_id: 0 }],
   ['create', {}, { store_id: 4, equip_id: 9 }, { cost_price: 8, equip_id: 9, store_id: 4 }],
-  ['edit', { fromStores: false }, { store_id: 4 }, { cost_price: 8 }],
+  ['edit', { usesStock: false }, { store_id: 4 }, { cost_price: 8 }],
   ['node', {}, { store_id: 4 }, { cost_price: 8, store_id: 4 }],
   ['receipt', { ownStockClosed: false }, { store_id: 4 }, { cost_price: 8, recycle_num: 0 }],
   ['record', { ownStockClosed: true }, { store_id: 4, equip_id: 9 }, { equip_id: 9, store_id: 4 }],

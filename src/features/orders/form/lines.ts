@@ -283,13 +283,13 @@ export const spareRules = {
   create: {
     price: 'cost_price',
     needsStore: true,
-    sendsStore: (settings, hasStore) => settings.fromStores || hasStore,
+    sendsStore: (settings, hasStore) => settings.usesStock || hasStore,
     sends: ({ cost_price, equip_id }) => ({ cost_price, equip_id: equip_id || 0 }),
   },
   edit: {
     price: 'cost_price',
     needsStore: true,
-    sendsStore: (settings, hasStore) => settings.fromStores && hasStore,
+    sendsStore: (settings, hasStore) => settings.usesStock && hasStore,
     sends: ({ cost_price, equip_id }) => ({ cost_price, equip_id: equip_id || undefined }),
   },
   node: {
@@ -303,7 +303,7 @@ export const spareRules = {
     price: 'cost_price',
     free: true,
     needsStore: true,
-    sendsStore: settings => settings.fromStores && settings.ownStockClosed,
+    sendsStore: settings => settings.usesStock && settings.ownStockClosed,
     sends: line => ({ ...costAndMachine(line), recycle_num: line.recycle_num }),
   },
   record: {

@@ -13,7 +13,7 @@ import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { stored } from '@/api/stored'
 import type { Holder } from '@/features/stock/lines'
-import { findSpares, ofEngineer, ofStore, type SpareSource } from '@/features/stock/sources'
+import { convertRows, ofEngineer, ofStore, type SpareSource } from '@/features/stock/sources'
 import { loadStockRules, stockRules } from '@/features/stock/stockRules'
 import { ask } from '@/ui/ask'
 import { latest } from '@/ui/latest'
@@ -36,7 +36,7 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: St
   const categories = shallowRef<SpareCategory[]>()
   const prefersStores = ref(!!spare_stock)
   const sourceKind = computed(() => {
-    const { fromStores: usesStock, ownStockClosed } = stockRules()
+    const { usesStock, ownStockClosed } = stockRules()
     return !usesStock ? 'catalogue' : ownStockClosed || prefersStores.value ? 'stores' : 'own'
   })
 
@@ -78,12 +78,12 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: St
     const { network_id, store_id, equip_id } = chosen
     const query = { ...search, holder: undefined, pageSize: 10, spare_cate_id: category, network_id, equip_id }
     const customerQuery = { ...query, customer_id: Number(customer_id) || undefined }
-    if (sourceKind.value === 'catalogue') return findSpares(spare_list(customerQuery), spare => ({ spare }))
+    if (sourceKind.value === 'catalogue') return convertRows(spare_list(customerQuery), spare => ({ spare }))
     if (sourceKind.value === 'own')
-      return findSpares(my_stock({ ...customerQuery, get_list_type: 'use_spare', repair_man_id: man_id }), ofEngineer)
+      return convertRows(my_stock({ ...customerQuery, get_list_type: 'use_spare', repair_man_id: man_id }), ofEngineer)
     if (!store_id) return { code: 1, msg: '', data: { list: [] } }
     const store = { store_id, name: stores.value.find(({ id }) => id === store_id)?.name ?? '' }
-    return findSpares(spare_stock_list({ ...customerQuery, store_id }), ofStore(store))
+    return convertRows(spare_stock_list({ ...customerQuery, store_id }), ofStore(store))
   }
 
   const holder = computed((): Holder | undefined =>
