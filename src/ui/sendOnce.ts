@@ -1,5 +1,6 @@
 import { type Reply, settle, succeeded } from '@/api/request'
 import { confirm } from './dialogs'
+import { showToast } from './toast'
 import { endNamed, nameOf, recall, remember, snapshotDrafts, type Work } from './work'
 
 const SENT_BEFORE = '上次提交的结果未知，可能已经成功。确定要再次提交吗？'
@@ -11,17 +12,33 @@ interface Settings<Data> {
   isUnfinished?: (data: Data) => boolean
 }
 
+/** The names of the work being sent, even from pages that were left. */
+const sending = new Set<string>()
+
 /**
  * Sends a piece of work, and ends it once the server accepted it. If an earlier attempt got no answer, even before a
- * restart, the user is asked first; undefined if he declines.
+ * restart, the user is asked first. Undefined if he declines, or if the work is still being sent.
  */
 export async function sendOnce<Data>(
   work: Work,
   send: () => Promise<Reply<Data>>,
-  { question = SENT_BEFORE, isUnfinished }: Settings<Data> = {},
+  settings: Settings<Data> = {},
 ): Promise<Reply<Data> | undefined> {
   // The name depends on the user, who may be logged out before the answer.
   const name = nameOf(work)
+  if (sending.has(name)) {
+    showToast('上次提交还在处理中，请稍候')
+    return undefined
+  }
+  sending.add(name)
+  return sendNamed(name, send, settings).finally(() => sending.delete(name))
+}
+
+async function sendNamed<Data>(
+  name: string,
+  send: () => Promise<Reply<Data>>,
+  { question = SENT_BEFORE, isUnfinished }: Settings<Data>,
+): Promise<Reply<Data> | undefined> {
   if ((await recall(name))?.unanswered && !(await confirm(question))) return undefined
   const sentDrafts = await snapshotDrafts(name)
   await remember(name, { unanswered: true })

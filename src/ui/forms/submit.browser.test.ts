@@ -5,7 +5,7 @@ import { mount } from '@/navigation/mount'
 import { back, currentPage, open } from '@/navigation/stack'
 import { closeTopOverlay } from '@/platform/system'
 import { useRecord } from '@/ui/records/record'
-import { useSubmit } from './submit'
+import { SAVED_BEFORE, useSubmit } from './submit'
 import { useUnsaved } from './unsaved'
 
 /** Opens a form and saves it. The test sends the server's answer. */
@@ -58,31 +58,22 @@ test('a late save reply closes no other page', async () => {
   expect(currentPage.value).not.toBe(form)
 })
 
-test('the user is asked before repeating a save that has succeeded late', async () => {
-  const first = await openForm()
+test.each([
+  ['with a draft, after asking the user', true],
+  ['without a draft', false],
+])('a form that was left and reopened during a save is sent after its answer: %s', async (_, hasDraft) => {
+  const first = await openForm(undefined, hasDraft)
   first.leave()
   await back()
-  const again = openForm(first.order_id)
-  await expect.element(page.getByText(/上次提交的结果未知/)).toBeVisible()
+  const again = openForm(first.order_id, hasDraft)
+  await expect.element(page.getByText('上次提交还在处理中，请稍候')).toBeVisible()
   first.answer()
   await new Promise(passed => setTimeout(passed, 100))
-  await userEvent.click(page.getByRole('button', { name: '确认' }))
-  await expect.element(page.getByText('刚才已提交成功，无需重复提交')).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: '提交' }))
-  await userEvent.click(page.getByRole('button', { name: '确认' }))
-  const { send } = await again
-  expect(send).toHaveBeenCalledOnce()
-})
-
-test('a form without a draft sends again after a late reply to the first save', async () => {
-  const first = await openForm(undefined, false)
-  first.leave()
-  await back()
-  const again = openForm(first.order_id, false)
-  await expect.element(page.getByText(/上次提交的结果未知/)).toBeVisible()
-  first.answer()
-  await new Promise(passed => setTimeout(passed, 100))
-  await userEvent.click(page.getByRole('button', { name: '确认' }))
+  if (hasDraft) {
+    await expect.element(page.getByText(SAVED_BEFORE)).toBeVisible()
+    await userEvent.click(page.getByRole('button', { name: '确认' }))
+  }
   const { send } = await again
   expect(send).toHaveBeenCalledOnce()
 })

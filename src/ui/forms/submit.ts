@@ -9,8 +9,6 @@ import { matchesSent, nameOf, registerForm, type Work } from '@/ui/work'
 
 export const SAVED_BEFORE = '刚才提交的内容已经保存成功。确定要再提交一次吗？'
 
-const alreadySaved = <Data>(): Reply<Data> => ({ code: 0, msg: '刚才已提交成功，无需重复提交', data: null as Data })
-
 type CloseSoon = (delay?: number, go?: () => unknown) => Promise<void>
 
 interface Submission<Data, How> {
@@ -61,8 +59,7 @@ export function useSubmit<Data, How = void>(
       if (ready && !(await ready())) return
       if (isSaved.value && !(await confirm(SAVED_BEFORE))) return
       lateSave.value = undefined
-      const sendUnlessSaved = async () => (isSaved.value ? alreadySaved<Data>() : send(how))
-      const reply = await sendOnce(work, sendUnlessSaved, { question, isUnfinished })
+      const reply = await sendOnce(work, () => send(how), { question, isUnfinished })
       if (!reply) return
       const saved = succeeded(reply)
       if (saved) lateSave.value = undefined

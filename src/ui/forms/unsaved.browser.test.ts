@@ -79,8 +79,7 @@ test('after a save without a reply, a new form still asks before sending again',
   const form = openForm(work)
   await quiet()
   form.values.text = '门机皮带断了'
-  void sendOnce(work, () => new Promise<Reply>(() => {}))
-  await quiet()
+  await sendOnce(work, async () => ({ ...refused, unanswered: true }))
   const again = openForm(work)
   await page.getByRole('button', { name: '重新填写' }).click()
   again.values.text = '皮带已更换'

@@ -144,7 +144,7 @@ test('an order paid meanwhile is not paid again, and the user is asked to check 
   expect(pay).not.toHaveBeenCalled()
 })
 
-test('a new payment asks first while one is pending, and the pending one still reports its result', async () => {
+test('a new payment waits while one is pending, and the pending one still reports its result', async () => {
   latest.answer = { code: 1, msg: '', data: { pay_status: 0 } }
   let arrive!: (reply: Reply) => void
   const first = openPayment('b', new Promise(done => (arrive = done)))
@@ -154,7 +154,7 @@ test('a new payment asks first while one is pending, and the pending one still r
 
   const again = openPayment('b', Promise.resolve(code))
   await submit()
-  await userEvent.click(page.getByRole('button', { name: '取消' }))
+  await expect.element(page.getByText('上次提交还在处理中，请稍候')).toBeVisible()
   expect(again.pay).not.toHaveBeenCalled()
   arrive({ code: 1, msg: '支付成功', data: null })
   await vi.waitFor(() => expect(first.paid).toHaveBeenCalledOnce())
