@@ -10,6 +10,6 @@ test('an answer is cached; the server is asked again after a failure or an empty
   ])
     fetch.mockResolvedValueOnce({ code, msg: '', data })
   const settings = cached<string>(fetch)
-  for (const wanted of [undefined, null, 'a', 'a']) expect(await settings.loaded()).toBe(wanted)
+  for (const wanted of [undefined, null, 'a', 'a']) expect((await settings.loaded()).data).toBe(wanted)
   expect(fetch).toHaveBeenCalledTimes(3)
 })

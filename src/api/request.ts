@@ -38,7 +38,7 @@ type Endpoint<Data, Params extends object> = (
 export class RequestError extends Error {
   constructor(
     message: string,
-    readonly path: string,
+    readonly path = '',
     readonly status?: number,
     readonly unanswered = false,
   ) {
@@ -60,9 +60,6 @@ export function onOrdersChanged(handler: () => void) {
   ordersChanged = handler
 }
 
-/** The message of the latest request that was refused or failed. */
-export const lastError = { message: '' }
-
 /** Declares an endpoint whose parameters are sent in the query. */
 // @__NO_SIDE_EFFECTS__
 export function get<Data = unknown, Params extends object = Body>(path: string, settings?: Settings) {
@@ -79,12 +76,7 @@ function endpoint<Data, Params extends object>(method: 'GET' | 'POST', path: str
   const { wrap, bare, changes } = settings
   async function call(params: object = {}) {
     try {
-      const reply = await request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, settings)
-      if (!succeeded(reply)) lastError.message = reply.msg
-      return reply
-    } catch (error) {
-      if (error instanceof RequestError) lastError.message = error.message
-      throw error
+      return await request<Data>(method, path, bare ? {} : wrap ? { data: params } : params, settings)
     } finally {
       // After failures, too, since the server may have carried out the call.
       if (changes) ordersChanged()

@@ -1,4 +1,4 @@
-import { type Reply, settle, succeeded } from '@/api/request'
+import { type Reply, RequestError, settle, succeeded } from '@/api/request'
 import { fetchCancellable } from '@/platform/modal'
 import { showToast, withLoadingToast } from './toast'
 
@@ -34,6 +34,18 @@ export async function askOptional<Data>(call: Promise<Reply<Data>>, fallback: Da
   const reply = await settle(call)
   if (reply.data === undefined) return undefined
   return succeeded(reply) ? (reply.data ?? fallback) : fallback
+}
+
+/**
+ * For the data that a form needs: if it fails to load, this throws the server's message, which the form shows. `empty`
+ * replaces missing data.
+ */
+export async function askRequired<Data>(call: Promise<Reply<Data>>, empty?: Data): Promise<NonNullable<Data>> {
+  const reply = await call
+  if (!succeeded(reply)) throw new RequestError(reply.msg)
+  const data = reply.data ?? empty
+  if (data === undefined || data === null) throw new Error('the answer has no data')
+  return data
 }
 
 /** Tells the user the result of a request. */

@@ -1,7 +1,7 @@
 import { spare_inout_field, spare_shenhe_detail, store_list } from '@/api/endpoints/spare'
 import type { Answers, FieldDef } from '@/api/fields'
 import { stored } from '@/api/stored'
-import { ask, askOptional } from '@/ui/ask'
+import { askOptional, askRequired } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
 import type { StockAnswers, StockForm } from './forms'
 import type { StockLine } from './lines'
@@ -10,16 +10,16 @@ import { loadStockRules } from './stockRules'
 
 export const allStores = () => store_list({ name: '', page: 1, pageSize: 1000 })
 
-async function loadFields({ fixed, fieldsOfType, added = [], dropped }: StockForm): Promise<FieldDef[] | undefined> {
+async function loadFields({ fixed, fieldsOfType, added = [], dropped }: StockForm): Promise<FieldDef[]> {
   if (fixed) return fixed
-  const data = await ask(spare_inout_field({ type: fieldsOfType! }), 'silent')
-  return data && [...added, ...data.list.filter(({ fieldName }) => !dropped.includes(fieldName))]
+  const { list } = await askRequired(spare_inout_field({ type: fieldsOfType! }))
+  return [...added, ...list.filter(({ fieldName }) => !dropped.includes(fieldName))]
 }
 
 /** Loads a pending document as the answers of its form. */
 async function loadSaved(id: string, { heldBy }: StockForm): Promise<(Answers & Partial<StockAnswers>) | undefined> {
-  const [document, rules] = await Promise.all([ask(spare_shenhe_detail({ id }), 'silent'), loadStockRules()])
-  if (!document || !rules) return undefined
+  const [document, rules] = await Promise.all([askRequired(spare_shenhe_detail({ id })), loadStockRules()])
+  if (!rules) return undefined
   const { remark, self_field_list, detail_data = [] } = document
   // If each line has its own store, the first one counts.
   const { store_id, store_name: name } = heldBy === 'lines' ? (detail_data[0] ?? document) : document
@@ -42,7 +42,7 @@ export async function loadStockForm(form: StockForm, id?: string, lines: StockLi
     loadStockRules(),
     id ? loadSaved(id, form) : { spare_ids: lines },
   ])
-  if (!fields || !stores || !rules || !saved) return undefined
+  if (!stores || !rules || !saved) return undefined
   // A single store is chosen automatically.
   const store_id = stores.list.length === 1 ? stores.list[0] : (saved as Partial<StockAnswers>).store_id
   return { fields, saved: { ...saved, store_id }, isNew: !id }

@@ -3,6 +3,7 @@ import { liucheng } from '@/api/endpoints/order'
 import type { SpareOptions } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
 import type { Reply } from '@/api/request'
+import { ask } from '@/ui/ask'
 
 const options = cached(() => liucheng({ type: 'spare' }) as Promise<Reply<SpareOptions>>)
 const isOn = (flag: unknown) => is(flag, 1)
@@ -46,6 +47,6 @@ export const stockRules = (): StockRules => rulesOf(options().value ?? {})
 
 /** Loads the settings; undefined if that failed. */
 export async function loadStockRules(): Promise<StockRules | undefined> {
-  const loaded = await options.loaded()
+  const loaded = await ask(options.loaded(), 'silent')
   return loaded && rulesOf(loaded)
 }

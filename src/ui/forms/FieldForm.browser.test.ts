@@ -5,7 +5,7 @@ import { get_spare_self_fields } from '@/api/endpoints/spare'
 import type { FieldDef } from '@/api/fields'
 import { mount } from '@/navigation/mount'
 import { currentPage, pageKey, startStack } from '@/navigation/stack'
-import { ask } from '@/ui/ask'
+import { askRequired } from '@/ui/ask'
 import ChoiceInput from './ChoiceInput.vue'
 import FieldForm from './FieldForm.vue'
 import { useFieldForm } from './form'
@@ -96,8 +96,8 @@ test('a form that fails to load shows the server message, and can be reloaded', 
   vi.stubGlobal('fetch', async () => new Response(answers.shift()))
   onTestFinished(() => void vi.unstubAllGlobals())
   async function load() {
-    const found = await ask(get_spare_self_fields(), 'silent')
-    return found && { fields: [field('名称', 'text')] }
+    await askRequired(get_spare_self_fields())
+    return { fields: [field('名称', 'text')] }
   }
   mount(
     defineComponent(() => {

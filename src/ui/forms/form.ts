@@ -1,8 +1,8 @@
 import { provide, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Answers, FieldDef } from '@/api/fields'
-import { lastError, type Reply } from '@/api/request'
+import { RequestError } from '@/api/request'
 import { usePage } from '@/navigation/stack'
-import { ask, fetchWithLoading } from '@/ui/ask'
+import { fetchWithLoading } from '@/ui/ask'
 import { keptForKey, uploadErrorAt, videosKey } from '@/ui/media/uploads'
 import { prepare, put } from './answers'
 import { build, type Shape } from './build'
@@ -14,8 +14,9 @@ import { useUnsaved } from './unsaved'
 
 interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {
   /**
-   * Loads the definitions and, when editing, the record's answers by field; undefined if that failed. `isNew`: nobody
-   * has saved these answers yet, they only prefill a new record.
+   * Loads the definitions and, when editing, the record's answers by field. The form shows why an `askRequired` failed;
+   * undefined if something failed without a reason. `isNew`: nobody has saved these answers yet, they only prefill a new
+   * record.
    */
   load: () => Promise<{ fields: FieldDef[]; saved?: Answers; isNew?: boolean } | undefined>
   /** The defaults for a new record: all, or only those of fields with options. */
@@ -54,10 +55,8 @@ export function useFieldForm<Own extends object = object>(
 
   /** Loads the fields and first answers, or returns the error. */
   async function read() {
-    // `load` only says that it failed; requests note the reason in `lastError`.
-    lastError.message = ''
-    const loaded = await load().catch(error => console.error('form not loaded', error))
-    if (!loaded) return lastError.message || '表单加载失败'
+    const loaded = await load().catch(reasonOf)
+    if (!loaded || typeof loaded === 'string') return loaded || '表单加载失败'
     const { fields, saved, isNew = !saved } = loaded
     // Placeholders and messages contain the field's name, which must not read "undefined".
     const named = fields.map(field => ({ ...field, name: field.name ?? '' }))
@@ -128,10 +127,10 @@ export function useFieldForm<Own extends object = object>(
   })
 }
 
-/** Loads the fields for a form's `load`; undefined if that failed. Servers send null if there are none. */
-export async function askFields(call: Promise<Reply<FieldDef[]>>): Promise<FieldDef[] | undefined> {
-  const fields = await ask(call, 'silent')
-  return fields === undefined ? undefined : (fields ?? [])
+/** Returns why a form failed to load; empty if the error's message is not for the user. */
+function reasonOf(error: unknown): string {
+  console.error('form not loaded', error)
+  return error instanceof RequestError ? error.message : ''
 }
 
 /** The form as `FieldForm` needs it. */

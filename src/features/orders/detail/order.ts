@@ -4,10 +4,11 @@ import { type Order, order_detail } from '@/api/endpoints/order_detail'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { type Reply, succeeded } from '@/api/request'
+import { ask } from '@/ui/ask'
 
 const types: Record<Id, ReturnType<typeof cached<OrderTypeDetail>>> = {}
 
-/** Loads an order type with its steps and fields; undefined if it failed to load. */
+/** Loads an order type with its steps and fields. */
 export const loadType = (id: Id) => (types[id] ??= cached(() => get_gdlx_detail({ id }))).loaded()
 
 /** Loads an order with its type. If the caller knows the type, both load at the same time. */
@@ -18,7 +19,8 @@ export async function loadOrder(id: Id, type?: Id): Promise<Reply<Order>> {
   if (!reply.data) return { ...reply, code: 0, msg: '订单不存在或已被删除' }
   const { coordination_data: coworkers, xietong_man_list } = reply.data
   const names = coworkers?.map(({ repair_man_name }) => repair_man_name).join(',') || xietong_man_list
-  return { ...reply, data: { ...reply.data, xietong_man_list: names, gdlx: await loadType(reply.data.type) } }
+  const gdlx = await ask(loadType(reply.data.type), 'silent')
+  return { ...reply, data: { ...reply.data, xietong_man_list: names, gdlx } }
 }
 
 /** An order's current step, as set by the server. */

@@ -4,7 +4,7 @@ import type { Answers } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { type Kind, kinds } from '@/features/approvals/people'
-import { ask } from '@/ui/ask'
+import { askRequired } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
 import type { FieldError } from '@/ui/forms/errors'
 
@@ -18,15 +18,12 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
   const people = computed(() => (answers().approvers as Candidate[] | undefined) ?? [])
   const error = shallowRef<FieldError>()
 
-  /** Loads the next approval; false if it failed to load. */
+  /** Loads the next approval. */
   async function load() {
-    const reply = await ask(get_cur_approve_node({ order_id }), 'silent')
-    if (reply === undefined) return false
-    node.value = reply?.cur_approval_node_data
+    node.value = (await askRequired(get_cur_approve_node({ order_id }), {})).cur_approval_node_data
     const { approval_type, copy_type } = node.value?.data ?? {}
     // 2: the user chooses the approvers.
     kind.value = is(approval_type, 2) ? 'approvers' : Number(copy_type) ? 'copies' : undefined
-    return true
   }
 
   function check() {

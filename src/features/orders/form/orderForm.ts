@@ -5,6 +5,7 @@ import type { Answers, FieldDef, SavedValue } from '@/api/fields'
 import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { stockRules } from '@/features/stock/stockRules'
+import { askRequired } from '@/ui/ask'
 import { useFieldForm } from '@/ui/forms/form'
 import type { Work } from '@/ui/work'
 import { loadType } from '../detail/order'
@@ -32,8 +33,8 @@ interface OwnAnswers extends OrderAnswers {
 
 interface Settings {
   gdlx_id: () => Id
-  /** Loads the first answers; undefined if that failed. */
-  saved: (type: OrderTypeDetail) => Promise<Answers | undefined>
+  /** Loads the first answers. */
+  saved: (type: OrderTypeDetail) => Promise<Answers>
   rule: 'create' | 'edit'
   isAsked?: (field: FieldDef) => boolean
   defaults?: 'choice'
@@ -50,9 +51,8 @@ export function useOrderForm(
   const isFixed = ({ fieldName }: FieldDef) => fixed.value.includes(fieldName)
   const form = useFieldForm<OwnAnswers>(work, {
     async load() {
-      const type = await loadType(gdlx_id())
-      const answers = type && (await saved(type))
-      if (!answers) return undefined
+      const type = await askRequired(loadType(gdlx_id()))
+      const answers = await saved(type)
       prepaid.value = isPrepaid(type)
       fixed.value = rule === 'edit' ? fixedFields(answers, prepaid.value) : []
       const fields = (type.order_fields ?? []).filter(isAsked).map(adjustField)

@@ -16,7 +16,7 @@ const machine = (equip_id: number, fee_title: string): OrderMachine => ({
   price: 450,
   days: 2,
 })
-vi.mock('@/ui/ask', () => ({ ask: (data: unknown) => data }))
+vi.mock('@/ui/ask', () => ({ askRequired: (data: unknown) => data }))
 vi.mock('@/api/endpoints/order_detail', () => ({
   order_detail: () => ({
     equip_list: [machine(1, '中级'), machine(2, '高级'), machine(3, '专家'), machine(4, '专项')],

@@ -5,7 +5,7 @@ import { order_detail } from '@/api/endpoints/order_detail'
 import { xj_point_detial } from '@/api/endpoints/xunjian_point'
 import type { Answers } from '@/api/fields'
 import { is } from '@/api/flags'
-import { ask } from '@/ui/ask'
+import { ask, askRequired } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
 import { contactOf, followDepartment, nameWithin, placeOf } from './customer'
 import { updateAddress } from './destination'
@@ -112,9 +112,8 @@ export async function prefill(origin: Origin): Promise<Answers> {
  * Loads the answers for a copy of an order, without past appointments and serial numbers, and with the current daily
  * rates.
  */
-export async function loadCopy(id: string): Promise<Answers | undefined> {
-  const order = await ask(order_detail({ id }), 'silent')
-  if (!order) return undefined
+export async function loadCopy(id: string): Promise<Answers> {
+  const order = await askRequired(order_detail({ id }))
   const { spare_list, select_goods_list, equipment_id, ...answers } = orderAnswers(order)
   const isPast = new Date(String(answers.fuwu_time).replace(' ', 'T')) < new Date()
   return {

@@ -3,9 +3,8 @@ import { type Order, repair_record_detail } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef, StoredFile } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { count } from '@/features/stock/lines'
-import { ask } from '@/ui/ask'
+import { askRequired } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
-import { askFields } from '@/ui/forms/form'
 import { machineLines, spareLines } from './lines'
 import { type OrderAnswers, withTime } from './record'
 
@@ -20,13 +19,12 @@ const recordField = (field: FieldDef): FieldDef => {
 
 const attachments = (files: StoredFile[] = []) => files.map(file => ({ ...file, name: file.name || '附件' }))
 
-/** Loads the fields of a service record, and the draft or record to edit; undefined if that failed. */
+/** Loads the fields of a service record, and the draft or record to edit. */
 export async function loadRecordForm(order: Order, record_id?: Id) {
   const [fields, record] = await Promise.all([
-    askFields(get_node_field({ gdlx_id: order.type, true_id: 'fuwu', node_id: 'fuwu' })),
-    record_id ? ask(repair_record_detail({ record_id }), 'silent') : undefined,
+    askRequired(get_node_field({ gdlx_id: order.type, true_id: 'fuwu', node_id: 'fuwu' }), []),
+    record_id ? askRequired(repair_record_detail({ record_id })) : undefined,
   ])
-  if (!fields || (record_id && !record)) return undefined
   const saved: Answers & Partial<OrderAnswers> = {
     ...(record && { ...record, ...savedAnswers(record.more), record_files: attachments(record.record_files) }),
     spare_list: spareLines(record?.spare_detail),

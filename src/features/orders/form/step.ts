@@ -2,10 +2,9 @@ import { get_node_field } from '@/api/endpoints/order'
 import { get_order_node_data_list, type NodeRecord, type Order } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef } from '@/api/fields'
 import type { Id } from '@/api/id'
-import { ask } from '@/ui/ask'
+import { askRequired } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
 import { isCustom, ownField } from '@/ui/forms/definition'
-import { askFields } from '@/ui/forms/form'
 import { isAt, stepOf } from '../detail/order'
 import { discountOf, subtract, sumOf, type TypedAmount, typedFor, validDiscount } from './money'
 import { type OrderAnswers, orderAnswers, withTime } from './record'
@@ -61,15 +60,15 @@ interface Step {
   record?: NodeRecord
 }
 
-/** Loads an order's current step, or the record `id` of an earlier one; undefined if it failed to load. */
+/** Loads an order's current step, or the record `id` of an earlier one; undefined if there is none. */
 export async function loadStep(order: Order, id?: Id): Promise<Step | undefined> {
   if (id) {
-    const records = await ask(get_order_node_data_list({ order_id: order.id }), 'silent')
-    const record = records?.find(saved => String(saved.id) === String(id))
+    const records = await askRequired(get_order_node_data_list({ order_id: order.id }))
+    const record = records.find(saved => String(saved.id) === String(id))
     return record && { name: record.node_name, fields: (record.ext_form_list ?? []).map(stepField), record }
   }
   const { id: node_id, trueId: true_id, data } = stepOf(order) ?? {}
   if (!node_id) return undefined
-  const fields = await askFields(get_node_field({ node_id, true_id: true_id ?? '', gdlx_id: order.type }))
-  return fields && { name: String(data?.btn || order.cur_node_name), fields: fields.map(stepField) }
+  const fields = await askRequired(get_node_field({ node_id, true_id: true_id ?? '', gdlx_id: order.type }), [])
+  return { name: String(data?.btn || order.cur_node_name), fields: fields.map(stepField) }
 }

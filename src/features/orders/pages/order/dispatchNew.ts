@@ -6,6 +6,7 @@ import { assignsToDealer } from '@/features/orders/detail/choices'
 import { loadType } from '@/features/orders/detail/order'
 import { atHeadOffice } from '@/features/orders/detail/rights'
 import { open, replace, usePage, whenSeen } from '@/navigation/stack'
+import { ask } from '@/ui/ask'
 import { useActions } from '@/ui/records/actions'
 
 /**
@@ -45,7 +46,7 @@ export function useDispatch(gdlx_id: () => Id) {
         }),
       )
     }
-    const type = await loadType(gdlx_id())
+    const type = await ask(loadType(gdlx_id()), 'silent')
     // At the step `fpwd`, the order goes to a dealer.
     if (!atHeadOffice() || !type?.order_process?.some(({ trueId }) => trueId === 'fpwd')) return openEngineers()
     const order = { id: order_id, is_open_waixie }

@@ -11,7 +11,7 @@ import {
 } from '@/api/endpoints/equipment'
 import type { Answers, FieldDef, MediaItem } from '@/api/fields'
 import type { Id } from '@/api/id'
-import { ask } from '@/ui/ask'
+import { ask, askRequired } from '@/ui/ask'
 import { answersOf, filesOf } from '@/ui/forms/answers'
 import { isRequired } from '@/ui/forms/definition'
 import { missingMessage } from '@/ui/forms/errors'
@@ -70,12 +70,11 @@ export function useMachineForm({ id, customer_id, depart_id }: FormContext) {
   return useFieldForm<MachineAnswers>(['machine', id, customer_id, depart_id], {
     async load() {
       const [definitions, machine, equipment_code, customer] = await Promise.all([
-        ask(get_equip_self_fields(), 'silent'),
-        id ? ask(equip_detail({ id }), 'silent') : undefined,
+        askRequired(get_equip_self_fields()),
+        id ? askRequired(equip_detail({ id })) : undefined,
         id ? undefined : ask(get_equip_code(), 'silent'),
-        customer_id ? ask(customer_detail({ id: customer_id }), 'silent') : undefined,
+        customer_id ? askRequired(customer_detail({ id: customer_id })) : undefined,
       ])
-      if (!definitions || (id && !machine) || (customer_id && !customer)) return
       const fields = definitions.list
         .filter(({ fieldName }) => !id || fieldName !== 'batch_code')
         .map(field => (field.fieldName === 'equipment_code' ? { ...field, fieldType: 'scan' } : field))
