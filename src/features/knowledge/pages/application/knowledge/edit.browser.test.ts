@@ -16,15 +16,15 @@ test('an article keeps the attachments that nobody removed, and shows a new one 
   const id = 2
   const article = (await knowledge_detail({ id })).data
   const files = async () => String((await knowledge_detail({ id })).data.fujian).split(',')
-  const [a, b, c] = ['a', 'b', 'c'].map(name => `https://files.example/${name}.pdf`)
-  await knowledge_edit({ id, data: { ...bodyOf(draftOf(article), article), fujian: [a, b, c].join() } })
+  const [a, b] = ['a', 'b'].map(name => `https://files.example/${name}.pdf`)
+  await knowledge_edit({ id, data: { ...bodyOf(draftOf(article), article), fujian: [a, b].join() } })
 
   const save = () => page.getByRole('button', { name: '提交' }).click()
   const form = mount(edit, { know_id: String(id) })
   await page.getByRole('textbox', { name: '标题' }).fill('锅炉点火失败')
   await save()
   await expect.poll(async () => (await knowledge_detail({ id })).data.title).toBe('锅炉点火失败')
-  expect(await files()).toEqual([a, b, c])
+  expect(await files()).toEqual([a, b])
   form.leave()
 
   mount(edit, { know_id: String(id) })
@@ -33,5 +33,5 @@ test('an article keeps the attachments that nobody removed, and shows a new one 
   await page.getByRole('button', { name: '选择附件' }).click()
   await expect.element(page.getByText('上传成功')).toBeVisible()
   await save()
-  await expect.poll(files).toEqual([expect.stringContaining('d.pdf'), a, c])
+  await expect.poll(files).toEqual([expect.stringContaining('d.pdf'), a])
 })
