@@ -1,3 +1,4 @@
+import { documentTypes } from '@/api/endpoints/documentTypes'
 import { spare_inout_field, spare_shenhe_detail, store_list } from '@/api/endpoints/spare'
 import type { Answers, FieldDef } from '@/api/fields'
 import { stored } from '@/api/stored'
@@ -10,10 +11,17 @@ import { loadStockRules } from './stockRules'
 
 export const allStores = () => store_list({ name: '', page: 1, pageSize: 1000 })
 
+/** The fields that a shortage report always shows, even if the company has hidden them. */
+const shortageFields = ['spare_ids', 'remark']
+
 async function loadFields({ fixed, fieldsOfType, added = [], dropped }: StockForm): Promise<FieldDef[]> {
   if (fixed) return fixed
   const { list } = await askRequired(spare_inout_field({ type: fieldsOfType! }))
-  return [...added, ...list.filter(({ fieldName }) => !dropped.includes(fieldName))]
+  const alwaysShown = fieldsOfType === documentTypes.shortage ? shortageFields : []
+  const shown = list
+    .filter(({ fieldName }) => !dropped.includes(fieldName))
+    .map(field => (alwaysShown.includes(field.fieldName) ? { ...field, display: 1 } : field))
+  return [...added, ...shown]
 }
 
 /** Loads a pending document as the answers of its form. */
