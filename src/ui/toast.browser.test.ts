@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { showToast as showPlainToast } from 'vant'
 import { page } from 'vitest/browser'
 import { showToast, withLoadingToast } from './toast'
 
@@ -10,10 +11,13 @@ test('the loading toast closes when done, but other messages stay', async () => 
   finish()
   await expect.element(page.getByText('查询中')).not.toBeVisible()
 
-  await withLoadingToast(
-    '查询中',
-    Promise.resolve().then(() => showToast('没有权限')),
-  )
-  await new Promise(passed => setTimeout(passed, 500))
-  await expect.element(page.getByText('没有权限')).toBeVisible()
+  // Modules of `platform/` use Vant's own function.
+  for (const show of [showToast, showPlainToast]) {
+    await withLoadingToast(
+      '查询中',
+      Promise.resolve().then(() => show('没有权限')),
+    )
+    await new Promise(passed => setTimeout(passed, 500))
+    await expect.element(page.getByText('没有权限')).toBeVisible()
+  }
 })

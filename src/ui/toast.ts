@@ -1,25 +1,24 @@
 import { setToastDefaultOptions, showLoadingToast, showToast as show, type ToastOptions } from 'vant'
 import 'vant/es/toast/style'
+import { nextTick } from 'vue'
 
 /** Makes screen readers announce every toast immediately, including those of `platform/`. */
 setToastDefaultOptions({ role: 'alert' } as ToastOptions)
 
-/** Whether a loading toast is shown. A message replaces it: there is only one toast at a time. */
-let isLoading = false
-
 /** Shows a message in the middle of the screen, which ignores taps meanwhile. */
 export function showToast(message?: string) {
-  isLoading = false
   show({ message: message || '请求失败！', duration: 1500, forbidClick: true, wordBreak: 'break-word' })
 }
 
 /** Shows a loading toast until the promise settles. Messages shown meanwhile stay. */
 export async function withLoadingToast<T>(message: string, promise: Promise<T>): Promise<T> {
   const toast = showLoadingToast({ message, duration: 0, forbidClick: true })
-  isLoading = true
   try {
     return await promise
   } finally {
-    if (isLoading) toast.close()
+    await nextTick()
+    // There is only one toast at a time: a message has replaced this one.
+    const isReplaced = document.querySelector('.van-toast:not(.van-toast--loading)')
+    if (!isReplaced) toast.close()
   }
 }
