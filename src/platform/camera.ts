@@ -1,18 +1,17 @@
-import { showToast } from 'vant'
-import 'vant/es/toast/style'
 import { fetchCancellable, openModal } from './modal'
 import { allowCamera } from './permissions'
 import { ignoreSecondTap, platform } from './system'
 
-/** Picks photos from the camera or the album, at most `max`; none if the user cancels. */
-export const pickImages = (max = 1, { cameraOnly = false } = {}): Promise<File[]> => pick('image/*', max, cameraOnly)
+/** Picks a photo, or several, from the camera or the album; none if the user cancels. */
+export const pickImages = (many = false, { cameraOnly = false } = {}): Promise<File[]> =>
+  pick('image/*', many, cameraOnly)
 
 export async function pickVideo(): Promise<File | undefined> {
-  return (await pick('video/*', 1))[0]
+  return (await pick('video/*', false))[0]
 }
 
-/** Picks files. `accept` limits their types, as in a file input. */
-export const pickFiles = (accept = '', max = 1) => openPicker(accept, max)
+/** Picks files. `accept` limits their types, as in a file input, but some phones offer all files. */
+export const pickFiles = (accept = '', many = false) => openPicker(accept, many)
 
 const sources = [
   { name: '拍摄', capture: true },
@@ -23,7 +22,7 @@ const sources = [
 const isTapTooOld = () => navigator.userActivation?.isActive === false
 
 /** Android's picker doesn't offer both camera and album, so the user is asked first. */
-async function pick(accept: string, max: number, cameraOnly = false): Promise<File[]> {
+async function pick(accept: string, many: boolean, cameraOnly = false): Promise<File[]> {
   const offered = cameraOnly ? sources.slice(0, 1) : platform === 'android' ? sources : sources.slice(1)
   // After a system prompt, the tap may be too old to open a picker. Choosing from the sheet is a new tap.
   const showsSheet = offered.length > 1 || isTapTooOld()
@@ -33,17 +32,17 @@ async function pick(accept: string, max: number, cameraOnly = false): Promise<Fi
   if (!source) return []
   if (source.capture && !(await fetchCancellable(allowCamera))) return []
   // If the permission prompt took too long, the sheet opens for a new tap.
-  if (source.capture && platform === 'android' && isTapTooOld()) return pick(accept, max, true)
-  return openPicker(accept, max, source.capture)
+  if (source.capture && platform === 'android' && isTapTooOld()) return pick(accept, many, true)
+  return openPicker(accept, many, source.capture)
 }
 
 /** The latest picker's input. Old phones don't report a cancelled picker: the next one removes its input. */
 let latest: HTMLInputElement | undefined
 
-function openPicker(accept: string, max: number, capture = false): Promise<File[]> {
+function openPicker(accept: string, many: boolean, capture = false): Promise<File[]> {
   latest?.remove()
   const input = (latest = document.createElement('input'))
-  Object.assign(input, { type: 'file', accept, hidden: true, multiple: max > 1 && !capture })
+  Object.assign(input, { type: 'file', accept, hidden: true, multiple: many && !capture })
   if (capture) input.setAttribute('capture', 'environment')
   document.body.append(input)
   return new Promise<File[]>(resolve => {
@@ -51,9 +50,5 @@ function openPicker(accept: string, max: number, capture = false): Promise<File[
     input.oncancel = () => resolve([])
     input.click()
     ignoreSecondTap()
-  }).then(files => {
-    input.remove()
-    if (files.length > max) showToast(`最多选择${max}个，其余未添加`)
-    return files.slice(0, max)
-  })
+  }).finally(() => input.remove())
 }

@@ -67,3 +67,15 @@ test('a record with three attachments takes a fourth', async () => {
   await userEvent.click(button('选择附件'))
   await vi.waitFor(() => expect(items.value.map(({ name }) => name)).toEqual(['a', 'b', 'c', 'd.pdf']))
 })
+
+test.each([
+  [['a.exe', 'b.pdf', 'c.pdf', 'd.pdf'], '文件格式不支持，未添加'],
+  [['b.pdf', 'c.pdf', 'd.pdf', 'e.pdf'], '最多选择3个，其余未添加'],
+])('of the files %s, three are added, and the reason stays visible', async (names, reason) => {
+  items.value = []
+  vi.mocked(pickFiles).mockResolvedValue(names.map(name => new File(['x'], name)))
+  await userEvent.click(button('选择附件'))
+  await vi.waitFor(() => expect(items.value.map(({ name }) => name)).toEqual(['b.pdf', 'c.pdf', 'd.pdf']))
+  await new Promise(passed => setTimeout(passed, 300))
+  await expect.element(page.getByText(reason)).toBeVisible()
+})

@@ -100,6 +100,12 @@ interface Settings {
   path?: string
 }
 
+interface Limits {
+  max?: number
+  /** Whether a file's type is allowed. */
+  isAccepted?: (file: File) => boolean
+}
+
 /**
  * The uploads of one field. `onUploaded` gets uploaded files in the order in which they were picked; failed ones wait
  * for a retry.
@@ -150,13 +156,20 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
       abortController: new AbortController(),
     })
 
-  /** `ready`: the files need no preparation. */
-  function add(kind: FileKind, files: File[], ready = !prepare) {
-    const filled = files.filter(({ size }) => size)
-    if (filled.length < files.length) showToast('文件为空，未添加')
-    const added = filled.map(file => Object.assign(newUpload(kind, file), { blob_url: copyOf(file), ready }))
+  /** Adds picked files, at most `max`. The user is told if some are left out. */
+  function add(kind: FileKind, files: File[], { max = files.length, isAccepted = () => true }: Limits = {}) {
+    const accepted = files.filter(isAccepted)
+    const filled = accepted.filter(({ size }) => size)
+    const reason =
+      (filled.length > max && `最多选择${max}个，其余未添加`) ||
+      (filled.length < accepted.length && '文件为空，未添加') ||
+      (accepted.length < files.length && '文件格式不支持，未添加')
+    if (reason) showToast(reason)
+    const added = filled
+      .slice(0, max)
+      .map(file => Object.assign(newUpload(kind, file), { blob_url: copyOf(file), ready: !prepare }))
     uploads.push(...added)
-    return send(added)
+    return send(added, reason ? 'silent' : undefined)
   }
 
   function remove(upload: Upload) {
@@ -197,8 +210,11 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
   }
   watch(() => filesToResume(work), resumeFrom, { immediate: true })
 
-  /** Uploads these files. Once all are done, the successful ones move to the field. */
-  async function send(batch: Upload[]) {
+  /**
+   * Uploads these files. Once all are done, the successful ones move to the field. `silent`: their success is not
+   * reported, since the user is still reading why others were left out.
+   */
+  async function send(batch: Upload[], mode?: 'silent') {
     for (const upload of batch) Object.assign(upload, { state: WAITING, error: '' })
     await Promise.all(batch.map(sendOne))
     // Retried files have moved already, or are still being uploaded.
@@ -214,7 +230,7 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
     }
     // Vant's own toast, which doesn't block taps: the user is busy with something else.
     if (failed.length) showToast(`${failed.length}个文件${keptFor() ? '保存' : '上传'}失败：${failed[0]!.error}`)
-    else if (uploaded.length) showToast(keptFor() ? '已保存到手机' : '上传成功')
+    else if (uploaded.length && mode !== 'silent') showToast(keptFor() ? '已保存到手机' : '上传成功')
   }
 
   async function sendOne(upload: Upload) {
