@@ -65,13 +65,13 @@ export interface FieldDef {
   /** Set by forms whose dates include a time. */
   timed?: boolean
   /** For fault types: 0 allows only one. */
-  select_type?: Flag
+  select_type?: number
   /** For machines: 1 allows only one, 0 offers to choose all. */
   choose_only?: Flag
   /** For a charge description: 1 shows its text in place. */
   is_show_inform?: Flag
   /** For type `rate`: 1 for points from 0 to 10, otherwise stars. */
-  star_type?: Flag
+  star_type?: number
 }
 
 /** The answers of a form by field name: texts, lists of texts, media, or a page's own values. */

@@ -16,19 +16,19 @@ export interface OrderItem {
   id: number
   order_sn: string
   /** One of `orderStates`. */
-  status: Flag
+  status: number
   /** 2: not accepted yet, although `status` is 1. */
   is_accept?: Flag
   /** The reviews of the new order, of its suspension, cancellation, payment and visit: 1 pending, 3 refused. */
   add_shenhe?: Flag
   zanting_shenhe?: Flag
-  cancel_order_status?: Flag
+  cancel_order_status?: number
   pay_shenhe?: Flag
   huifang_shenhe?: Flag
   /** The review of the receipt: -1 no receipt yet, 1 pending, 2 refused. */
   receipt_shenhe?: Flag
   /** 2: the customer has yet to confirm a quote. */
-  quote_order_status?: Flag
+  quote_order_status?: number
   /** The customer's rating and the visit: 1 done, 2 still due. */
   is_comments?: Flag
   is_return_visit?: Flag
@@ -99,7 +99,7 @@ export interface OrderItem {
   /** 1: settled. */
   is_jiesuan?: Flag
   /** 1 待对账, 2 待开票, 3 待结算 */
-  jiesuan_status?: Flag
+  jiesuan_status?: number
   jiesuan_user_id?: number
   jiesuan_user_name?: string
   /** The engineer's pay for it, in settlement statements. */
@@ -225,8 +225,8 @@ export interface MapOrder {
   id: number
   lat: string
   lng: string
-  status: Flag
-  cancel_order_status: Flag
+  status: number
+  cancel_order_status: number
 }
 
 /** An order type in a list. */
@@ -370,10 +370,10 @@ export interface MadeOrder {
 export interface Banner {
   /** 2: for the app. */
   platform: Flag
-  status?: Flag
+  status?: number
   img: string
   /** 1: links to a page of the app. */
-  link_type?: Flag
+  link_type?: number
   link_url?: string
 }
 

@@ -6,7 +6,7 @@ import type { Flag } from '@/api/stored'
 export interface PublicPlan {
   name: string
   /** 1: for all customers; otherwise for one. */
-  jh_type: Flag
+  jh_type: number
   /** The number of runs, and the number of days before each. */
   num: number
   num_arr: string[]
@@ -30,7 +30,7 @@ export interface Plan extends PublicPlan {
   week_arr?: number[]
   time_arr?: string[]
   /** 0 pending, 1 under way, 2 ended. */
-  status: Flag
+  status: number
   xunjian_name?: string
   xj_xz_man_ids?: string
   xj_xz_man_names?: string[]

@@ -8,7 +8,7 @@ import type { AnsweredField } from './xunjian_task'
 export interface RecordRow {
   id: number
   /** 0 normal, 1 abnormal. */
-  status: Flag
+  status: number
   avatar?: string
   merchant_user_name: string
   addtime: string
@@ -21,10 +21,10 @@ export interface RecordRow {
 }
 
 export interface SavedRecord {
-  status: Flag
+  status: number
   result: AnsweredField[]
   object_name?: string
-  object_type?: Flag
+  object_type?: number
   address?: string
   lat?: Id
   lng?: Id
@@ -35,9 +35,9 @@ export interface SavedRecord {
 /** The inspection of a machine. */
 interface ItemData {
   /** 1: abnormal. */
-  status: Flag
+  status: number
   /** 1: inspected, and now read-only. */
-  record_status: Flag
+  record_status: number
   addtime?: string
   merchant_user_name?: string
   operationpoint?: FieldDef[]

@@ -17,7 +17,7 @@ export interface AnsweredField extends FieldDef {
 /** An object to inspect, identified by its type and id together. */
 export interface AcceptanceObject {
   /** One of `objectTypes`. */
-  object_type: Flag
+  object_type: number
   object_id: number
   object_name: string
   equipment_code?: string
@@ -45,7 +45,7 @@ export interface AcceptanceObject {
   xunjian_record_id?: number
   xunjian_result?: AnsweredField[]
   /** 1: abnormal. */
-  xunjian_status?: Flag
+  xunjian_status?: number
   xunjian_time?: string
   merchant_user_name?: string
   sign_address?: string
@@ -70,21 +70,21 @@ export interface TaskRow {
   /** 1: overdue. */
   is_overrun?: Flag
   /** 0 pending, 1 under way, 2 finished, 3 overdue, 4 suspended. */
-  status: Flag
+  status: number
   is_top?: Flag
   /** 2: the objects must be inspected in their order. */
   is_order?: Flag
   /** 1: objects can only be opened by their code or tag. */
   only_scan?: Flag
   /** 1 under review, 2 approved, 3 refused. */
-  shenhe_status?: Flag
+  shenhe_status?: number
   has_xj_num?: number
   total_xj_num?: number
   xunjian_object?: AcceptanceObject[]
 }
 
 export interface TaskReview {
-  shenhe_status: Flag
+  shenhe_status: number
   shenhe_advice?: string
   shenhe_user_name?: string
   shenhe_time?: string
@@ -102,7 +102,7 @@ export interface AcceptanceTask extends TaskRow {
   work_flow_id?: number
   /** The current step of its work flow. */
   task_id?: number
-  task_status?: Flag
+  task_status?: number
   /** The inputs for the reviewer. */
   shenhe_ext_data?: Partial<
     Record<
@@ -128,7 +128,7 @@ export interface AcceptanceRecord {
   sign_address: string
   object_id: number
   object_name: string
-  object_type: Flag
+  object_type: number
   template_id?: number
   template_name?: string
   is_add_order: 0
