@@ -1,4 +1,4 @@
-import type { Flag } from './stored'
+import type { Count, Flag } from './stored'
 
 /** A photo or video in an answer; `blob_url` is the phone's own copy, shown while the page is open. */
 export interface MediaItem {
@@ -51,7 +51,7 @@ export interface FieldDef {
   defaultValue?: string
   placeholder?: string
   /** The longest answer, in characters. */
-  byte_limit?: Flag
+  byte_limit?: Count
   /** An explanation that the user can open. */
   fieldContent?: string
   /** Example pictures. */

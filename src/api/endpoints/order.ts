@@ -5,11 +5,12 @@
 import type { FieldDef } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
+import type { Count, Flag } from '@/api/stored'
 import type { Department } from './customer'
 import type { Machine } from './equipment'
 import type { Engineer } from './repair_man'
 import type { Dealer } from './setting'
+import type { SpareOptions } from './spare'
 
 /** An order in a list. Missing flags count as 0. */
 export interface OrderItem {
@@ -241,8 +242,8 @@ export interface OrderType {
     push_end_time?: string
     /** Rework of completed orders: whether it's allowed, how often, for how many days, and whether later, too. */
     is_open_rework?: Flag
-    rework_max_num?: Flag
-    rework_max_days?: Flag
+    rework_max_num?: Count
+    rework_max_days?: Count
     is_open_overdue_rework?: Flag
   }
 }
@@ -447,9 +448,7 @@ export const update_time = post('api/repair/repair_order/update_status', { chang
 export const get_node_field = post<FieldDef[], { gdlx_id: Id; true_id: string; node_id: Id }>(
   'api/repair/repair_gdlx_process/get_node_field',
 )
-export const liucheng = post<{ is_spare_connected_equip?: Flag }, { type: 'spare' }>(
-  'api/set/merchant_set/get_mer_option_data',
-)
+export const liucheng = post<SpareOptions, { type: 'spare' }>('api/set/merchant_set/get_mer_option_data')
 export const add_post_tag = post<null, { name: string; color: string }>('api/repair/repair_bqlx/add_post')
 export const edit_post_tag = post<null, { id: number; name: string; color: string }>('api/repair/repair_bqlx/edit_post')
 export const del_delete_tag = post<null, { id: number }>('api/repair/repair_bqlx/delete')

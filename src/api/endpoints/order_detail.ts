@@ -2,7 +2,7 @@
 import type { FieldDef, SavedValue, StoredFile } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
+import type { Count, Flag } from '@/api/stored'
 import type { Pair } from './equipment'
 import type { OrderItem, OrderNode, OrderQuery, OrderTag, OrderTypeDetail } from './order'
 
@@ -63,7 +63,7 @@ export interface Order extends OrderItem, Lines {
   /** Values of the customer's fields. */
   cus_field_list?: SavedValue[]
   /** The radius for sign-ins in metres; 0: anywhere. */
-  sign_metres?: Flag
+  sign_metres?: Count
   /** 1: the order can be outsourced, for the fee `other_price`. */
   is_open_waixie?: Flag
   other_price?: Money

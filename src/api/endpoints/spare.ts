@@ -2,12 +2,9 @@
 import type { FieldDef, SavedValue } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
+import type { Count, Flag } from '@/api/stored'
 
 type Money = number | string
-
-/** A quantity; the server also writes it as text. */
-type Count = number | string
 
 /** A spare part of the catalogue. */
 export interface SpareItem {

@@ -1,7 +1,7 @@
 /** Acceptance plans. */
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
+import type { Count, Flag } from '@/api/stored'
 
 export interface PublicPlan {
   name: string
@@ -12,7 +12,7 @@ export interface PublicPlan {
   num_arr: string[]
   remark: string
   /** Hours until a reminder is sent. */
-  overtime_notice: Flag
+  overtime_notice: Count
   /** 1: photos are taken on arrival, or at the end. */
   is_dc_photo: Flag
   is_js_photo: Flag

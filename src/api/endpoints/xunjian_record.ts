@@ -2,7 +2,7 @@
 import type { FieldDef } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
+import type { Count, Flag } from '@/api/stored'
 import type { AnsweredField } from './xunjian_task'
 
 export interface RecordRow {
@@ -26,8 +26,8 @@ export interface SavedRecord {
   object_name?: string
   object_type?: number
   address?: string
-  lat?: Id
-  lng?: Id
+  lat?: number | string
+  lng?: number | string
   merchant_user_name?: string
   xunjian_time?: string
 }
@@ -42,8 +42,8 @@ interface ItemData {
   merchant_user_name?: string
   operationpoint?: FieldDef[]
   request?: string
-  equipmentdata: { address?: string; lat?: Id; lng?: Id }
-  xj_plan_data: { is_open_location?: Flag; sign_metres?: Flag }
+  equipmentdata: { address?: string; lat?: number | string; lng?: number | string }
+  xj_plan_data: { is_open_location?: Flag; sign_metres?: Count }
 }
 
 /** An order that the record may belong to. */

@@ -2,7 +2,7 @@
 import type { FieldDef, FieldOption } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
+import type { Count, Flag } from '@/api/stored'
 
 /** A field of an acceptance template with its answer. */
 export interface AnsweredField extends FieldDef {
@@ -52,8 +52,8 @@ export interface AcceptanceObject {
   template_id?: number
   template_name?: string
   template_data?: { operationpoint?: FieldDef[]; request?: string; fujian?: { url: string; name?: string }[] }
-  lat?: Id
-  lng?: Id
+  lat?: number | string
+  lng?: number | string
   address?: string
 }
 
@@ -66,7 +66,7 @@ export interface TaskRow {
   /** The earliest time to do the task. */
   xunjian_time?: string
   /** The hours within which to do it. */
-  require_excute_time?: Flag
+  require_excute_time?: Count
   /** 1: overdue. */
   is_overrun?: Flag
   /** 0 pending, 1 under way, 2 finished, 3 overdue, 4 suspended. */
@@ -94,7 +94,7 @@ export interface TaskReview {
 export interface AcceptanceTask extends TaskRow {
   is_open_location?: Flag
   /** The radius for records in metres. */
-  sign_metres?: Flag
+  sign_metres?: Count
   user_ids?: string
   is_open_shenhe?: Flag
   has_appoval_permission?: Flag
@@ -119,12 +119,12 @@ export interface AcceptanceRecord {
   task_id: Id
   /** 0 normal, 1 abnormal. */
   status: 0 | 1
-  lat?: Id
-  lng?: Id
+  lat?: number | string
+  lng?: number | string
   address?: string
   /** The phone's position. */
-  sign_lat: Id
-  sign_lng: Id
+  sign_lat: number | string
+  sign_lng: number | string
   sign_address: string
   object_id: number
   object_name: string
