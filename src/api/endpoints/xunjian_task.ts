@@ -91,6 +91,7 @@ export interface TaskReview {
   shenhe_user_sign?: string
 }
 
+/** Phones may keep tasks from older versions of the app, whose types and states can be texts: compare them with `is`. */
 export interface AcceptanceTask extends TaskRow {
   is_open_location?: Flag
   /** The radius for records in metres. */
