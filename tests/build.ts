@@ -4,7 +4,7 @@ import { build } from 'vite'
 export const SERVER = 'https://api.example.com/'
 export const phoneBuild = 'node_modules/.cache/phone'
 
-export function buildForPhones() {
+function buildForPhones() {
   const settings = { VITE_BASE_URL: SERVER, VITE_PUSH: 'yes' }
   const define = Object.entries(settings).map(([name, value]) => [`import.meta.env.${name}`, JSON.stringify(value)])
   const outDir = { outDir: phoneBuild, emptyOutDir: true }
@@ -13,5 +13,9 @@ export function buildForPhones() {
 
 /** Builds the app for browsers and for phones before the journeys start. */
 export default async function () {
+  const { NODE_ENV } = process.env
+  // With Vitest's own value, Vite would build for development.
+  process.env.NODE_ENV = 'production'
   await Promise.all([build({ logLevel: 'warn' }), buildForPhones()])
+  process.env.NODE_ENV = NODE_ENV
 }

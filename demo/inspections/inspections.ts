@@ -274,7 +274,7 @@ function review(world: World, task: Task, decision: Params, member: Member) {
   task.shenhe_status = Number(shenhe_status)
   task.task_shnehe_list = [
     {
-      shenhe_status,
+      shenhe_status: task.shenhe_status,
       shenhe_advice,
       shenhe_user_sign,
       shenhe_time: world.now(),

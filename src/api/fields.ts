@@ -1,4 +1,4 @@
-import type { Flag } from './stored'
+import type { Count, Flag } from './stored'
 
 /** A photo or video in an answer; `blob_url` is the phone's own copy, shown while the page is open. */
 export interface MediaItem {
@@ -51,7 +51,7 @@ export interface FieldDef {
   defaultValue?: string
   placeholder?: string
   /** The longest answer, in characters. */
-  byte_limit?: Flag
+  byte_limit?: Count
   /** An explanation that the user can open. */
   fieldContent?: string
   /** Example pictures. */
@@ -65,13 +65,13 @@ export interface FieldDef {
   /** Set by forms whose dates include a time. */
   timed?: boolean
   /** For fault types: 0 allows only one. */
-  select_type?: Flag
+  select_type?: number
   /** For machines: 1 allows only one, 0 offers to choose all. */
   choose_only?: Flag
   /** For a charge description: 1 shows its text in place. */
   is_show_inform?: Flag
   /** For type `rate`: 1 for points from 0 to 10, otherwise stars. */
-  star_type?: Flag
+  star_type?: number
 }
 
 /** The answers of a form by field name: texts, lists of texts, media, or a page's own values. */

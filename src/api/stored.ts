@@ -4,6 +4,9 @@ import { onOutsideChange, readAll, write } from '@/platform/storage'
 /** Flags arrive as numbers or as text: compare them with `is`. */
 export type Flag = number | string
 
+/** A quantity; the server also writes it as text. */
+export type Count = number | string
+
 export interface User {
   id: number
   name: string

@@ -10,7 +10,7 @@ import TitleBar from '@/ui/TitleBar.vue'
 import { loadedPages } from './pageLoader'
 import PageFrame from './PageFrame.vue'
 
-startStack()
+await startStack()
 
 async function show(content: Component, route: Route = 'pages/user/set') {
   loadedPages.set(route, content)

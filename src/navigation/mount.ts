@@ -2,7 +2,7 @@ import { onTestFinished } from 'vitest'
 import { type Component, createApp } from 'vue'
 import { currentPage, pageKey, startStack } from './stack'
 
-startStack()
+await startStack()
 
 /** For tests: mounts a component on the current page, until the test ends or calls `leave`. */
 export function mount(component: Component, props?: Record<string, unknown>) {

@@ -21,7 +21,7 @@ export const forgetNotes = () => (notes = {})
 
 /** Reads a note and removes it. */
 export function takeNote<Name extends keyof Notes>(name: Name): Notes[Name] | undefined {
-  const value = notes[name] as Notes[Name] | undefined
+  const value = notes[name]
   delete notes[name]
   return value
 }

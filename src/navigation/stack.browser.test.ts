@@ -3,7 +3,7 @@ import type { OrderItem } from '@/api/endpoints/order'
 import { confirm } from '@/platform/confirm'
 import { back, currentPage, leave, open, openPages, relaunch, replace, startStack } from './stack'
 
-startStack()
+await startStack()
 beforeEach(() => relaunch('pages/index/index'))
 
 const routes = () => openPages.value.map(page => page.route)

@@ -263,7 +263,7 @@ export const pageKey: InjectionKey<Page> = Symbol('page')
 export function usePage<Given = object, Result = object>(): Page<Given, Result> {
   const page = inject(pageKey)
   if (!page) throw new Error('Not inside a page')
-  return page as Page<Given, Result>
+  return page
 }
 
 /** The page that the user sees; undefined while another app is in front. */

@@ -28,15 +28,8 @@ export async function readFile(name: string): Promise<File | undefined> {
   return isNative ? (await loadNativeStore()).readFile(name) : get<File>(name, getStore())
 }
 
-const urls = new Map<string, Promise<string | undefined>>()
-
-/** Returns the address of a saved file, valid until the app ends. */
-export function savedUrl(name: string): Promise<string | undefined> {
-  if (!urls.has(name)) urls.set(name, urlOf(name))
-  return urls.get(name)!
-}
-
-async function urlOf(name: string) {
+/** Returns a new address of a saved file, valid until the app ends. */
+export async function savedUrl(name: string): Promise<string | undefined> {
   if (isNative) return (await loadNativeStore()).addressOf(name)
   const file = await readFile(name)
   return file && URL.createObjectURL(file)
@@ -78,7 +71,6 @@ const keysIn = (folder: string) => IDBKeyRange.bound(`${folder}/`, `${folder}0`,
 
 export async function deleteSaved(...names: string[]): Promise<void> {
   if (!names.length) return
-  for (const name of names) urls.delete(name)
   await (isNative ? (await loadNativeStore()).deleteSaved(names) : delMany(names, getStore()))
 }
 

@@ -53,7 +53,7 @@ export async function placeOf(address: string): Promise<{ lat: string; lng: stri
   if (!service) return undefined
   const query = new URLSearchParams({ address, key, output: 'JSON' })
   try {
-    const reply = await fetch(`${service}v3/geocode/geo?${query}`, { signal: AbortSignal.timeout(5000) })
+    const reply = await send(`${service}v3/geocode/geo?${query}`, {}, 5000)
     const { status, geocodes } = (await reply.json()) as { status: string; geocodes?: { location: string }[] }
     const [lng, lat] = (status === '1' && geocodes?.[0]?.location.split(',')) || []
     return lng && lat ? { lat, lng } : undefined

@@ -12,7 +12,7 @@ import { previewImage } from '@/ui/media/files'
 import { fetchCancellable, openModal } from './modal'
 import { closeTopOverlay } from './system'
 
-startStack()
+await startStack()
 
 const picture = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
 

@@ -32,7 +32,7 @@ export interface CustomerRow {
 /** When to send settlement reminders: numbers joined by commas, Sunday is 0. */
 export interface SettlementPeriod {
   /** 1 weekly, 2 monthly, 3 yearly. */
-  type?: Flag
+  type?: number
   month?: string
   day?: string
   week?: string
@@ -62,7 +62,7 @@ export interface Customer extends CustomerRow, SettlementPeriod {
   /** The users who may see this customer; with `is_all_data` 1, they see all customers. */
   user_list?: { user_id: number; user_name: string; is_all_data?: Flag }[]
   self_field_list?: SavedValue[]
-  new_order_detail?: { create_time: string; author: string; order_sn: string; order_type: Flag }
+  new_order_detail?: { create_time: string; author: string; order_sn: string; order_type: number }
 }
 
 export interface CustomerQuery {

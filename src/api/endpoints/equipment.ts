@@ -64,12 +64,12 @@ export interface Machine extends MachineRow {
   xunjian_template_id?: number
   knowledge_list?: LinkedArticle[]
   /** 1 上架, 0 下架 */
-  status?: Flag
+  status?: number
   /** 1: its orders are public. */
   is_public?: Flag
   xj_record_count?: number
   /** 1: abnormal at its last inspection. */
-  xj_status?: Flag
+  xj_status?: number
   self_field_list?: SavedValue[]
 }
 

@@ -2,7 +2,6 @@
 import type { FieldDef, SavedValue } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
 
 export interface Cost {
   id: number
@@ -19,7 +18,7 @@ export interface Cost {
   /** How often it was charged. */
   sales: number
   /** 1: on sale. */
-  status: Flag
+  status: number
   create_time: string
   network_id?: number
   self_field_list: SavedValue[]

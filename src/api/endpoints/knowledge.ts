@@ -17,7 +17,7 @@ interface ArticleHead {
   /** The number of views. */
   hits: number
   /** 1 approved, 0 pending, -1 refused. */
-  audit_status: Flag
+  audit_status: number
 }
 
 export interface ArticleRow extends ArticleHead {

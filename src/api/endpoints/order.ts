@@ -5,30 +5,31 @@
 import type { FieldDef } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
+import type { Count, Flag } from '@/api/stored'
 import type { Department } from './customer'
 import type { Machine } from './equipment'
 import type { Engineer } from './repair_man'
 import type { Dealer } from './setting'
+import type { SpareOptions } from './spare'
 
 /** An order in a list. Missing flags count as 0. */
 export interface OrderItem {
   id: number
   order_sn: string
   /** One of `orderStates`. */
-  status: Flag
+  status: number
   /** 2: not accepted yet, although `status` is 1. */
   is_accept?: Flag
   /** The reviews of the new order, of its suspension, cancellation, payment and visit: 1 pending, 3 refused. */
   add_shenhe?: Flag
   zanting_shenhe?: Flag
-  cancel_order_status?: Flag
+  cancel_order_status?: number
   pay_shenhe?: Flag
   huifang_shenhe?: Flag
   /** The review of the receipt: -1 no receipt yet, 1 pending, 2 refused. */
   receipt_shenhe?: Flag
   /** 2: the customer has yet to confirm a quote. */
-  quote_order_status?: Flag
+  quote_order_status?: number
   /** The customer's rating and the visit: 1 done, 2 still due. */
   is_comments?: Flag
   is_return_visit?: Flag
@@ -99,7 +100,7 @@ export interface OrderItem {
   /** 1: settled. */
   is_jiesuan?: Flag
   /** 1 待对账, 2 待开票, 3 待结算 */
-  jiesuan_status?: Flag
+  jiesuan_status?: number
   jiesuan_user_id?: number
   jiesuan_user_name?: string
   /** The engineer's pay for it, in settlement statements. */
@@ -225,8 +226,8 @@ export interface MapOrder {
   id: number
   lat: string
   lng: string
-  status: Flag
-  cancel_order_status: Flag
+  status: number
+  cancel_order_status: number
 }
 
 /** An order type in a list. */
@@ -241,8 +242,8 @@ export interface OrderType {
     push_end_time?: string
     /** Rework of completed orders: whether it's allowed, how often, for how many days, and whether later, too. */
     is_open_rework?: Flag
-    rework_max_num?: Flag
-    rework_max_days?: Flag
+    rework_max_num?: Count
+    rework_max_days?: Count
     is_open_overdue_rework?: Flag
   }
 }
@@ -370,10 +371,10 @@ export interface MadeOrder {
 export interface Banner {
   /** 2: for the app. */
   platform: Flag
-  status?: Flag
+  status?: number
   img: string
   /** 1: links to a page of the app. */
-  link_type?: Flag
+  link_type?: number
   link_url?: string
 }
 
@@ -447,9 +448,7 @@ export const update_time = post('api/repair/repair_order/update_status', { chang
 export const get_node_field = post<FieldDef[], { gdlx_id: Id; true_id: string; node_id: Id }>(
   'api/repair/repair_gdlx_process/get_node_field',
 )
-export const liucheng = post<{ is_spare_connected_equip?: Flag }, { type: 'spare' }>(
-  'api/set/merchant_set/get_mer_option_data',
-)
+export const liucheng = post<SpareOptions, { type: 'spare' }>('api/set/merchant_set/get_mer_option_data')
 export const add_post_tag = post<null, { name: string; color: string }>('api/repair/repair_bqlx/add_post')
 export const edit_post_tag = post<null, { id: number; name: string; color: string }>('api/repair/repair_bqlx/edit_post')
 export const del_delete_tag = post<null, { id: number }>('api/repair/repair_bqlx/delete')

@@ -2,7 +2,7 @@
 import type { FieldDef, SavedValue, StoredFile } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
+import type { Count, Flag } from '@/api/stored'
 import type { Pair } from './equipment'
 import type { OrderItem, OrderNode, OrderQuery, OrderTag, OrderTypeDetail } from './order'
 
@@ -41,7 +41,7 @@ export interface Order extends OrderItem, Lines {
   work_flow_id?: number
   task_id?: number
   /** 0 pending, 1 approved, 2 refused, 3 copies not sent yet. */
-  task_status?: Flag
+  task_status?: number
   /** 1: approvers must still be chosen. */
   add_appoval_btn?: Flag
   /** 1: the user may decide. */
@@ -63,7 +63,7 @@ export interface Order extends OrderItem, Lines {
   /** Values of the customer's fields. */
   cus_field_list?: SavedValue[]
   /** The radius for sign-ins in metres; 0: anywhere. */
-  sign_metres?: Flag
+  sign_metres?: Count
   /** 1: the order can be outsourced, for the fee `other_price`. */
   is_open_waixie?: Flag
   other_price?: Money
@@ -216,14 +216,14 @@ export interface OrderMachine {
   equip_name: string
   equip_code?: string
   cate_name?: string
-  equip?: { equipment_code?: string; param?: string; remark?: string; status?: Flag; fee_standard?: Pair[] }
+  equip?: { equipment_code?: string; param?: string; remark?: string; status?: number; fee_standard?: Pair[] }
   /** The daily fee, the number of days, and the fee's name. */
   price?: Money
   days?: number
   fee_title?: string
   equip_part_id?: number
   equip_part_name?: string
-  part?: { equip_part_code?: string; param?: string; remark?: string; status?: Flag }
+  part?: { equip_part_code?: string; param?: string; remark?: string; status?: number }
 }
 
 export interface ChargedMachine {
@@ -241,9 +241,9 @@ export interface AcceptanceItem {
   equipment_id: number
   equipment_name: string
   /** 1: abnormal. */
-  status: Flag
+  status: number
   /** 1: inspected. */
-  xj_status: Flag
+  xj_status: number
 }
 
 export interface Payment {
@@ -265,7 +265,7 @@ export interface CancelRecord {
 export interface Evaluation {
   comment_time: string
   /** 1: points; otherwise stars. */
-  star_type: Flag
+  star_type: number
   star: number
   content: string
   imgs?: StoredFile[]
@@ -374,7 +374,7 @@ export interface Visit {
   visit_time: string
   visiter_name: string
   /** 1: points; otherwise stars. */
-  star_type: Flag
+  star_type: number
   star: number
   is_complete: Flag
   is_right_price: Flag

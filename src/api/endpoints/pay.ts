@@ -1,7 +1,6 @@
 /** Paying for an order. */
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
 import type { Money } from './order_detail'
 
 interface OrderPayment {
@@ -24,6 +23,6 @@ export const order_pay = post<{ url?: string; pay_order_sn?: string }, OrderPaym
   changes,
 })
 /** `pay_status` 1: paid. */
-export const order_pay_status = get<{ pay_status: Flag }, { order_id: Id; pay_order_sn: string }>(
+export const order_pay_status = get<{ pay_status: number }, { order_id: Id; pay_order_sn: string }>(
   'api/pay/pay/get_order_pay_status',
 )

@@ -2,7 +2,6 @@
 import type { FieldDef, SavedValue } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
 import type { Pair } from './equipment'
 
 export interface ProductCategory {
@@ -14,7 +13,7 @@ export interface ProductCategory {
 /** The length of a warranty; its type is 1 for years, 2 for months, 3 for days. */
 export interface WarrantyTerm {
   sanbao_time?: number | string
-  sanbao_time_type?: Flag
+  sanbao_time_type?: number
 }
 
 /** Answers to the company's own fields are further keys, named after the fields. */
@@ -37,7 +36,7 @@ export interface Product extends WarrantyTerm {
   e_cate_name?: string
   e_cate_ids?: number[]
   /** 1: on sale. */
-  status?: Flag
+  status?: number
   /** Some servers also list the answers to own fields here. */
   self_field_list?: SavedValue[]
 }

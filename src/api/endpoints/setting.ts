@@ -44,7 +44,7 @@ export interface Dealer {
   address: string
   mobile: string
   /** 1: a dealer; otherwise the head office. */
-  type: Flag
+  type: number
 }
 
 /**

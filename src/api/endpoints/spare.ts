@@ -2,12 +2,9 @@
 import type { FieldDef, SavedValue } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
+import type { Count, Flag } from '@/api/stored'
 
 type Money = number | string
-
-/** A quantity; the server also writes it as text. */
-type Count = number | string
 
 /** A spare part of the catalogue. */
 export interface SpareItem {
@@ -129,7 +126,7 @@ export interface StockDocumentRow {
   /** One of `documentTypes`. */
   type: number
   /** 0 pending, 1 approved, 2 refused. */
-  status: Flag
+  status: number
   /** If issued in steps: 3 nothing yet, 2 partly, 1 completely; otherwise 0. */
   is_all_outbound?: Flag
   /** For approved shortage reports: 2 pending, 1 handled. */
@@ -157,7 +154,7 @@ export interface StockDocument extends StockDocumentRow {
   /** Above 0: reviewed by this work flow. */
   work_flow_id?: number
   task_id?: number
-  task_status?: Flag
+  task_status?: number
   creater?: number
   approval_users?: unknown
   has_appoval_permission?: Flag
@@ -225,8 +222,8 @@ export interface RecoveryLog {
   reback_num: Count
   scrap_num: Count
   /** Of the old parts: 1 none, 2 some, 3 all. */
-  recycle_status: Flag
-  reback_status: Flag
+  recycle_status: number
+  reback_status: number
   recycle_serial_nums?: string[]
   create_time: string
   update_time?: string
@@ -239,7 +236,7 @@ export interface Shortage {
   spare_name: string
   spare_code: string
   nums: Count
-  status: Flag
+  status: number
   /** 2 pending, 1 handled. */
   is_handle: Flag
 }
@@ -251,11 +248,11 @@ export interface ShortageEntry {
   apply_user_name: string
   num: Count
   create_time: string
-  status: Flag
+  status: number
 }
 
 /** A spare part with low stock. The warning is 1 pending, 2 handled, 3 ignored. */
-export type Warning = SpareItem & { spare_warning_status?: Flag }
+export type Warning = SpareItem & { spare_warning_status?: number }
 
 interface Page {
   page: number

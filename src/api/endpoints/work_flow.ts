@@ -79,9 +79,9 @@ export interface ApprovalTask {
   order_id?: number
   work_flow_id: number
   /** 1: needs a decision. */
-  task_type: Flag
+  task_type: number
   /** 0 pending, 1 approved, 2 refused, 3 copies not sent yet. */
-  task_status: Flag
+  task_status: number
   /** The initiator. */
   creater: number
   creater_name: string
@@ -107,13 +107,13 @@ export interface Candidate {
 export interface ApprovalNode {
   id: Id
   /** 4: the decision has its own form. */
-  type: Flag
+  type: number
   title: string
   data?: {
     /** Above 0: approvers are chosen; 2: by the initiator. */
-    approval_type?: Flag
+    approval_type?: number
     /** Above 0: the recipients of copies are chosen. */
-    copy_type?: Flag
+    copy_type?: number
     /** The people to choose from, by name or by role; otherwise everybody. */
     approval_range_users?: Candidate[]
     approval_range_roles?: { id: number }[]
@@ -131,7 +131,7 @@ export interface FlowNode {
   /** The id of the previous step. */
   groupId?: Id
   /** 1, 4 and 5 have a title. */
-  type: Flag
+  type: number
   title: string
   content: string
 }

@@ -1,18 +1,18 @@
 /** Acceptance plans. */
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
+import type { Count, Flag } from '@/api/stored'
 
 export interface PublicPlan {
   name: string
   /** 1: for all customers; otherwise for one. */
-  jh_type: Flag
+  jh_type: number
   /** The number of runs, and the number of days before each. */
   num: number
   num_arr: string[]
   remark: string
   /** Hours until a reminder is sent. */
-  overtime_notice: Flag
+  overtime_notice: Count
   /** 1: photos are taken on arrival, or at the end. */
   is_dc_photo: Flag
   is_js_photo: Flag
@@ -30,7 +30,7 @@ export interface Plan extends PublicPlan {
   week_arr?: number[]
   time_arr?: string[]
   /** 0 pending, 1 under way, 2 ended. */
-  status: Flag
+  status: number
   xunjian_name?: string
   xj_xz_man_ids?: string
   xj_xz_man_names?: string[]

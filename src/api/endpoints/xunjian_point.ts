@@ -17,8 +17,8 @@ export interface PointRow {
 }
 
 export interface Point extends PointRow {
-  lat?: Id
-  lng?: Id
+  lat?: number | string
+  lng?: number | string
   network_id?: number
   network_name?: string
   customer_ids?: Linked[]
@@ -30,8 +30,8 @@ export interface Point extends PointRow {
 /** Answers to the company's fields are further keys. */
 interface SentPoint {
   id?: Id
-  lat?: Id
-  lng?: Id
+  lat?: number | string
+  lng?: number | string
   network_id?: Id
   customer_ids: number[]
   depart_ids: number[]

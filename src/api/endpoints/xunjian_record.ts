@@ -2,13 +2,13 @@
 import type { FieldDef } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
+import type { Count, Flag } from '@/api/stored'
 import type { AnsweredField } from './xunjian_task'
 
 export interface RecordRow {
   id: number
   /** 0 normal, 1 abnormal. */
-  status: Flag
+  status: number
   avatar?: string
   merchant_user_name: string
   addtime: string
@@ -21,13 +21,13 @@ export interface RecordRow {
 }
 
 export interface SavedRecord {
-  status: Flag
+  status: number
   result: AnsweredField[]
   object_name?: string
-  object_type?: Flag
+  object_type?: number
   address?: string
-  lat?: Id
-  lng?: Id
+  lat?: number | string
+  lng?: number | string
   merchant_user_name?: string
   xunjian_time?: string
 }
@@ -35,15 +35,15 @@ export interface SavedRecord {
 /** The inspection of a machine. */
 interface ItemData {
   /** 1: abnormal. */
-  status: Flag
+  status: number
   /** 1: inspected, and now read-only. */
-  record_status: Flag
+  record_status: number
   addtime?: string
   merchant_user_name?: string
   operationpoint?: FieldDef[]
   request?: string
-  equipmentdata: { address?: string; lat?: Id; lng?: Id }
-  xj_plan_data: { is_open_location?: Flag; sign_metres?: Flag }
+  equipmentdata: { address?: string; lat?: number | string; lng?: number | string }
+  xj_plan_data: { is_open_location?: Flag; sign_metres?: Count }
 }
 
 /** An order that the record may belong to. */

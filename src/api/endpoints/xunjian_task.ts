@@ -2,7 +2,7 @@
 import type { FieldDef, FieldOption } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
-import type { Flag } from '@/api/stored'
+import type { Count, Flag } from '@/api/stored'
 
 /** A field of an acceptance template with its answer. */
 export interface AnsweredField extends FieldDef {
@@ -17,7 +17,7 @@ export interface AnsweredField extends FieldDef {
 /** An object to inspect, identified by its type and id together. */
 export interface AcceptanceObject {
   /** One of `objectTypes`. */
-  object_type: Flag
+  object_type: number
   object_id: number
   object_name: string
   equipment_code?: string
@@ -45,15 +45,15 @@ export interface AcceptanceObject {
   xunjian_record_id?: number
   xunjian_result?: AnsweredField[]
   /** 1: abnormal. */
-  xunjian_status?: Flag
+  xunjian_status?: number
   xunjian_time?: string
   merchant_user_name?: string
   sign_address?: string
   template_id?: number
   template_name?: string
   template_data?: { operationpoint?: FieldDef[]; request?: string; fujian?: { url: string; name?: string }[] }
-  lat?: Id
-  lng?: Id
+  lat?: number | string
+  lng?: number | string
   address?: string
 }
 
@@ -66,35 +66,36 @@ export interface TaskRow {
   /** The earliest time to do the task. */
   xunjian_time?: string
   /** The hours within which to do it. */
-  require_excute_time?: Flag
+  require_excute_time?: Count
   /** 1: overdue. */
   is_overrun?: Flag
   /** 0 pending, 1 under way, 2 finished, 3 overdue, 4 suspended. */
-  status: Flag
+  status: number
   is_top?: Flag
   /** 2: the objects must be inspected in their order. */
   is_order?: Flag
   /** 1: objects can only be opened by their code or tag. */
   only_scan?: Flag
   /** 1 under review, 2 approved, 3 refused. */
-  shenhe_status?: Flag
+  shenhe_status?: number
   has_xj_num?: number
   total_xj_num?: number
   xunjian_object?: AcceptanceObject[]
 }
 
 export interface TaskReview {
-  shenhe_status: Flag
+  shenhe_status: number
   shenhe_advice?: string
   shenhe_user_name?: string
   shenhe_time?: string
   shenhe_user_sign?: string
 }
 
+/** Phones may keep tasks from older versions of the app, whose types and states can be texts: compare them with `is`. */
 export interface AcceptanceTask extends TaskRow {
   is_open_location?: Flag
   /** The radius for records in metres. */
-  sign_metres?: Flag
+  sign_metres?: Count
   user_ids?: string
   is_open_shenhe?: Flag
   has_appoval_permission?: Flag
@@ -102,7 +103,7 @@ export interface AcceptanceTask extends TaskRow {
   work_flow_id?: number
   /** The current step of its work flow. */
   task_id?: number
-  task_status?: Flag
+  task_status?: number
   /** The inputs for the reviewer. */
   shenhe_ext_data?: Partial<
     Record<
@@ -119,16 +120,16 @@ export interface AcceptanceRecord {
   task_id: Id
   /** 0 normal, 1 abnormal. */
   status: 0 | 1
-  lat?: Id
-  lng?: Id
+  lat?: number | string
+  lng?: number | string
   address?: string
   /** The phone's position. */
-  sign_lat: Id
-  sign_lng: Id
+  sign_lat: number | string
+  sign_lng: number | string
   sign_address: string
   object_id: number
   object_name: string
-  object_type: Flag
+  object_type: number
   template_id?: number
   template_name?: string
   is_add_order: 0

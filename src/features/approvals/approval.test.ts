@@ -20,11 +20,11 @@ const document = { spare_inout_id: 1 }
 const acceptance = { xunjian_task_id: 1 }
 const mine = { has_appoval_permission: 1 }
 /** An approval whose approvers are chosen by its initiator. */
-const choosing: Partial<Approval> = { node: { data: { approval_type: '2' } } as ApprovalNode }
+const choosing: Partial<Approval> = { node: { data: { approval_type: 2 } } as ApprovalNode }
 
 test.each<[string, Approval['subjectId'], Approvable, ReturnType<typeof awaitedInput>, Partial<Approval>?]>([
   ['an order without approvers yet', order, { add_appoval_btn: 1, ...mine }, 'approvers'],
-  ['an order whose copies are due', order, { task_status: '3' }, 'copies'],
+  ['an order whose copies are due', order, { task_status: 3 }, 'copies'],
   ["an order that awaits the user's decision", order, mine, 'decision'],
   ['an order that awaits somebody else', order, { task_status: 0 }, undefined],
   ['an order whose approval is over', order, { ...mine, task_status: 1 }, undefined],

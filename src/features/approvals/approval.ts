@@ -20,7 +20,7 @@ export interface Approvable {
   work_flow_id?: number
   task_id?: number
   /** 0 pending, 1 approved, 2 refused, 3 copies not sent yet. */
-  task_status?: Flag
+  task_status?: number
   /** 1: approvers must still be chosen. */
   add_appoval_btn?: Flag
   /** 1: the user may decide. */
@@ -93,18 +93,18 @@ export function awaitedInput({
   node,
   unknown,
 }: Approval): 'approvers' | 'copies' | 'decision' | undefined {
-  if (unknown || (task && record.task_id && !is(record.task_id, task.id))) return undefined
+  if (unknown || (task && record.task_id && record.task_id !== task.id)) return undefined
   const isDocument = 'spare_inout_id' in subjectId
   const isAcceptanceTask = 'xunjian_task_id' in subjectId
   // The approvers of a stock document are chosen by its initiator.
   const mayChoose = !isDocument || is(record.creater, stored.user?.id ?? 0) || isAdmin(false)
   const lacksApprovers = isDocument
-    ? is(node?.data?.approval_type, 2) && record.approval_users === undefined
-    : is(record.add_appoval_btn, 1) && (!isAcceptanceTask || is(node?.data?.approval_type, 2))
+    ? node?.data?.approval_type === 2 && record.approval_users === undefined
+    : is(record.add_appoval_btn, 1) && (!isAcceptanceTask || node?.data?.approval_type === 2)
   if (lacksApprovers && mayChoose) return 'approvers'
-  if (is(record.task_status, 3)) return mayChoose ? 'copies' : undefined
+  if (record.task_status === 3) return mayChoose ? 'copies' : undefined
   const mayDecide = isMatch(record, { task_status: 0, has_appoval_permission: 1 })
-  return mayDecide && (isAcceptanceTask || is(task?.task_type, 1)) ? 'decision' : undefined
+  return mayDecide && (isAcceptanceTask || task?.task_type === 1) ? 'decision' : undefined
 }
 
 /** Returns the steps of a work flow in order, each once. */

@@ -56,7 +56,7 @@ const decide =
   async (approval, context) => {
     const { subjectId, node, record, lines, refuse } = approval
     // 4: the step has its own form.
-    if (!node || !is(node.type, 4)) return decides(() => questionOf(approval, agreed))(approval, context)
+    if (!node || node.type !== 4) return decides(() => questionOf(approval, agreed))(approval, context)
     const task_id = record.task_id!
     const setting = { subjectId, node, task_id, work_flow_id: record.work_flow_id!, agreed, lines, refuse }
     const { decided } = await open('pages/application/examine/spare_examine', { task_id }, { setting })

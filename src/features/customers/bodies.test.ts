@@ -175,7 +175,7 @@ test.each(cases)('%s', (_, fields, answers, shape, body, expected) => {
 test('a period is sent only if complete', () => {
   expect(periodError(readPeriod({ type: 3, month: '1,6' }))).toBe('请选择天')
   expect(periodError(readPeriod({ type: 3 }))).toBe('请选择月份')
-  expect(encodePeriod(readPeriod({ type: '2', day: '25,3', week: '1' }))).toEqual({ type: 2, day: '3,25' })
+  expect(encodePeriod(readPeriod({ type: 2, day: '25,3', week: '1' }))).toEqual({ type: 2, day: '3,25' })
   expect(encodePeriod(readPeriod({ type: 0, day: '3' }))).toEqual({})
 })
 

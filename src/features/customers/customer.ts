@@ -1,6 +1,5 @@
 import type { Customer } from '@/api/endpoints/customer'
 import type { FieldDef, SavedValue } from '@/api/fields'
-import { is } from '@/api/flags'
 import { callPhone } from '@/platform/call'
 import { isNoDay } from '@/ui/forms/answers'
 import { listOf } from '@/ui/forms/definition'
@@ -22,10 +21,10 @@ function periodOf({ type, month, day, week }: Customer) {
     listOf(ids)
       .map(id => id + unit)
       .join('')
-  if (is(type, 3)) return `每年${withUnit(month, '月')},${withUnit(day, '日')}`
-  if (is(type, 2)) return `每月${withUnit(day, '日')}`
+  if (type === 3) return `每年${withUnit(month, '月')},${withUnit(day, '日')}`
+  if (type === 2) return `每月${withUnit(day, '日')}`
   const days = listOf(week).map(id => weekdays[Number(id)])
-  return is(type, 1) ? `每周${days.join('')}` : ''
+  return type === 1 ? `每周${days.join('')}` : ''
 }
 
 /** By the server's number, which begins at 1. */

@@ -6,7 +6,7 @@ import { open } from '@/navigation/stack'
 import { ask } from '@/ui/ask'
 
 /** Returns the kind of a message: its type and, for spare parts, also its reason. */
-export const kindOf = ({ type, notice_type }: Message) => (is(type, 7) ? `7/${notice_type}` : `${type}`)
+export const kindOf = ({ type, notice_type }: Message) => (type === 7 ? `7/${notice_type}` : `${type}`)
 
 /** The page that a message opens, and the name of the id in its query. */
 type Targets = Record<string, [route: Route, id?: string]>

@@ -1,5 +1,4 @@
 import type { Message } from '@/api/endpoints/home'
-import { is } from '@/api/flags'
 import { shortMoment } from '@/ui/moments'
 import { kindOf } from './routes'
 
@@ -22,7 +21,7 @@ const orderTitles: Record<string, string> = {
 const kinds: Record<string, (message: Message) => Row | undefined> = {
   1: ({ order_type, content }) => ({
     title: orderTitles[String(order_type)],
-    lines: [content || `您提交的订单${is(order_type, 1) ? '取消' : '回执'}已有审核结果，请尽快点击查看。`],
+    lines: [content || `您提交的订单${order_type === 1 ? '取消' : '回执'}已有审核结果，请尽快点击查看。`],
   }),
   2: ({ customer_name, customer, des, content }) => ({
     title: customer_name,
@@ -54,7 +53,7 @@ const kinds: Record<string, (message: Message) => Row | undefined> = {
       title: content || `合同名称：${contract.contract_name ?? ''}，即将到期，请及时查看`,
       lines: [`合同时间：${shortMoment(create_time)}`],
     },
-  9: ({ notice_type, content }) => (is(notice_type, 8) ? { lines: [content] } : undefined),
+  9: ({ notice_type, content }) => (notice_type === 8 ? { lines: [content] } : undefined),
 }
 
 /** Returns the texts of a message; undefined for unknown kinds. */

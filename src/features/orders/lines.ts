@@ -1,5 +1,4 @@
 import type { CostLine, OrderMachine, ProductLine, SavedSpareLine } from '@/api/endpoints/order_detail'
-import { is } from '@/api/flags'
 import { hasDuplicates } from '@/features/stock/spareLines'
 import type { ValueRow } from '@/ui/forms/rows'
 import { amountRow, row } from './detail/info'
@@ -70,7 +69,7 @@ export const lineKinds = {
       row('维修项目分类', cate_name),
       row('维修要求', equip?.param),
       row('备注', equip?.remark),
-      row('状态', states && (is(equip?.status, 1) ? '上架' : '下架')),
+      row('状态', states && (equip?.status === 1 ? '上架' : '下架')),
     ],
   }),
   part: ({ equip_name, equip_part_name, part }: OrderMachine, states?: boolean): ShownLine => ({
@@ -80,7 +79,7 @@ export const lineKinds = {
       row('所属维修项目', equip_name),
       row('维修要求', part?.param),
       row('备注', part?.remark),
-      row('状态', states && (is(part?.status, 1) ? '正常' : '维修问题')),
+      row('状态', states && (part?.status === 1 ? '正常' : '维修问题')),
     ],
   }),
   /** Without `all`, leaves out the serial numbers of returned damaged parts. Receipts list these separately. */

@@ -1,6 +1,5 @@
 import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { StockDocument } from '@/api/endpoints/spare'
-import { is } from '@/api/flags'
 import { can } from '@/api/rights'
 import { readSaved } from '@/ui/forms/answers'
 import type { ValueRow } from '@/ui/forms/rows'
@@ -32,7 +31,7 @@ const isLast = (field: ValueRow) => lastTypes.includes(readSaved(field).fieldTyp
 /** The giver and receiver, the company's own fields, and the result of the review. */
 export function moreRows(document: StockDocument): ValueRow[] {
   const { type, status, self_field_list: fields = [], sh_user_name, sh_time, refund_content } = document
-  const verdict = [is(status, 1) ? '已通过' : '已拒绝', refund_content].filter(Boolean).join('，')
+  const verdict = [status === 1 ? '已通过' : '已拒绝', refund_content].filter(Boolean).join('，')
   return [
     ...rows({
       出货师傅: type === documentTypes.transfer && document.staff_name,
@@ -92,10 +91,10 @@ export function lineRows(document: StockDocument, line: StockLine, inSteps: bool
       ...spareRows(document, line),
       ...rows({
         缺货数量: asked.good.num && `${asked.good.num}`,
-        处理状态: is(document.status, 1) && stateOf({ ...document, is_handle: line.is_handle })?.text,
+        处理状态: document.status === 1 && stateOf({ ...document, is_handle: line.is_handle })?.text,
       }),
     ]
-  const issued = inSteps && is(document.status, 1) && line.now
+  const issued = inSteps && document.status === 1 && line.now
   const { conditions } = kindOf(document)
   const prefix = inSteps ? '申请' : ''
   return [

@@ -69,8 +69,8 @@ const refused = (text: string): State => ({ text, color: 'var(--red)' })
 
 /** The state of a document's review; for approved shortages, whether they were handled. */
 export function stateOf({ type, status, is_handle }: Pick<StockDocumentRow, 'type' | 'status' | 'is_handle'>) {
-  if (is(status, 0)) return pending('待审核')
-  if (is(status, 2)) return refused('已拒绝')
+  if (status === 0) return pending('待审核')
+  if (status === 2) return refused('已拒绝')
   if (type !== documentTypes.shortage) return done('已审核')
   return [undefined, done('已处理'), pending('待处理')][Number(is_handle)]
 }
@@ -85,10 +85,10 @@ export const hasUnissued = ({ is_all_outbound }: Pick<StockDocumentRow, 'is_all_
 
 /** A shortage can await its review and its handling at the same time. */
 export const shortageStates = ({ status, is_handle }: Pick<StockDocumentRow, 'status' | 'is_handle'>): State[] => [
-  ...(is(status, 0) ? [pending('待审核')] : []),
+  ...(status === 0 ? [pending('待审核')] : []),
   ...(is(is_handle, 2) ? [pending('待处理')] : []),
   ...(is(is_handle, 1) ? [done('已处理')] : []),
-  ...(is(status, 2) ? [refused('已拒绝')] : []),
+  ...(status === 2 ? [refused('已拒绝')] : []),
 ]
 
 /** Converts a filter's days to times, from the start of the first to the end of the last. */

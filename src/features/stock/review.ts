@@ -5,7 +5,6 @@ import {
   spare_shenhe_detail,
   type StockDocument,
 } from '@/api/endpoints/spare'
-import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { refuseChanged } from '@/ui/records/unchanged'
@@ -51,7 +50,7 @@ export async function loadReview(id: Id): Promise<Reply<Review>> {
   const saved = savedLines(document, rules)
   const issued = issuedOf(saved, log)
   const lines = saved.map((line, index): StockLine => {
-    return inSteps ? { ...line, now: is(document.status, 0) ? line.asked : issued[index] } : line
+    return inSteps ? { ...line, now: document.status === 0 ? line.asked : issued[index] } : line
   })
   return { ...documentReply, data: { document, lines, log, rules, inSteps } }
 }
@@ -84,7 +83,7 @@ export const refuseChangedLines = ({ document, rules }: Review) =>
 function isInSteps(document: StockDocument, log: OutboundStep[], rules: StockRules) {
   const progress = Number(document.is_all_outbound)
   const hasSteps = rules.inSteps || progress > 0 || log.length > 0
-  return !!kindOf(document).steps && hasSteps && (is(document.status, 0) || progress !== 0)
+  return !!kindOf(document).steps && hasSteps && (document.status === 0 || progress !== 0)
 }
 
 /** The lines of an approved document with the pieces that are not issued yet. By default, all are issued now. */

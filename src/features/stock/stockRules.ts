@@ -2,10 +2,9 @@ import { cached } from '@/api/cached'
 import { liucheng } from '@/api/endpoints/order'
 import type { SpareOptions } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
-import type { Reply } from '@/api/request'
 import { ask } from '@/ui/ask'
 
-const options = cached(() => liucheng({ type: 'spare' }) as Promise<Reply<SpareOptions>>)
+const options = cached(() => liucheng({ type: 'spare' }))
 const isOn = (flag: unknown) => is(flag, 1)
 /** For settings that are on by default. Only the text '0' switches them off, not the number 0. */
 const isNotOff = (flag: unknown) => flag !== '0'

@@ -16,23 +16,22 @@ export function shortNumber(value: number) {
  * The options of all charts: labels below, values on the left, the exact figure on tap. `right` is the space on the
  * right of the plot.
  */
-const chartOption = (arr_x: string[], arr_y: number[], series: object, xAxis: object, right = 0): EChartsOption =>
-  ({
-    tooltip: { trigger: 'axis', confine: true },
-    grid: { left: '12%', right, top: 24, bottom: 24 },
-    xAxis: { type: 'category', data: arr_x, axisTick: { show: false }, ...xAxis },
-    yAxis: {
-      type: 'value',
-      // Counts need no fractions on the axis.
-      minInterval: arr_y.some(value => value % 1) ? 0 : 1,
-      axisLine: { show: false },
-      axisTick: { show: false },
-      splitLine: { lineStyle: { type: 'dashed', color: 'rgba(0, 0, 0, 0.2)' } },
-      axisLabel: { formatter: shortNumber },
-    },
-    series: [{ name: '', data: arr_y, color: BLUE, label: { show: true, position: 'top' }, ...series }],
-    dataZoom: [{ type: 'inside', startValue: 0, endValue: VISIBLE_VALUES - 1, preventDefaultMouseMove: false }],
-  }) as EChartsOption
+const chartOption = (arr_x: string[], arr_y: number[], series: object, xAxis: object, right = 0): EChartsOption => ({
+  tooltip: { trigger: 'axis', confine: true },
+  grid: { left: '12%', right, top: 24, bottom: 24 },
+  xAxis: { type: 'category', data: arr_x, axisTick: { show: false }, ...xAxis },
+  yAxis: {
+    type: 'value',
+    // Counts need no fractions on the axis.
+    minInterval: arr_y.some(value => value % 1) ? 0 : 1,
+    axisLine: { show: false },
+    axisTick: { show: false },
+    splitLine: { lineStyle: { type: 'dashed', color: 'rgba(0, 0, 0, 0.2)' } },
+    axisLabel: { formatter: shortNumber },
+  },
+  series: [{ name: '', data: arr_y, color: BLUE, label: { show: true, position: 'top' }, ...series }],
+  dataZoom: [{ type: 'inside', startValue: 0, endValue: VISIBLE_VALUES - 1, preventDefaultMouseMove: false }],
+})
 
 export const barOption = (arr_x: string[], arr_y: number[]) =>
   chartOption(

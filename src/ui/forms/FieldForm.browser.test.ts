@@ -10,7 +10,7 @@ import ChoiceInput from './ChoiceInput.vue'
 import FieldForm from './FieldForm.vue'
 import { useFieldForm } from './form'
 
-startStack()
+await startStack()
 
 const field = (fieldName: string, fieldType: string, more: Partial<FieldDef> = {}): FieldDef => ({
   id: 1,

@@ -144,7 +144,7 @@ test.each([
   const { form, answer } = await openForm()
   answer()
   await vi.waitFor(() => expect(currentPage.value).not.toBe(form), { timeout: 3000, interval: 20 })
-  await goBack()
+  goBack()
   await new Promise(passed => setTimeout(passed, 300))
   expect(currentPage.value).toBe(detail)
 })

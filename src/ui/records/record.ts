@@ -65,7 +65,7 @@ export function useRecord<Data>(fetch: () => Promise<Reply<Data>>, watched?: () 
       if (!how) showToast(reply.msg)
     } else if (record.data !== undefined && hasActed) {
       // The record is gone because of the user's own action, whose result he has read.
-      await leave(page!)
+      await leave(page)
     } else {
       const loadError = reply.msg || '加载失败，请稍后重试'
       // With `watched`, the next value may have data again, so only the page's main record can be gone.

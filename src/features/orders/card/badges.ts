@@ -52,7 +52,7 @@ const statusRules: Rule[] = [
 /** Returns the first badge that applies to an order: a rating, a review or a due step, then the status. */
 export function stateOf(order: OrderItem): Badge | undefined {
   const rules =
-    Number(order.status) < completed ? [...ratingRules, ...stepRules, ...statusRules] : [...ratingRules, ...statusRules]
+    order.status < completed ? [...ratingRules, ...stepRules, ...statusRules] : [...ratingRules, ...statusRules]
   const rule = rules.find(([flags]) => isMatch(order, flags))
   return rule && { text: rule[1], color: rule[2] }
 }

@@ -7,7 +7,7 @@ const order = (more: Partial<OrderItem>): OrderItem => ({ id: 1, order_sn: 'WX1'
 
 test.each<[string | undefined, Partial<OrderItem>]>([
   ['进行中', {}],
-  ['待接单', { status: '2' }],
+  ['待接单', { status: 2 }],
   [undefined, { status: 9 }],
   ['待评价', { is_comments: '2', is_sign: 2 }],
   ['待审核', { status: 1, add_shenhe: 1, is_accept: 2 }],

@@ -64,7 +64,7 @@ const isApprovalStep: OrderCondition = order =>
   hasWorkFlow(order) &&
   (isAt(order, 'gdhf')
     ? isMatch(order, { status: completed, huifang_shenhe: 1 })
-    : isAt(order, 'xzgd', 'gdhz', 'gdzf', undefined) && Number(order.status) < cancelled)
+    : isAt(order, 'xzgd', 'gdhz', 'gdzf', undefined) && order.status < cancelled)
 const lacksApprovers: OrderCondition = ({ add_appoval_btn }) => is(add_appoval_btn, 1)
 const openApproval = ({ id, task_id }: Order) => open('pages/application/examine/examine_detail', { id, task_id })
 
@@ -73,7 +73,7 @@ const paused: OrderAction[] = [
     text: '继续',
     look: 'main',
     offered: order =>
-      !is(order.cancel_order_status, 1) && ((isMine(order) && hasOrderRight('jixu')) || isManagerOf(order)),
+      order.cancel_order_status !== 1 && ((isMine(order) && hasOrderRight('jixu')) || isManagerOf(order)),
     run: sends(({ id: order_id }) => update_order_field_msg({ order_id, is_stop: 0 })),
   },
 ]
@@ -164,14 +164,13 @@ const usual: OrderAction[] = [
     run: resubmit,
     offered: order =>
       matchesWithoutFlow(order, { add_shenhe: 3 }) &&
-      (stored.has_network ? is(order.status, unassigned) : isAt(order, 'xzgd') && Number(order.status) < cancelled),
+      (stored.has_network ? order.status === unassigned : isAt(order, 'xzgd') && order.status < cancelled),
   },
   step(
     'fwbj',
     order =>
       isOpen(order) &&
-      (isManagerOf(order) ||
-        (Number(order.status) < underWay ? hasOrderRight('zhipai', 'scope_zhipai') : isMine(order))),
+      (isManagerOf(order) || (order.status < underWay ? hasOrderRight('zhipai', 'scope_zhipai') : isMine(order))),
     openStep,
   ),
   {
@@ -182,11 +181,7 @@ const usual: OrderAction[] = [
       matchesWithoutFlow(order, { status: underWay, receipt_shenhe: 1 }) &&
       (isManagerOf(order) || (hasOrderRight('receipt_shenhe') && isReviewer(order, 'hz_check_list', true))),
   },
-  step(
-    'gdzf',
-    order => !is(order.is_pay, 1) && Number(order.status) < (hasWorkFlow(order) ? cancelled : completed),
-    pay,
-  ),
+  step('gdzf', order => !is(order.is_pay, 1) && order.status < (hasWorkFlow(order) ? cancelled : completed), pay),
   {
     text: '支付审核',
     look: 'main',
@@ -197,7 +192,7 @@ const usual: OrderAction[] = [
   {
     text: '选择抄送人',
     run: openApproval,
-    offered: order => isApprovalStep(order) && is(order.task_status, 3) && (!isAt(order, 'gdzf') || isMine(order)),
+    offered: order => isApprovalStep(order) && order.task_status === 3 && (!isAt(order, 'gdzf') || isMine(order)),
   },
   {
     text: '选择审核人',
@@ -250,9 +245,7 @@ const usual: OrderAction[] = [
   },
   step(
     undefined,
-    order =>
-      Number(order.status) < cancelled &&
-      (!hasWorkFlow(order) || [1, 2].some(decided => is(order.task_status, decided))),
+    order => order.status < cancelled && (!hasWorkFlow(order) || [1, 2].some(decided => order.task_status === decided)),
     openStep,
   ),
   {
@@ -277,6 +270,6 @@ const beforeSignIn = usual.map(action =>
 export function barOf(order: Order): OrderAction[] {
   if (is(order.is_archive, 1)) return []
   if (is(order.is_stop, 1)) return paused
-  if (is(order.cancel_order_status, 1)) return toBeCancelled
+  if (order.cancel_order_status === 1) return toBeCancelled
   return awaitsSignIn(order) ? beforeSignIn : usual
 }

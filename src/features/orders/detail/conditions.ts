@@ -8,7 +8,7 @@ import { may } from './rights'
 /** A condition for a button or menu item. */
 export type OrderCondition = (order: Order) => boolean
 
-export const isOpen: OrderCondition = ({ status }) => Number(status) < orderStates.completed
+export const isOpen: OrderCondition = ({ status }) => status < orderStates.completed
 export const isAcceptance: OrderCondition = ({ is_xunjian_order }) => is(is_xunjian_order, 1)
 export const isCoworker: OrderCondition = ({ is_xietong }) => is(is_xietong, 1)
 export const lacksEngineer: OrderCondition = ({ repair_man_id }) => !Number(repair_man_id)
@@ -19,7 +19,7 @@ export const mayAssign: OrderCondition = order => may(order, 'zhipai', 'scope_zh
 
 /** Whether an order is neither completed, nor paused, nor waiting to be cancelled. */
 export const isActive: OrderCondition = order =>
-  isOpen(order) && !is(order.is_stop, 1) && !is(order.cancel_order_status, 1)
+  isOpen(order) && !is(order.is_stop, 1) && order.cancel_order_status !== 1
 
 /** Whether the current step lists the user as a reviewer; `otherwise` if it lists nobody. */
 export function isReviewer(order: Order, list: string, otherwise: boolean) {

@@ -76,7 +76,7 @@ export function coworkerRows(order: Order) {
 
 /** Why the order was returned, its reviewer's opinion, its rework orders, and the order it reworks. */
 export const reworkRows = (order: Order, openerOf: (id?: number) => (() => void) | undefined) => [
-  ...(is(order.status, orderStates.returned)
+  ...(order.status === orderStates.returned
     ? [row('退回时间', order.cancel_time), row('退回原因', order.tuihui_reason)]
     : []),
   row('审核意见', order.shenhe_advice),

@@ -35,7 +35,7 @@ export const links: Record<string, Action<Order>[]> = {
     {
       text: '指定协同师傅',
       offered: ({ status }) =>
-        [orderStates.assigned, orderStates.underWay].some(state => is(status, state)) && hasRight('xietong'),
+        (status === orderStates.assigned || status === orderStates.underWay) && hasRight('xietong'),
       run: chooseCoworkers,
     },
   ],

@@ -68,11 +68,11 @@ const usual: OrderAction[] = [
   {
     text: '编辑回执',
     offered: order =>
-      Number(order.status) < cancelled &&
+      order.status < cancelled &&
       isMatch(order, { is_receipt: 1, is_jiesuan: 0 }) &&
       !hasReworkOrders(order) &&
       !isAcceptance(order) &&
-      !is(order.cancel_order_status, 1) &&
+      order.cancel_order_status !== 1 &&
       (!Number(order.work_flow_id) || Number(order.receipt_shenhe ?? 0) < 1) &&
       may(order, 'edit_order_receipt'),
     run: order => openReceipt(order, 1),
@@ -80,9 +80,9 @@ const usual: OrderAction[] = [
   {
     text: '编辑',
     offered: order =>
-      Number(order.status) < cancelled &&
+      order.status < cancelled &&
       !hasReworkOrders(order) &&
-      (is(order.status, completed) ? hasOrderRight('edit_complete_order') : !isAcceptance(order) && may(order, 'edit')),
+      (order.status === completed ? hasOrderRight('edit_complete_order') : !isAcceptance(order) && may(order, 'edit')),
     run: ({ id: order_id, type }) => open('pages/order/edit_order', { order_id, type }),
   },
   {
@@ -116,14 +116,14 @@ const usual: OrderAction[] = [
   },
   {
     text: '转派',
-    offered: order => isActive(order) && is(order.status, assigned) && !lacksEngineer(order) && mayAssign(order),
+    offered: order => isActive(order) && order.status === assigned && !lacksEngineer(order) && mayAssign(order),
     run: openDispatch,
   },
   {
     text: '转单',
     offered: order =>
       isActive(order) &&
-      is(order.status, underWay) &&
+      order.status === underWay &&
       !is(order.receipt_shenhe, 1) &&
       !is(order.pay_shenhe, 1) &&
       (may(order, 'turn_receipt') || (isMine(order) && hasOrderRight('transfer'))),
@@ -140,7 +140,7 @@ const usual: OrderAction[] = [
   {
     text: '维修记录',
     offered: order =>
-      (is(order.status, completed)
+      (order.status === completed
         ? !is(order.is_stop, 1) && allowsLateRecords(order)
         : isActive(order) && isMatch(order, { status: underWay, is_open_dengji: 1 })) &&
       (isMine(order) || isCoworker(order) || may(order, 'add_other_dengji')),
@@ -150,7 +150,7 @@ const usual: OrderAction[] = [
     text: '确认报价',
     run: reviews.quote,
     offered: order =>
-      isActive(order) && isAt(order, 'fwbj') && is(order.quote_order_status, 2) && may(order, 'confirm_quote_order'),
+      isActive(order) && isAt(order, 'fwbj') && order.quote_order_status === 2 && may(order, 'confirm_quote_order'),
   },
   {
     text: '回退总部',
@@ -166,15 +166,15 @@ const usual: OrderAction[] = [
   {
     text: '修改价格',
     offered: order =>
-      Number(order.status) < cancelled &&
+      order.status < cancelled &&
       isMatch(order, { delete_time: 0, is_jiesuan: 0 }) &&
-      !is(order.cancel_order_status, 1) &&
+      order.cancel_order_status !== 1 &&
       (hasOrderRight('edit_order_price') || is(stored.user?.roler_type, 1)),
     run: ({ id: order_id }) => open('pages/order/order_set_money', { order_id }),
   },
   {
     text: '催单',
-    offered: order => [assigned, underWay].some(state => is(order.status, state)) && mayAssign(order),
+    offered: order => (order.status === assigned || order.status === underWay) && mayAssign(order),
     run: sends(({ id }) => reminder_order({ order_ids: [id] })),
   },
   {
@@ -185,7 +185,7 @@ const usual: OrderAction[] = [
   {
     text: '归档',
     offered: order =>
-      is(order.status, completed) &&
+      order.status === completed &&
       (!hasReworkOrders(order) || is(order.rework_is_all_complete, 1)) &&
       hasOrderRight('guidang'),
     run: confirms(
@@ -199,7 +199,7 @@ const usual: OrderAction[] = [
   {
     text: '返修',
     offered: order =>
-      is(order.status, completed) && !isAcceptance(order) && mayBeReworked(order) && may(order, 'rework'),
+      order.status === completed && !isAcceptance(order) && mayBeReworked(order) && may(order, 'rework'),
     run: shows(ReworkSheet),
   },
   exportAction,

@@ -11,9 +11,9 @@ export function mayBeReworked({ gdlx, is_rework, rework_order_list, complete_tim
   const rules = gdlx.order_basics_set
   // A rework order (2) can't be reworked again.
   if (is(is_rework, 2) || !is(rules?.is_open_rework, 1)) return false
-  if ((rework_order_list ?? []).length >= (Number(rules!.rework_max_num) || MAX_REWORKS)) return false
-  const maxDays = Number(rules!.rework_max_days)
+  if ((rework_order_list ?? []).length >= (Number(rules.rework_max_num) || MAX_REWORKS)) return false
+  const maxDays = Number(rules.rework_max_days)
   // Counts calendar days, whatever the hour.
   const daysPassed = complete_time && dayjs().startOf('day').diff(dayjs(complete_time).startOf('day'), 'day')
-  return is(rules!.is_open_overdue_rework, 1) || !maxDays || (typeof daysPassed === 'number' && daysPassed <= maxDays)
+  return is(rules.is_open_overdue_rework, 1) || !maxDays || (typeof daysPassed === 'number' && daysPassed <= maxDays)
 }

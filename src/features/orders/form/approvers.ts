@@ -1,7 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { type ApprovalNode, type Candidate, get_cur_approve_node } from '@/api/endpoints/work_flow'
 import type { Answers } from '@/api/fields'
-import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { type Kind, kinds } from '@/features/approvals/people'
 import { askRequired } from '@/ui/ask'
@@ -23,7 +22,7 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
     node.value = (await askRequired(get_cur_approve_node({ order_id }), {})).cur_approval_node_data
     const { approval_type, copy_type } = node.value?.data ?? {}
     // 2: the user chooses the approvers.
-    kind.value = is(approval_type, 2) ? 'approvers' : Number(copy_type) ? 'copies' : undefined
+    kind.value = approval_type === 2 ? 'approvers' : Number(copy_type) ? 'copies' : undefined
   }
 
   function check() {

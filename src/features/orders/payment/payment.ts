@@ -1,7 +1,6 @@
 import { shallowReactive } from 'vue'
 import { order_pay_status } from '@/api/endpoints/pay'
 import type { Money } from '@/api/endpoints/order_detail'
-import { is } from '@/api/flags'
 import type { Id } from '@/api/id'
 import { settle, succeeded } from '@/api/request'
 import { onPageShow } from '@/navigation/stack'
@@ -40,7 +39,7 @@ export function usePaymentCode(name: string | undefined, paid: () => unknown) {
     const { order_id, pay_order_sn } = state.code
     const reply = await settle(order_pay_status({ order_id, pay_order_sn }))
     if (reply.data === undefined) return 'unknown'
-    return succeeded(reply) && is(reply.data?.pay_status, 1) ? 'paid' : 'open'
+    return succeeded(reply) && reply.data?.pay_status === 1 ? 'paid' : 'open'
   }
 
   function markPaid() {

@@ -64,7 +64,7 @@ async function loadMachine(equip_id: string, order_id = '0'): Promise<Reply<Insp
       result: saved.data?.result,
       request: data.request,
       status: data.status,
-      done: is(data.record_status, 1),
+      done: data.record_status === 1,
       isOwn: isOwn(data),
       place: data.equipmentdata,
       inspectedBy: data.addtime && `${data.merchant_user_name ?? ''} ${data.addtime}`,

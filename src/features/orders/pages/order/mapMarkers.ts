@@ -16,7 +16,7 @@ export const states: Record<string, { text: string; pin: PinName }> = {
 /** The markers of orders in the chosen states. */
 export const orderMarkers = (orders: MapOrder[], shownStates: string[]): Marker[] =>
   orders
-    .filter(({ status, cancel_order_status }) => shownStates.includes(String(status)) && !is(cancel_order_status, -1))
+    .filter(({ status, cancel_order_status }) => shownStates.includes(String(status)) && cancel_order_status !== -1)
     .map(({ id, lat, lng, status }) => ({ key: `order_${id}`, lat, lng, pin: states[status]!.pin }))
 
 export const dealerMarkers = (dealers: Dealer[]): Marker[] =>

@@ -10,7 +10,7 @@ import { listNames, readFile } from '@/platform/fileStore'
 beforeAll(async () => {
   stored.user_token = (await login({ username: 'wang', password: 'demo1234' })).data.token
   location.hash = '#/pages/login/login'
-  startStack()
+  await startStack()
   createApp(App).mount(document.body.appendChild(Object.assign(document.createElement('div'), { id: 'app' })))
 })
 
