@@ -58,3 +58,13 @@ test('of two daily fees with the same title, the chosen one is charged', async (
   await expect.element(second).toBeChecked()
   expect(answers.equipment_id).toMatchObject([{ fee: fee_standard[1] }])
 })
+
+test('without a field for the address, a typed street replaces the one in it', async () => {
+  const answers = shallowReactive<Answers>({ address: '广州市天河区体育东路128号', detail: '5楼' })
+  const form = { fields: [ownField('detail', '详细地址', 'text')], answers, reload() {} }
+  mount({ render: () => h(OrderFields, { form: form as never, gdlx_id: 1, rule: spareRules.create }) })
+  const door = page.getByRole('textbox', { name: '详细地址' })
+  await expect.element(door).toHaveValue('体育东路128号5楼')
+  await userEvent.fill(door, '天河路1号')
+  expect(answers).toMatchObject({ address: '广州市天河区', detail: '天河路1号' })
+})

@@ -14,6 +14,7 @@ import {
 } from './customer'
 import { enterAddress, enterDoor, setMachines, takePosition, takeRegion } from './destination'
 import { type OrderFormAnswers, setContact } from './formAnswers'
+import { partLines } from './machines'
 import { prefill } from './prefill'
 import { orderAnswers } from './record'
 
@@ -178,6 +179,7 @@ test.each<[string, Step[], Answers]>([
   ],
   ['another department in a saved order', [loaded({ ...works, custome_id: 1, depart_id: 7 }), department(8)], mall],
   ['department removed in a saved order', [loaded({ ...works, custome_id: 1, depart_id: 7 }), clearDepartment], mall],
+  ['first customer in a saved order without an address', [loaded({}), customer(1)], mall],
   ['first department in a saved order', [loaded({ ...works, custome_id: 1 }), department(8)], works],
   ['a new department removes the machine', [customer(1), machines(works), department(8)], mall],
   ['new department, order begun with a machine', [begunWith({ equip_id: '9' }), department(8)], mall],
@@ -271,10 +273,13 @@ test('a scanned machine sets the customer, and its own place as the address', as
   expect(answers).toMatchObject({ ...works, ...limin, custome_id: 1, equipment_id: [{ id: 9, custome_id: 1 }] })
 })
 
-test('choosing a department removes the machines of others', async () => {
-  const lines = [7, 8].map(department_id => ({ id: department_id, name: '', department_id }))
+test('choosing a department removes the machines and parts of others', async () => {
+  const lines = [7, 8].flatMap(department_id => {
+    const machine = { id: department_id, name: '', equipment_code: '', department_id }
+    return [machine, ...partLines({ ...machine, equip_part_list: [{ id: 1, name: '', equip_part_code: '' }] })]
+  })
   const { equipment_id } = await after([answers => setMachines(answers, lines), department(7)])
-  expect(equipment_id).toEqual([lines[0]])
+  expect(equipment_id).toEqual(lines.slice(0, 2))
 })
 
 test('a message says that a machine changed the address, if the form shows it', async () => {

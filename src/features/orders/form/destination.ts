@@ -5,67 +5,72 @@ import { showToast } from '@/ui/toast'
 import type { OrderFormAnswers } from './formAnswers'
 import { fullAddress, houseOf, isAddressAt, isInHouse, isLocatable, regionOf, type Spot } from './place'
 
-/** Returns a place with the position of another one in the same house, if it has none itself. */
+/** Returns a place. If it has no position, it gets that of another place in the same house. */
 const withPosition = (place: Spot, other: Spot): Spot =>
   !pointOf(place) && isInHouse(fullAddress(place), fullAddress(other))
     ? { ...place, lat: other.lat, lng: other.lng }
     : place
 
 /** Returns the customer's place, or that of its department. A department's floor or door is added to the customer's. */
-function ownerPlace({ customerPlace = {}, departmentPlace }: OrderFormAnswers): Spot {
-  if (!departmentPlace) return customerPlace
-  if (isLocatable(departmentPlace) || !fullAddress(customerPlace)) return withPosition(departmentPlace, customerPlace)
-  const { detail = '' } = customerPlace
+function ownerPlace({ customerPlace, departmentPlace }: OrderFormAnswers): Spot {
+  // Drafts contain null for missing values.
+  const customer = customerPlace ?? {}
+  if (!departmentPlace) return customer
+  if (isLocatable(departmentPlace) || !fullAddress(customer)) return withPosition(departmentPlace, customer)
+  const { detail = '' } = customer
   const door = fullAddress(departmentPlace)
-  return { ...customerPlace, detail: detail.endsWith(door) ? detail : detail + door }
+  return { ...customer, detail: detail.endsWith(door) ? detail : detail + door }
 }
+
+/** Returns the place of the last machine whose address can be found on a map. */
+const machinePlace = ({ equipment_id }: OrderFormAnswers) =>
+  equipment_id
+    ?.flatMap(({ place }) => place ?? [])
+    .filter(isLocatable)
+    .at(-1)
 
 /** Returns the region of an address, less the part with which `detail` begins. */
 const missingRegion = (detail: string | undefined, address: string) => regionOf(address).replace(regionOf(detail), '')
 
-/** The place that the order's records name, and the address of its last machine. */
-interface Recorded {
-  place: Spot
-  machineAddress: string
-}
-
-/** The order goes to its last machine. If the customer's address begins with the machine's, it is used: it has the door. */
-function recordedPlace(answers: OrderFormAnswers): Recorded {
+/**
+ * Returns the place that the records name: the last machine's. If the address of customer or department begins with the
+ * machine's, that one is used, since it may add the door.
+ */
+function recordedPlace(answers: OrderFormAnswers): Spot {
   const owner = ownerPlace(answers)
-  const places = answers.equipment_id?.flatMap(({ place }) => place ?? []) ?? []
-  const machine = places.filter(isLocatable).at(-1)
-  if (!machine) return { place: owner, machineAddress: '' }
+  const machine = machinePlace(answers)
+  if (!machine) return owner
   const [ownerAddress, machineAddress] = [fullAddress(owner), fullAddress(machine)]
-  const hasDoor = ownerAddress !== regionOf(ownerAddress) && isAddressAt(ownerAddress, machineAddress)
-  if (!hasDoor) return { place: withPosition(machine, owner), machineAddress }
+  const isOwnerThere = ownerAddress !== regionOf(ownerAddress) && isAddressAt(ownerAddress, machineAddress)
+  if (!isOwnerThere) return withPosition(machine, owner)
   const address = owner.address || missingRegion(owner.detail, machineAddress)
   const { lat, lng } = pointOf(owner) ? owner : machine
-  return { place: { ...owner, address, lat, lng }, machineAddress }
+  return { ...owner, address, lat, lng }
 }
 
-/**
- * Returns what the user entered, unless the records have changed since and it doesn't fit them: it has to be at a new
- * machine. At a new customer's, it has to be in the house, or an address that wasn't the former customer's either.
- */
-function currentEntry({ enteredPlace }: OrderFormAnswers, { place, machineAddress }: Recorded): Spot | undefined {
-  if (!enteredPlace) return undefined
-  const { formerAddress, formerMachine, ...entry } = enteredPlace
-  const address = fullAddress(place)
+/** Returns what the user entered, unless a later choice of machines, customer or department replaces it. */
+function currentEntry(answers: OrderFormAnswers): Spot | undefined {
+  if (!answers.enteredPlace) return undefined
+  const { formerAddress, formerMachine, ...entry } = answers.enteredPlace
+  const address = fullAddress(recordedPlace(answers))
   // Typed before there was an address: a street gets the region, a door the house.
   if (!formerAddress && !entry.address && entry.detail)
     entry.address = isLocatable(entry) ? missingRegion(entry.detail, address) : houseOf(address)
   const text = fullAddress(entry)
-  const isAtMachine = machineAddress === formerMachine || isAddressAt(text, machineAddress)
-  const isAtCustomer = address === formerAddress || (!!address && isAddressAt(text, houseOf(address)))
-  const isElsewhere = text !== regionOf(text) && !isInHouse(text, formerAddress)
-  return isAtMachine && (isAtCustomer || isElsewhere) ? entry : undefined
+  const machineAddress = fullAddress(machinePlace(answers) ?? {})
+  // Another machine replaces all entries that aren't at its address.
+  if (machineAddress !== formerMachine && !isAddressAt(text, machineAddress)) return undefined
+  // Another customer or department replaces a mere region, and an entry in the former one's house.
+  const isStillThere = address === formerAddress || (!!address && isAddressAt(text, houseOf(address)))
+  const isReplaceable = text === regionOf(text) || isInHouse(text, formerAddress)
+  return isStillThere || !isReplaceable ? entry : undefined
 }
 
 /** Returns the order's address: what the user entered if it still applies, else the recorded place. */
 export function addressOf(answers: OrderFormAnswers): Spot {
   const recorded = recordedPlace(answers)
-  const entry = currentEntry(answers, recorded)
-  const { address = '', detail = '', lat, lng } = entry ? withPosition(entry, recorded.place) : recorded.place
+  const entry = currentEntry(answers)
+  const { address = '', detail = '', lat, lng } = entry ? withPosition(entry, recorded) : recorded
   return { address, detail, lat, lng }
 }
 
@@ -74,19 +79,21 @@ export const updateAddress = (answers: OrderFormAnswers) => put(answers, { ...ad
 
 /** Sets an address that the user entered, maybe with its position. */
 export function enterAddress(answers: OrderFormAnswers, { address, detail, lat, lng }: Spot) {
-  const { place, machineAddress: formerMachine } = recordedPlace(answers)
-  put(answers, { enteredPlace: { address, detail, lat, lng, formerAddress: fullAddress(place), formerMachine } })
+  const formerAddress = fullAddress(recordedPlace(answers))
+  const formerMachine = fullAddress(machinePlace(answers) ?? {})
+  put(answers, { enteredPlace: { address, detail, lat, lng, formerAddress, formerMachine } })
   updateAddress(answers)
 }
 
 /** Changes a part of the address. A position that the user entered stays. */
 function correctAddress(answers: OrderFormAnswers, changes: Pick<Spot, 'address' | 'detail'>) {
-  const { lat, lng } = currentEntry(answers, recordedPlace(answers)) ?? {}
+  const { lat, lng } = currentEntry(answers) ?? {}
   enterAddress(answers, { address: answers.address, detail: answers.detail, ...changes, lat, lng })
 }
 
 /** Sets the typed street and door. */
-export const enterDoor = (answers: OrderFormAnswers, detail: string) => correctAddress(answers, { detail })
+export const enterDoor = (answers: OrderFormAnswers, detail: string, address = answers.address) =>
+  correctAddress(answers, { address, detail })
 
 /** Sets the region. Replacing another one clears street, door and position; a first one keeps them. */
 export function takeRegion(answers: OrderFormAnswers, address: string) {
@@ -101,12 +108,12 @@ export const takePosition = (
   { address = answers.address, detail = answers.detail }: Pick<Spot, 'address' | 'detail'>,
 ) => enterAddress(answers, { address, detail, lat, lng })
 
-/** Sets the order's machines, and its address. The user is told if a visible address changes. */
+/** Sets the order's machines, and its address. The user is told if a visible address changes to that of a machine. */
 export function setMachines(answers: OrderFormAnswers, machines: ChosenMachine[], showsAddress = true) {
   const formerAddress = fullAddress(answers)
   put(answers, { equipment_id: machines })
   updateAddress(answers)
   // A region that was missing is no other address.
   const hasMoved = !fullAddress(answers).endsWith(formerAddress)
-  if (hasMoved && machines.length && showsAddress) showToast('地址已改为维修项目所在位置')
+  if (hasMoved && machinePlace(answers) && showsAddress) showToast('地址已改为维修项目所在位置')
 }

@@ -23,7 +23,7 @@ export type OrderFormAnswers = Answers &
     customerPlace?: Spot
     /** The department's place or, if a saved order has one, the order's. It may be only a floor or a door. */
     departmentPlace?: Spot
-    /** The address that the user entered, and what the order's records said then: its address, and its last machine's. */
+    /** The address that the user entered. `former…`: the recorded address then, and that of the last machine. */
     enteredPlace?: Spot & { formerAddress: string; formerMachine: string }
   }
 

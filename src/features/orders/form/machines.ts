@@ -44,14 +44,18 @@ export const machineLine = (row: OrderableMachine): ChosenMachine => ({
   place: locationOf(row),
 })
 
-export const partLines = ({ custome_id, custom_name, equip_part_list }: OrderableMachine): ChosenMachine[] =>
-  (equip_part_list ?? []).map(({ id, name, equip_part_code: part_code = '' }) => ({
+export function partLines(machine: OrderableMachine): ChosenMachine[] {
+  const { custome_id, custom_name, department_id, depart_name, equip_part_list = [] } = machine
+  return equip_part_list.map(({ id, name, equip_part_code: part_code = '' }) => ({
     id,
     name,
     part_code,
     custome_id,
     custome_name: custom_name,
+    department_id,
+    depart_name,
   }))
+}
 
 export const isSame = (one: ChosenMachine, other: ChosenMachine) => one.id === other.id && isPart(one) === isPart(other)
 

@@ -106,6 +106,21 @@ test('unchanged values are taken from others, and an address is never mixed', as
   })
 })
 
+test('an address corrected by others stays, even if the user has added a machine at the former one', async () => {
+  const former = { address: '天河区', detail: '体育东路1号' }
+  const found = { ...order(1), ...former } as Order
+  const answers = orderAnswers(found)
+  setMachines(answers, [{ id: 7, name: '', custome_id: 1, place: former }])
+  askFirst.mockResolvedValue({ ...found, detail: '天河路9号' })
+  await mergeOrderChanges(shallowRef<Order | undefined>(found), { work: ['edit'], answers })
+  expect(answers).toMatchObject({ detail: '天河路9号', equipment_id: [{ id: 7 }] })
+})
+
+test('a draft without the customer of the order can be continued', async () => {
+  const draft = { custome_id: 0, customerPlace: null, address: '' }
+  expect(await rebaseLines({ ...order(1), address: '天河区' }, draft, {})).toMatchObject({ custome_id: 0, address: '' })
+})
+
 test('an order is not sent at once if others have changed its customer', async () => {
   const found = { ...order(1), address: '天河区', detail: '1号' } as Order
   const known = shallowRef<Order | undefined>(found)

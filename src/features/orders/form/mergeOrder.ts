@@ -59,8 +59,8 @@ async function mergeOthersLines(
 }
 
 /**
- * Drops the machines that the user added for a former customer, since others may have changed the order's customer. Some
- * forms have none.
+ * Drops the machines that the user added for a former customer, since others may have changed the order's customer.
+ * Forms without a customer keep all.
  */
 function dropForeignMachines({ custome_id, ...answers }: OrderFormAnswers, now: OrderFormAnswers): OrderFormAnswers {
   const belongs = (machine: ChosenMachine) =>
@@ -86,6 +86,7 @@ export async function rebaseLines(
   const lines = await mergeOthersLines({ ...now, ...draft }, { ...now, ...replaced }, now)
   if (!lines) return undefined
   const updated = { ...draft, ...lines }
+  // Others may have changed the places from which the draft's address was computed.
   const hasAddress = ['address', 'detail', 'lat', 'lng'].some(name => name in entered)
   return hasAddress ? { ...updated, ...addressOf({ ...now, ...updated }) } : updated
 }
@@ -115,7 +116,8 @@ export async function mergeOrderChanges(
   const versions = [answers, otherAnswers(before), otherAnswers(now), lastSent] as const
   const others = changesByOthers(...versions)
   const files = mergeFiles(...versions)
-  const machines = dropForeignMachines({ ...answers, ...others }, now)
+  const hasNewCustomer = 'custome_id' in others || 'depart_id' in others
+  const machines = hasNewCustomer ? dropForeignMachines({ ...answers, ...others }, now) : {}
   const lines = await mergeOthersLines({ ...answers, ...others, ...machines }, before, now, lastSent)
   // The user hasn't decided, so the next submit asks again.
   if (!lines) return false
@@ -124,12 +126,13 @@ export async function mergeOrderChanges(
     ...others,
     ...Object.fromEntries(kinds.filter(kind => kind in now).map(kind => [kind, now[kind]])),
   })
-  // The user has to check them, since his own answers may belong to the former customer.
-  const hasNewCustomer = 'custome_id' in others || 'depart_id' in others
+  // With a new customer, the user has to check his own answers, since they may belong to the former one.
   const isUnchanged = !hasNewCustomer && hasLines(answers, lines)
   put(answers, { ...others, ...files, ...machines, ...lines })
-  if (hasNewCustomer) put(answers, { customerPlace: now.customerPlace, departmentPlace: now.departmentPlace })
-  if ('address' in now) updateAddress(answers)
+  if (hasNewCustomer) {
+    put(answers, { customerPlace: now.customerPlace, departmentPlace: now.departmentPlace })
+    updateAddress(answers)
+  }
   if (isUnchanged) sentAnswers.set(answers, { ...answers })
   else showToast(`${hasNewCustomer ? '客户或部门' : '物料或费用'}已变更，请核对后再提交`)
   return isUnchanged
