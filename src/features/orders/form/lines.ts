@@ -189,17 +189,16 @@ export const resizeLine = (line: SpareLine, { num, serials }: Lot): SpareLine =>
 })
 
 /**
- * Sets the quantity and serial numbers of a spare part's pieces. They have a line each if `linked` or if there are
- * several. Pieces with one of the numbers stay. The others get the new numbers, and the last of them leave first.
- * Further pieces copy `newPiece`.
+ * Sets the quantity and serial numbers of a spare part whose pieces have a line each. Pieces whose number is still
+ * chosen stay. The others get the new numbers, and the last of them leave first. Further pieces copy `newPiece`.
  */
-export function resizePieces(pieces: SpareLine[], lot: Lot, newPiece: SpareLine, linked: boolean): SpareLine[] {
-  if (!linked && pieces.length <= 1) return [resizeLine(pieces[0] ?? newPiece, lot)]
-  const numbers = lot.serials.map(({ number }) => number)
+export function resizePieces(pieces: SpareLine[], { num, serials }: Lot, newPiece: SpareLine): SpareLine[] {
+  const numbers = serials.map(({ number }) => number)
   const kept = pieces.filter(({ serial_arr }) => serial_arr.some(number => numbers.includes(number)))
+  const keptNumbers = kept.flatMap(({ serial_arr }) => serial_arr)
   const others = pieces.filter(piece => !kept.includes(piece))
-  const newNumbers = numbers.filter(number => !kept.some(({ serial_arr }) => serial_arr.includes(number)))
-  const left = remaining(lot.num, kept.length)
+  const newNumbers = numbers.filter(number => !keptNumbers.includes(number))
+  const left = remaining(num, kept.length)
   const changed = Array.from({ length: Math.ceil(left) }, (_, index) => ({
     ...(others[index] ?? newPiece),
     // The last may be a fraction.
@@ -218,10 +217,14 @@ export function trimDamagedNumbers(lines: SpareLine[]) {
   })
 }
 
-/** Sets a row's quantity. New pieces copy the last. */
+/** Sets a row's quantity. If it has several pieces, or if they are `linked`, new ones are copies of the last. */
 export function withCount(lines: SpareLine[], { pieces }: SpareRow, num: number, linked: boolean) {
-  const newPiece = { ...pieces.at(-1)!, recycle_num: 0, huaijian_serial_arr: [] }
-  const resized = resizePieces(pieces, { num, serials: [] }, newPiece, linked)
+  const last = pieces.at(-1)!
+  const lot = { num, serials: [] }
+  const resized =
+    linked || pieces.length > 1
+      ? resizePieces(pieces, lot, { ...last, recycle_num: 0, huaijian_serial_arr: [] })
+      : [resizeLine(last, lot)]
   const newLines = lines.flatMap(line => {
     if (!pieces.includes(line)) return [line]
     return line === pieces[0] ? resized : []

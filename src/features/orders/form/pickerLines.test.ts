@@ -28,27 +28,27 @@ const chosen = (num: number, numbers: string[] = []) => ({
 function pick(order: SpareLine[], linked: boolean, ...steps: StockLine['asked'][]) {
   const change = (lines: PickerLine[], asked: StockLine['asked']) =>
     updatePieces([{ ...lines[0]!, asked }, ...lines.slice(1)], lines, linked, linked ? machine : undefined)
-  return piecesOf(steps.reduce(change, toPicker(order)))
+  return piecesOf(steps.reduce(change, toPicker(order, linked)))
 }
 /** The quantity, price, serial numbers and machine of each line. */
 const show = (lines: SpareLine[]) =>
   lines.map(({ num, price, serial_arr, equip_id = '' }) => `${num}×${price} ${serial_arr.join()} ${equip_id}`.trim())
 
-test('single pieces are counted together by store, other lines by themselves', () => {
-  const lines = toPicker([
-    piece({ serial_arr: ['a'] }),
-    piece({ num: 2, price: 0 }),
-    piece({ serial_arr: ['b'] }),
-    piece({ store_id: 2 }),
-    piece({ num: 150 }),
-  ])
-  expect(lines.map(({ holder, asked }) => [holder?.store_id, asked.good.num, asked.good.serials.length])).toEqual([
+test('linked pieces are counted together by store, other lines by themselves', () => {
+  const order = [piece({ serial_arr: ['a'] }), piece({ store_id: 2 }), piece({ serial_arr: ['b'] })]
+  const count = (lines: PickerLine[]) =>
+    lines.map(({ holder, asked }) => [holder?.store_id, asked.good.num, asked.good.serials.length])
+  expect(count(toPicker(order, true))).toEqual([
     [1, 2, 2],
-    [1, 2, 0],
     [2, 1, 0],
-    [1, 150, 0],
   ])
-  expect(new Set(lines.map(lineKey)).size).toBe(4)
+  const single = toPicker(order, false)
+  expect(count(single)).toEqual([
+    [1, 1, 1],
+    [2, 1, 0],
+    [1, 1, 1],
+  ])
+  expect(new Set(single.map(lineKey)).size).toBe(3)
 })
 
 test('choosing another spare changes no line of the order', () => {
@@ -57,7 +57,7 @@ test('choosing another spare changes no line of the order', () => {
     piece({ num: 0.5, price: 0 }),
     piece({ num: 3, serial_arr: ['a'], numbered: true, recycle_num: 1, huaijian_serial_arr: ['x', 'y'] }),
   ]
-  const lines = toPicker(order)
+  const lines = toPicker(order, false)
   const spare = { id: 8, spare_name: 'S8', spare_code: 'W8', sale_price: 12, money: 5 }
   const added = lineFor(spare, true, { holder: { store_id: 2, name: 'B' }, asked: chosen(2) })
   const after = piecesOf(updatePieces([...lines, added], lines, false))
@@ -70,7 +70,7 @@ test.each<[string, SpareLine[], boolean, StockLine['asked'][], string[]]>([
   ['pieces are counted if not linked', [piece()], false, [chosen(3)], ['3×9']],
   ['a spare removed and added again', [piece({ equip_id: 1 })], true, [chosen(0), chosen(1)], ['1×9  3']],
   ['free pieces leave first', [piece({ price: 0 }), piece(), piece()], true, [chosen(2)], ['1×9', '1×9']],
-  ['new pieces are charged', [piece({ price: 0 }), piece()], false, [chosen(3)], ['1×9', '1×0', '1×9']],
+  ['new pieces are charged', [piece({ price: 0 }), piece()], true, [chosen(3)], ['1×9', '1×0', '1×9  3']],
   ['the last piece can be a fraction', [piece({ num: 0.5 })], true, [chosen(1.5)], ['1×9', '0.5×9  3']],
 ])('%s', (_, order, linked, steps, after) => {
   expect(show(pick(order, linked, ...steps))).toEqual(after)

@@ -1,5 +1,5 @@
 import { addUp, count, type Holder, isEmptyLine, lineFor, noLots, type StockLine } from '@/features/stock/lines'
-import { newSpareLine, resizePieces, type SpareLine } from './lines'
+import { newSpareLine, resizeLine, resizePieces, type SpareLine } from './lines'
 
 /** A line of the picker, with the order's lines that it stands for. */
 export interface PickerLine extends StockLine {
@@ -8,20 +8,21 @@ export interface PickerLine extends StockLine {
 
 export const piecesOf = (lines: PickerLine[]) => lines.flatMap(({ pieces = [] }) => pieces)
 
-/** Groups single pieces of the same spare part and store. Lines with several pieces stay by themselves. */
-function groupPieces(lines: SpareLine[]): SpareLine[][] {
-  const keys = lines.map(({ spare_id, store_id, num }, index) =>
-    num > 1 ? `line:${index}` : `${spare_id}@${Number(store_id) || 0}`,
-  )
-  return [...new Set(keys)].map(key => lines.filter((_, index) => keys[index] === key))
+function groupByStore(lines: SpareLine[]): SpareLine[][] {
+  const keyOf = ({ spare_id, store_id }: SpareLine) => `${spare_id}@${Number(store_id) || 0}`
+  return [...new Set(lines.map(keyOf))].map(key => lines.filter(line => keyOf(line) === key))
 }
 
 const isFree = ({ price }: SpareLine) => !Number(price)
 
-/** Converts an order's lines for the picker, which counts single pieces of a spare part together. */
-export function toPicker(lines: SpareLine[], holder?: Holder): PickerLine[] {
-  return groupPieces(lines).map((group, index) => {
-    // The last pieces leave first, and new ones get the price of the first.
+/**
+ * Converts an order's lines for the picker. If each piece has its own line (`linked`), those of a spare part from the
+ * same store are counted together.
+ */
+export function toPicker(lines: SpareLine[], linked: boolean, holder?: Holder): PickerLine[] {
+  const groups = linked ? groupByStore(lines) : lines.map(line => [line])
+  return groups.map((group, index) => {
+    // Free pieces come last: the last ones leave first, and new ones get the price of the first.
     const pieces = [...group.filter(piece => !isFree(piece)), ...group.filter(isFree)]
     const first = pieces[0]!
     const spare = {
@@ -54,7 +55,7 @@ export function toPicker(lines: SpareLine[], holder?: Holder): PickerLine[] {
 }
 
 /** Creates an order's line for a spare part that was chosen in the picker. */
-const lineOf = ({ spare, holder, numbered, held }: StockLine): SpareLine => ({
+const newPieceOf = ({ spare, holder, numbered, held }: StockLine): SpareLine => ({
   ...newSpareLine(spare),
   numbered: !!numbered,
   user_stock: held.good,
@@ -62,8 +63,8 @@ const lineOf = ({ spare, holder, numbered, held }: StockLine): SpareLine => ({
 })
 
 /**
- * Updates the order's lines of each changed picker line; the others are the same as `before`. New pieces are linked to
- * `machine`, and with `linked`, each gets its own line.
+ * Updates the order's lines of each picker line that differs from `before`. With `linked`, each piece gets its own line.
+ * New ones are linked to `machine`.
  */
 export function updatePieces(
   lines: PickerLine[],
@@ -72,10 +73,14 @@ export function updatePieces(
   machine?: Pick<SpareLine, 'equip_id' | 'equip_name'>,
 ): PickerLine[] {
   return lines.map(line => {
-    // While a row is open for serial numbers, its pieces wait for the next ones.
-    if (before.includes(line) || (line.numbered && isEmptyLine(line))) return line
+    if (before.includes(line)) return line
+    // All its serial numbers were removed: its pieces keep their machines for the next ones.
+    if (line.numbered && isEmptyLine(line)) return line
     const { pieces = [], asked } = line
-    const resized = resizePieces(pieces, asked.good, { ...lineOf(line), ...machine }, linked)
+    const newPiece = { ...newPieceOf(line), ...machine }
+    const resized = linked
+      ? resizePieces(pieces, asked.good, newPiece)
+      : [resizeLine(pieces[0] ?? newPiece, asked.good)]
     return { ...line, pieces: resized.filter(({ num }) => num) }
   })
 }
