@@ -194,18 +194,19 @@ export const resizeLine = (line: SpareLine, { num, serials }: Lot): SpareLine =>
  */
 export function resizePieces(pieces: SpareLine[], { num, serials }: Lot, newPiece: SpareLine): SpareLine[] {
   const numbers = serials.map(({ number }) => number)
-  const kept = pieces.filter(({ serial_arr }) => serial_arr.some(number => numbers.includes(number)))
-  const keptNumbers = kept.flatMap(({ serial_arr }) => serial_arr)
-  const others = pieces.filter(piece => !kept.includes(piece))
-  const newNumbers = numbers.filter(number => !keptNumbers.includes(number))
-  const left = remaining(num, kept.length)
-  const changed = Array.from({ length: Math.ceil(left) }, (_, index) => ({
-    ...(others[index] ?? newPiece),
+  const keepsNumber = ({ serial_arr }: SpareLine) => serial_arr.some(number => numbers.includes(number))
+  const newNumbers = numbers.filter(number => !pieces.some(({ serial_arr }) => serial_arr.includes(number)))
+  const further = Array.from({ length: remaining(Math.ceil(num), pieces.length) }, () => newPiece)
+  let left = remaining(num, pieces.filter(keepsNumber).length)
+  return [...pieces, ...further].flatMap(piece => {
+    if (keepsNumber(piece)) return [piece]
+    if (!left) return []
     // The last may be a fraction.
-    num: Math.min(1, remaining(left, index)),
-    serial_arr: newNumbers.slice(index, index + 1),
-  }))
-  return [...kept, ...changed]
+    const size = Math.min(1, left)
+    left = remaining(left, size)
+    const recycle_num = Math.min(piece.recycle_num, size)
+    return [{ ...piece, num: size, serial_arr: newNumbers.splice(0, 1), recycle_num }]
+  })
 }
 
 /** Drops serial numbers of damaged parts that exceed a spare part's pieces. Each of its lines can list them all. */
@@ -217,7 +218,7 @@ export function trimDamagedNumbers(lines: SpareLine[]) {
   })
 }
 
-/** Sets a row's quantity. If it has several pieces, or if they are `linked`, new ones are copies of the last. */
+/** Sets a row's quantity. If its pieces have a line each, new ones copy the last. `linked`: a single line is split, too. */
 export function withCount(lines: SpareLine[], { pieces }: SpareRow, num: number, linked: boolean) {
   const last = pieces.at(-1)!
   const lot = { num, serials: [] }

@@ -81,7 +81,7 @@ test('pieces are matched by serial number, and keep their machine when that chan
     piece({ numbered: true, serial_arr: ['a'], equip_id: 1 }),
     piece({ numbered: true, serial_arr: ['b'], equip_id: 2 }),
   ]
-  const after = ['1×9 b 2', '1×9 c 1', '1×9 d 3']
+  const after = ['1×9 c 1', '1×9 b 2', '1×9 d 3']
   expect(show(pick(order, true, chosen(3, ['b', 'c', 'd'])))).toEqual(after)
   // All numbers are removed before others are chosen.
   expect(show(pick(order, true, chosen(0), chosen(1, ['c'])))).toEqual(['1×9 c 1'])
