@@ -343,6 +343,7 @@ export function damagedError(lines: SpareLine[] = [], settings: StockRules, stri
   function isUneven(line: SpareLine) {
     const { huaijian_serial_arr: numbers, num } = line
     const filled = numbers.filter(number => number.trim()).length
+    // Every piece used needs a number, also if fewer damaged parts are returned.
     return filled !== num && (filled > 0 || (isStrict(line) && numbers.length > 0))
   }
   if (rows.some(line => (!strictOnly || isStrict(line)) && isUneven(line))) return '旧件的使用数量和序列号数量不一致'

@@ -3,6 +3,10 @@ import type { Money, UsedEntitlement } from '@/api/endpoints/order_detail'
 import { money } from '@/ui/money'
 import type { ChosenCost } from './lines'
 
+// An order's `total_price` is the sum of its lines, `order_all_price` its agreed total, `price` the amount to pay, and
+// `cost_price` its discount; on lines, `cost_price` is the cost. Except for quotes, receipts and steps send the agreed
+// total as `price`.
+
 /** Calculates in decimals, so that 0.1 and 0.2 make 0.3. */
 const big = (amount?: Money) => new Big(Number(amount) || 0)
 const add = (amounts: Big[]) => amounts.reduce((sum, amount) => sum.plus(amount), big())
@@ -51,7 +55,6 @@ export function amountOff(total: Money, rate: unknown) {
 export const validDiscount = (total: Money, discount?: Money) =>
   big(discount).lt(0) || big(discount).gt(big(total)) ? money(0) : money(discount)
 
-/** Adds up the quantities. */
 export const countUnits = (lines: { num: number | string }[]) =>
   lines.reduce((count, { num }) => count + Number(num), 0)
 const paidUnits = (id: number, entitlements: UsedEntitlement[]) =>

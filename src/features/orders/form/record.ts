@@ -84,7 +84,7 @@ export const encodeOrder = (rule: SpareRule) =>
     equipment_id: machineEntries,
   }) satisfies Shape<OrderAnswers>['encode']
 
-/** An order's own form sends the service mode as a number; a step sends the text. */
+/** An order's own form sends the service mode as a number, a step as a text ('1'). */
 export const encodeServiceMode = (mode?: string) => ({ is_remote_solve: mode ? Number(mode) : undefined })
 
 /** Dates on orders include the time of day. */

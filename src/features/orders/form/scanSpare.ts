@@ -86,14 +86,14 @@ export async function scanSpare(lines: SpareLine[], options: ScanOptions): Promi
   const store = lacksStore ? await chooseStore() : {}
   if (!store) return undefined
   Object.assign(line, store)
-  const serials = await editSerialsInSheet(serialsOf(line, user_id))
+  const serials = await editSerialsInSheet(serialSettings(line, user_id))
   const numbers = serials?.map(({ number }) => number) ?? []
   if (linked) return numbers.map(number => ({ ...line, numbered: true, serial_arr: [number] }))
   return numbers.length ? [{ ...line, numbered: true, num: numbers.length, serial_arr: numbers }] : undefined
 }
 
 /** The settings for entering a line's serial numbers: typed, scanned, or chosen from the stock. */
-export const serialsOf = (line: SpareLine, user_id?: Id): SerialAsk => ({
+export const serialSettings = (line: SpareLine, user_id?: Id): SerialAsk => ({
   spare: { id: line.spare_id, spare_name: line.spare_name, spare_code: line.spare_code ?? '' },
   condition: 'good',
   min: 1,

@@ -26,8 +26,8 @@ export function stepAnswers(order: Order, fields: FieldDef[], record?: NodeRecor
     const paid = { amount: order.order_all_price ?? 0, total: sumOf(saved.p_list, saved.spare_list) }
     return { ...recorded, ...saved, ...(isQuote(order, record) && { paid }), ...savedAnswers(more) }
   }
-  const ownFields = new Set(fields.filter(isCustom).map(({ fieldName }) => fieldName))
-  return Object.fromEntries(Object.entries(orderAnswers(order)).filter(([name]) => !ownFields.has(name)))
+  const customNames = new Set(fields.filter(isCustom).map(({ fieldName }) => fieldName))
+  return Object.fromEntries(Object.entries(orderAnswers(order)).filter(([name]) => !customNames.has(name)))
 }
 
 /** Whether the form asks what the customer pays: only at the quote step, and not when an earlier step is edited. */
