@@ -51,7 +51,7 @@ test('of two daily fees with the same title, the chosen one is charged', async (
   const fee_standard = ['300', '480'].map(content => ({ title: '工程师', content }))
   const answers = shallowReactive<Answers>({ equipment_id: [{ id: 1, name: '冷水机', fee_standard }] })
   const form = { fields: [ownField('equipment_id', '维修项目', 'select')], answers, reload() {} }
-  const rules = { machines: machineRules.create, rule: spareRules.create }
+  const rules = { machineRule: machineRules.create, rule: spareRules.create }
   mount({ render: () => h(OrderFields, { form: form as never, gdlx_id: 1, prepaid: true, ...rules }) })
   const second = page.getByRole('radio', { name: '工程师--480' })
   await userEvent.click(second)
