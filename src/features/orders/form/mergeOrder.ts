@@ -94,7 +94,7 @@ export async function rebaseLines(
 const withoutLines = (answers: OrderFormAnswers): Answers =>
   Object.fromEntries(Object.entries(answers).filter(([name]) => !kinds.includes(name as Kind)))
 
-/** The lines that each form sent last, by its answers. If no reply came, the order may have them already. */
+/** All answers that each form sent last; the key is its `answers`. If no reply came, the order may have them already. */
 const sentAnswers = new WeakMap<OrderFormAnswers, OrderFormAnswers>()
 
 /**
