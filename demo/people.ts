@@ -1,4 +1,4 @@
-import type { Permission, RouteNode, User } from '../src/api/stored'
+import type { ModuleRights, RouteNode, User } from '../src/api/stored'
 import { FILES } from './pictures.ts'
 
 export interface Account {
@@ -7,7 +7,7 @@ export interface Account {
   role: string
   com_name: string
   user: User & { avatar: string }
-  using: Permission[]
+  using: ModuleRights[]
   routes: RouteNode[]
   is_work: number
   /** The last reported position; empty if there is none. */
@@ -18,7 +18,7 @@ export interface Account {
   reportedPositions: { time: string; lat: string; lng: string; address?: string }[]
 }
 
-const allRights: Permission[] = [
+const allRights: ModuleRights[] = [
   {
     name: 'repair_order',
     operation:
@@ -100,7 +100,7 @@ const fullMenu: Menu = {
   danalysis: { DanalysisMySettleList: null },
 }
 
-const engineerRights: Permission[] = [
+const engineerRights: ModuleRights[] = [
   {
     name: 'repair_order',
     operation:
@@ -137,7 +137,13 @@ const person = (id: number, name: string, mobile: string, more: Partial<User> = 
   ...more,
 })
 
-const account = (username: string, role: string, user: Account['user'], using: Permission[], menu: Menu): Account => ({
+const account = (
+  username: string,
+  role: string,
+  user: Account['user'],
+  using: ModuleRights[],
+  menu: Menu,
+): Account => ({
   username,
   password: 'demo1234',
   role,

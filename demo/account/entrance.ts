@@ -1,4 +1,4 @@
-import type { Article } from '../../src/api/endpoints/home'
+import type { ServerText } from '../../src/api/endpoints/home'
 import { type Account, newcomer } from '../people.ts'
 import { type OpenHandlers, Refusal, Success } from '../answer.ts'
 import { same } from '../tools.ts'
@@ -9,7 +9,7 @@ const CODE = '123456'
 const CODE_LIFETIME = 10 * 60_000
 const MAX_TRIES = 5
 
-const articles: Record<string, Article> = {
+const articles: Record<string, ServerText> = {
   1: {
     title: '隐私协议',
     content: `<p>我们重视您的个人信息。本协议说明我们如何收集和使用这些信息。</p>

@@ -1,4 +1,4 @@
-import type { Customer, TagOfCustomer } from '../../src/api/endpoints/customer'
+import type { AssignedTag, Customer } from '../../src/api/endpoints/customer'
 import type { CustomerTag } from '../../src/api/endpoints/customer_tags'
 import { firstCustomers, dealerIn } from '../company.ts'
 import { FILES } from '../pictures.ts'
@@ -88,7 +88,7 @@ const firstTags = [
 
 export const customerTags = perWorld((): CustomerTag[] => structuredClone(firstTags))
 
-export const tagsOf = (world: World, ids: number[]): TagOfCustomer[] =>
+export const tagsOf = (world: World, ids: number[]): AssignedTag[] =>
   customerTags(world)
     .filter(({ id }) => ids.includes(id))
     .map(({ id, name, color }) => ({ tags_id: id, tags_name: name, tags_color: color }))

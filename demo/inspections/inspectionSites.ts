@@ -1,7 +1,8 @@
 import type { Plan, PublicPlan } from '../../src/api/endpoints/xunjian_plan'
-import type { Linked, Point } from '../../src/api/endpoints/xunjian_point'
+import type { Point } from '../../src/api/endpoints/xunjian_point'
 import type { RecordRow } from '../../src/api/endpoints/xunjian_record'
 import type { FieldDef } from '../../src/api/fields'
+import type { Reference } from '../../src/api/id'
 import { objectTypes } from '../../src/api/endpoints/objectTypes.ts'
 import { orderStates } from '../../src/api/endpoints/orderStates.ts'
 import { acceptanceTasks, templates } from './acceptance.ts'
@@ -100,7 +101,7 @@ export function inspectionSiteHandlers(world: World): Handlers {
     if (!found) throw new Refusal('验收记录不存在')
     return found
   }
-  const linked = (rows: { id: number; name: string }[], ids: unknown): Linked[] =>
+  const linked = (rows: { id: number; name: string }[], ids: unknown): Reference[] =>
     rows.filter(({ id }) => listOf(ids).some(one => same(one, id))).map(({ id, name }) => ({ id, name }))
 
   const rowOf = (one: StoredRecord): RecordRow => {

@@ -40,12 +40,12 @@ export interface FieldDef {
   /** Answers to system fields are sent under their own keys, all others in a list. */
   defType: 'system' | 'self' | 'common'
   display: Flag
-  /** 0: hidden in the app's records. */
+  /** 0: hidden in records and in the form for a new order. */
   isAppShow?: Flag
   is_require?: Flag
-  /** Used if `is_require` is missing. */
+  /** A second key for the same: the field is required if either is 1. */
   require?: Flag
-  /** The options, joined by commas. */
+  /** The options, joined by commas; for a charge description its text, as HTML. */
   value?: string
   /** The option that a new record starts with, or several joined by commas. */
   defaultValue?: string
@@ -101,6 +101,6 @@ export interface SavedValue {
   field_type?: string
   field_value?: unknown
   field_val?: unknown
-  /** Whether several choices are saved as a list; otherwise as a text joined by commas. */
+  /** Whether the answer is a list: choices, a date range or files. */
   is_array?: boolean | Flag
 }

@@ -148,7 +148,7 @@ const INTEGER = /^(0|-?[1-9]\d{0,14})$/
 /** Keys with amounts, and the format in which they may arrive: 2,532.00. */
 const AMOUNT_KEYS = /(price|money|amount|profit)$/
 const WITH_COMMAS = /^-?\d{1,3}(,\d{3})+(\.\d+)?$/
-/** The keys of a title with its value. Both are sent back unchanged, even if empty. */
+/** The keys of a title with its value. Empty ones stay texts, since forms send both back. */
 const PAIR_KEYS = ['title', 'content']
 
 const isEmpty = (value: unknown) => value === null || value === ''

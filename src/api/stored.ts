@@ -33,7 +33,7 @@ export interface CardColumn {
 }
 
 /** The rights in one module. */
-export interface Permission {
+export interface ModuleRights {
   /** The module. */
   name: string
   /** The granted operations, joined by commas. */
@@ -53,7 +53,7 @@ export interface Stored {
   expire_time: string | number
   user: User
   /** The user's rights. */
-  using: Permission[]
+  using: ModuleRights[]
   /** The user's menu. */
   routes: RouteNode[]
   is_login: 'on' | 'off'
@@ -64,15 +64,16 @@ export interface Stored {
   /** Whether the company has dealers. */
   has_network: boolean
   network_id: number
-  /** 0 disables the inputs for files, recordings and signatures. */
+  /** 0 or missing: files, recordings and signatures can't be added. */
   can_upload_file: Flag
-  /** Whether the phone's position was found at the last try. */
+  /** 'yes' once the home page has found the position, 'no' after the page of tracks failed to. Nothing reads it. */
   user_allow_loc: 'yes' | 'no'
   AllWatermarkData: { isShow: boolean; watermark: string }
   /** The fields on an order card, row by row, as the company chose them. */
   card: CardColumn[][]
   /** Names of the marks for abnormal orders that the company uses. */
   abnormal_order_state: string[]
+  /** The names of the voice switches below, which survive a logout. */
   user_audio_play_permmision: VoiceSwitch[]
   /** 1: push messages are not read aloud to this user. */
   [voice: VoiceSwitch]: 1 | 2

@@ -4,8 +4,9 @@ import { openLink } from './links'
 import { isNative } from './system'
 
 /**
- * Loads a document and opens it in the phone's viewer; false if that failed. On iPhones, it resolves only after the
- * viewer is closed. `whileLoading` gets the download, and cancels by returning undefined.
+ * Loads a document and opens it in the phone's viewer; false if that failed. Browsers open its address in a new tab. On
+ * iPhones, it resolves only after the viewer is closed. `whileLoading` gets the download, and cancels by returning
+ * undefined.
  */
 export async function openDocument(
   url: string,

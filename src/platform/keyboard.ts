@@ -18,7 +18,7 @@ const pressedBy: Record<string, string> = { Enter: buttons, ' ': `${buttons},${b
 const { classList } = document.documentElement
 document.addEventListener('pointerdown', () => classList.remove('tabbed'), { capture: true, passive: true })
 
-/** Milliseconds after a letter or digit in which a key still counts as a scanner's. */
+/** Milliseconds after a typed character in which a key still counts as a scanner's. */
 const SCANNED = 200
 let typedAt = -Infinity
 

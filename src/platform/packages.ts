@@ -26,7 +26,7 @@ export async function installResources(file: Blob) {
   try {
     for (const [name, bytes] of files) await writeFile(new Blob([bytes]), `${folder.path}/${name}`, snapshots.directory)
   } catch (error) {
-    // A partial package would only waste space.
+    // Incomplete files would only waste space.
     await remove(folder.path)
     throw error
   }

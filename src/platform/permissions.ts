@@ -38,7 +38,7 @@ export async function judgeIosPermission(): Promise<boolean> {
   return state?.display === 'granted'
 }
 
-/** Opens the app's own page in the phone's settings. */
+/** Opens the app's own page in the phone's settings. In browsers, tells the user where to look. */
 export async function gotoAppPermissionSetting() {
   if (!isNative) return void showToast('请在浏览器的网站设置中修改权限')
   const { AndroidSettings, IOSSettings, NativeSettings } = await import('capacitor-native-settings')

@@ -29,8 +29,8 @@ export async function removeSharedFiles() {
 }
 
 /**
- * Writes a file for another app to read and returns its address, which is random: the web view would treat a page there
- * as the app's own. Files from before the app's start are deleted.
+ * Writes a file for another app to read and returns its address. It is random, since the web view would run a page from
+ * there as part of the app. Files from before the app's start are deleted.
  */
 export async function shareFile(file: Blob, name: string): Promise<string> {
   folder ??= removeSharedFiles().then(() => `${shared.path}/${crypto.randomUUID()}`)

@@ -77,11 +77,11 @@ let timer: ReturnType<typeof setInterval> | undefined
  * Reports the position regularly, on phones also in the background. Failed measurements are skipped. If the phone
  * refuses, it tries again when the user comes back to the app, maybe from the settings.
  */
-export async function startBackground(onFix: (position: Position) => void, everyMs: number) {
+export async function startBackground(onPosition: (position: Position) => void, everyMs: number) {
   await stopBackground()
   const ownSession = session
   if (!isNative) {
-    const measure = () => void currentCoordinates().then(onFix, () => {})
+    const measure = () => void currentCoordinates().then(onPosition, () => {})
     timer = setInterval(measure, everyMs)
     return measure()
   }
@@ -109,7 +109,7 @@ export async function startBackground(onFix: (position: Position) => void, every
     // Phones keep the interval only roughly, so slightly early positions count, too.
     if (!location || Date.now() - reportedAt < everyMs * 0.9) return
     reportedAt = Date.now()
-    void toGcj02(location).then(onFix)
+    void toGcj02(location).then(onPosition)
   }
 
   function startLater() {

@@ -7,7 +7,7 @@ export interface PushMessage {
   /** Any data from the server. */
   payload: unknown
   type?: string
-  /** Set if the system has shown the message itself. */
+  /** Set if the system has shown the message itself. `onPush` only passes on others, and never sets it. */
   aps?: unknown
 }
 
@@ -22,7 +22,7 @@ let hasAsked = false
 
 /**
  * Returns this phone's push token; undefined in a browser, or if the user doesn't allow push messages. As that can
- * change in the phone's settings, each call checks again.
+ * change in the phone's settings, each call tries again until there is a token.
  */
 export async function pushClientId(): Promise<string | undefined> {
   const current = (registering ??= register())

@@ -18,7 +18,7 @@ let running: { recorder: MediaRecorder; ended: Promise<Recording> } | undefined
 
 /**
  * Starts recording. Throws an error with a text for the user if there is no microphone. `onInterrupted` is called when
- * the phone takes the microphone away, for example for a call.
+ * the phone takes the microphone away: for a call, or when the app goes to the background.
  */
 export async function startRecording(onInterrupted = () => {}) {
   cancelRecording()

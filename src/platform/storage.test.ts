@@ -20,7 +20,7 @@ test('after a crash, the copy restores the latest values and removes deleted one
   delete before.expire_time
   await vi.waitFor(() => expect(copies.get('stored/expire_time')).toBe(''))
 
-  // The phone had saved only the first changes.
+  // The phone had saved only some of the changes.
   localStorage.removeItem('user_name')
   localStorage.setItem('user_token', '"old"')
   localStorage.setItem('expire_time', '1')

@@ -13,8 +13,8 @@ export const appVisible = shallowRef(!globalThis.document?.hidden)
 globalThis.document?.addEventListener('visibilitychange', () => isFrozen || (appVisible.value = !document.hidden))
 
 /**
- * Browsers may freeze the app when the user opens another address. Pages save drafts when hidden, and a frozen write
- * would block all others, so the app only counts as hidden once it's back.
+ * When the user opens another address, browsers may freeze the app. A draft written then would hang and block all later
+ * writes, so the app counts as hidden only when it returns, for a moment.
  */
 let isFrozen = false
 globalThis.addEventListener?.('pagehide', ({ persisted }) => (isFrozen = persisted))
@@ -26,7 +26,7 @@ globalThis.addEventListener?.('pageshow', async () => {
   appVisible.value = !document.hidden
 })
 
-/** Leaves the app like the home button does: it goes on in the background. */
+/** On Android, leaves the app like the home button does. */
 export async function leaveApp() {
   if (platform !== 'android') return
   const { App } = await import('@capacitor/app')

@@ -3,7 +3,7 @@ import { isNative, platform } from './system'
 
 export { download } from './http'
 
-/** The running app. Partial packages have a version of their own. */
+/** The running app. A partial package brings its own version. */
 export const appInfo = { name: 'Vantrelo', version, code: versionCode }
 
 /** A full package is a new app for the phone's installer; a partial one only replaces the app's resources. */

@@ -44,7 +44,7 @@ interface CustomerSearch {
 }
 
 /** A customer in a picker. */
-interface CustomerRow {
+interface CustomerOption {
   id: number
   name: string
   /** 1: disabled; no new orders. */
@@ -58,7 +58,7 @@ interface CustomerRow {
 export const contract_index = post<{ list: Contract[]; total: number }, { data: ContractQuery }>(
   'api/repair/repair_customer_contract/index',
 )
-export const contract_client = post<{ list: CustomerRow[]; total: number }, { data: CustomerSearch }>(
+export const contract_client = post<{ list: CustomerOption[]; total: number }, { data: CustomerSearch }>(
   'api/repair/repair_customer/index',
 )
 export const contract_add_post = post('api/repair/repair_customer_contract/add_post')

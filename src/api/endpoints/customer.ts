@@ -6,7 +6,7 @@ import type { Flag } from '@/api/stored'
 import type { OrderableMachine, Pair } from './equipment'
 import type { OrderItem } from './order'
 
-export interface TagOfCustomer {
+export interface AssignedTag {
   tags_id: number
   tags_name: string
   tags_color: string
@@ -17,7 +17,7 @@ export interface CustomerRow {
   id: number
   name: string
   hours?: string
-  tags_list?: TagOfCustomer[]
+  tags_list?: AssignedTag[]
   /** In kilometres. */
   distance?: number | string
   repair_num: number

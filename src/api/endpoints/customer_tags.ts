@@ -1,4 +1,4 @@
-/** Customer tags; those of orders are in `order`. */
+/** Customer tags; those of orders are in `order.ts`, their list in `order_detail.ts`. */
 import { get, post } from '@/api/request'
 
 export interface CustomerTag {

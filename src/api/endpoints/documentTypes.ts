@@ -12,7 +12,7 @@ export const documentTypes = {
   allot: 7,
   /** One engineer gives pieces to another. */
   transfer: 8,
-  /** Damaged parts from orders return to a store. */
+  /** Damaged parts are taken back from the customer. */
   recovery: 9,
   scrap: 10,
   /** Damaged pieces in a store are repaired. */

@@ -47,7 +47,7 @@ interface SentCategory {
   parent_id: Id
 }
 
-/** Non-material costs, for their own pages. `goods_list` of `order.ts` is for orders. */
+/** Non-material costs, for their own pages. Orders use `goods_list_byCate` below. */
 export const goods_list = post<{ list: Cost[] }, { data: CostQuery }>('api/repair/goods/index')
 export const goods_add = post<null, { data: object }>('api/repair/goods/add_post')
 export const goods_detail = get<Cost, { id: Id }>('api/repair/goods/detail')

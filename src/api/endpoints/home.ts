@@ -42,7 +42,7 @@ export interface Message {
   /** The subject's id; for a department, that of its customer. */
   type_id: number
   /**
-   * The tab of the message centre: 1 orders, 2 notices, reviews of 3 orders, 4 stock documents and 5 articles, 6 low
+   * The tab of the message centre: 1 orders, 2 notices, 3 order reviews, 4 stock reviews, 5 article reviews, 6 low
    * stock, 7 expiries, 8 acceptance.
    */
   notice_type: number
@@ -139,7 +139,7 @@ export interface CodeQuery {
 }
 
 /** A text from the server; `content` is HTML. */
-export interface Article {
+export interface ServerText {
   title: string
   content: string
 }
@@ -156,11 +156,11 @@ export const get_repair_data = get('api/repair_app/index/get_repair_data')
 export const update_user_addr = post<unknown, Position>('api/repair_app/index/update_address')
 export const update_user_cid = get<unknown, { cid: string }>('api/repair_app/index/update_cid', { writes: true })
 export const get_analysis = get<Analysis, AnalysisQuery>('api/repair_app/analysis/get_analysis')
-export const get_article = get<Article, { article_id: Id }>('api/repair_app/public/get_article', {
+export const get_article = get<ServerText, { article_id: Id }>('api/repair_app/public/get_article', {
   token: 'none',
 })
 export const get_qr_data = get<CodeTarget, CodeQuery>('api/repair_app/index/get_qrcode_data')
-/** The user's messages. Approvals come from `get_message_list` of `work_flow.ts`. */
+/** The user's messages. The function of this name in `work_flow.ts` loads orders. */
 export const get_message_list = get<Messages, { page: number; pageSize: number; notice_type?: number }>(
   'api/repair/index/notice_list',
 )

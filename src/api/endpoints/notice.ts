@@ -1,4 +1,3 @@
-/** Notices. */
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 

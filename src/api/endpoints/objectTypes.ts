@@ -3,7 +3,7 @@ export const objectTypes = {
   customer: 1,
   department: 2,
   machine: 3,
-  /** A place at a customer's, with everything to inspect there. */
+  /** A place with the customers, departments and machines to inspect there. */
   point: 4,
   /** A part of a machine. */
   part: 5,

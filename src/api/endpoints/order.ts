@@ -12,7 +12,7 @@ import type { Engineer } from './repair_man'
 import type { Dealer } from './setting'
 import type { SpareOptions } from './spare'
 
-/** An order in a list. Missing flags count as 0. */
+/** An order in a list. `isMatch` counts missing flags as 0, `is` doesn't. */
 export interface OrderItem {
   id: number
   order_sn: string
@@ -47,7 +47,7 @@ export interface OrderItem {
   is_overrun?: Flag
   /** 1: the user is a coworker on this order. */
   is_xietong?: Flag
-  /** 1: in the pool, where any engineer can take it. */
+  /** 1: in the pool, where the engineers of its dealer can take it. */
   is_pond?: Flag
   /** 1: urgent. */
   is_jiaji?: Flag
@@ -316,6 +316,7 @@ export interface EngineerQuery {
   pageSize?: number
   repair_man_name?: string
   select_type?: 'zhipai'
+  /** 1: all staff, not only engineers. */
   user_all?: 1
 }
 
@@ -452,6 +453,7 @@ export const liucheng = post<SpareOptions, { type: 'spare' }>('api/set/merchant_
 export const add_post_tag = post<null, { name: string; color: string }>('api/repair/repair_bqlx/add_post')
 export const edit_post_tag = post<null, { id: number; name: string; color: string }>('api/repair/repair_bqlx/edit_post')
 export const del_delete_tag = post<null, { id: number }>('api/repair/repair_bqlx/delete')
+/** Dealers. The server sends the same rows under both keys. */
 export const get_network_list = post<{ list: Dealer[]; data: Dealer[] }>('api/network/network/index')
 export const get_repair_customers = get<
   { list: { id: number; name: string }[] },
@@ -463,7 +465,7 @@ export const receipt_customerOrganization = post<CustomersOfLetter[], { keywords
 export const department_index = get<Department[], { customer_id: Id; keyword?: string }>(
   'api/government/department/index',
 )
-// For order forms. The pages of customers and costs use `customer.ts` and `goods.ts`.
+// No page calls the next three: use those of `customer.ts` and `goods.ts`.
 export const customer_list = get('api/repair_app/repair_customer/get_custome_list')
 export const goods_category = get('api/repair_app/order/goods_category')
 export const goods_list = get('api/repair_app/order/goods_list')

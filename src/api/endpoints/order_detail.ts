@@ -8,7 +8,7 @@ import type { OrderItem, OrderNode, OrderQuery, OrderTag, OrderTypeDetail } from
 
 export type Money = number | string
 
-/** An order with all details, for its page and forms. Missing flags count as 0. */
+/** An order with all details, for its page and forms. */
 export interface Order extends OrderItem, Lines {
   type: number
   order_from?: string
@@ -25,6 +25,7 @@ export interface Order extends OrderItem, Lines {
   /** When and why it was returned. */
   cancel_time?: string
   tuihui_reason?: string
+  /** The reviewer's opinion on the new order. */
   shenhe_advice?: string
 
   /** The current step. Only the server changes it. */
@@ -83,8 +84,9 @@ export interface Order extends OrderItem, Lines {
   price?: Money
   order_all_price?: Money
   remaining_pay_amount?: Money
-  /** The discount. */
+  /** The discount. On lines, `cost_price` is the cost. */
   cost_price?: Money
+  /** The cost. */
   chengben_price?: Money
   profit?: Money
   pre_pay_price?: Money
@@ -299,8 +301,9 @@ export interface FlowEvent {
   /** HTML. */
   des: string
   imgs?: StoredFile[]
-  /** The record before and after the change; the data sent with it, and the data sent before. */
+  /** The record before an edit; for other events, the charges at that time. */
   ext_content?: object
+  /** For edits: the record after it, the data sent with it, and the data sent before. */
   post_content?: object
   post_data?: object
   ext_data?: object
@@ -442,7 +445,7 @@ export const xietong_edit = post<unknown, OfOrder & { repair_man_ids: Id[] }>(
   { changes },
 )
 
-// Changes that keep the order's step.
+// Changes that aren't steps of the order.
 export const set_cancel_top_order = post<unknown, OfOrder & { is_top: 0 | 1 }>(
   'api/repair/repair_order/set_cancel_top_order',
   { changes },

@@ -11,7 +11,7 @@ interface OrderPayment {
   pay_type: string
   pay_proof: string[]
   pay_img: string
-  /** 1: a debt is paid. */
+  /** 1: this pays a debt. */
   is_again_pay: 0 | 1 | '1'
 }
 

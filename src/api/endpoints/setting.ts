@@ -1,7 +1,7 @@
 /** Settings of the company and of a dealer, rights, cloud upload token. */
 import type { Id } from '@/api/id'
 import { get, post, type Reply } from '@/api/request'
-import type { CardColumn, Flag, Permission } from '@/api/stored'
+import type { CardColumn, Flag, ModuleRights } from '@/api/stored'
 
 /** The text of the screen watermark. */
 export interface WatermarkOption {
@@ -11,7 +11,7 @@ export interface WatermarkOption {
   watermark_self_value?: string
 }
 
-/** A warning mark for orders, as set up by the company. */
+/** A mark for abnormal orders, as set up by the company. */
 export interface CompanyMark {
   id: string
   name: string
@@ -65,7 +65,7 @@ interface MerchantOptions {
 export const sys_set = get('api/repair_app/public/sys_set', { token: 'empty' })
 export const set_show = get<CompanySettings>('api/repair_app/setting/index')
 export const set_edit = post('api/repair_app/setting/edit')
-export const user_operation = get<Permission[]>('api/role/merchant_access/user_operation_list')
+export const user_operation = get<ModuleRights[]>('api/role/merchant_access/user_operation_list')
 export const get_token = get<UploadToken>('api/merchant_user/upload/get_token')
 export const wangdian_set = post('api/set/merchant_set/wangdianedit_post')
 export const wangdian_set_info = get<Record<string, unknown>>('api/set/merchant_set/network_set')

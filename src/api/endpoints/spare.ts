@@ -21,7 +21,7 @@ export interface SpareItem {
   unit?: string
   spare_cate_id?: number
   cate_name?: string
-  /** The cost price, if the user may see it, and the sale price. */
+  /** The cost price, to be shown only with the right `check_cost_price`, and the sale price. */
   money?: Money
   sale_price?: Money
   /** Good and damaged pieces, in total or in the listed place. */
@@ -35,7 +35,7 @@ export interface SpareItem {
   is_recycle?: Flag
   img?: string[]
   qrcode?: string
-  /** The requested store, if any. */
+  /** The store that has the stock, if the server names one. */
   store_id?: number
   store_name?: string
   /** Ids of the stores that keep it, joined by commas. */
@@ -176,7 +176,7 @@ export interface DocumentLine {
   huaijian_serial_nums?: string
   serial_imgs?: string
   huaijian_serial_imgs?: string
-  /** The stock of its store. */
+  /** The stock of its store or, in transfers, of the engineer who gives. */
   stock?: Count
   huaijian_stock?: Count
   /** The stock of the engineer. */

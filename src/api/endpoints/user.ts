@@ -2,7 +2,7 @@
 import type { Id } from '@/api/id'
 import { get, post } from '@/api/request'
 import type { Flag, User } from '@/api/stored'
-import type { Article } from './home'
+import type { ServerText } from './home'
 
 /** The signed-in user's profile. */
 export interface Profile {
@@ -27,7 +27,7 @@ export const user_logout = post('api/repair_app/login/logout')
 export const user_question = get<{ question: string; ask: string }[]>('api/repair_app/user/question_list')
 export const user_suggest = post<unknown, Suggestion>('api/repair_app/user/add_suggest')
 export const user_update_status = post<unknown, { is_work: 0 | 1 }>('api/repair_app/user/update_status')
-export const xieyi = get<Article, { article_id: Id }>('api/repair_app/public/get_article', {
+export const xieyi = get<ServerText, { article_id: Id }>('api/repair_app/public/get_article', {
   token: 'empty',
 })
 /** `level_value` 0: the company has no dealers. */

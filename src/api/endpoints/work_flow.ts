@@ -31,7 +31,7 @@ interface ApprovalCounts {
 /** An approver's decision. Answers to system fields are further keys, named after the fields. */
 export interface ApproverEntry {
   /** 0, like the next two, if the step has no approver. */
-  operator: number
+  operator: Id
   action_customer_id: number
   action_wx_user_id: number
   operatoruser?: { avatar?: string }
@@ -151,7 +151,7 @@ type ChosenPeople = { task_id: Id; [line: string]: unknown } & ({ approval_users
 /** For endpoints that change orders: order lists reload after them. */
 const changes = 'need_reload1'
 
-/** Orders with an approval. Messages come from `get_message_list` of `home.ts`. */
+/** Orders: under approval, in the archive or of a machine's part. `home.ts` has a function of this name for messages. */
 export const get_message_list = post<{ list: ApprovalOrder[] }, { data: ApprovalQuery }>(
   'api/repair/repair_order_show/index',
 )
@@ -176,6 +176,7 @@ export const get_work_flow_instance = post<
   { work_flow_instance: { work_flow_name: string; ext_data: FlowNode[] } },
   { work_flow_id: Id; version?: number }
 >('api/work_flow/work_flow_instance/get_work_flow_instance')
+// No page calls these two. They load a work flow, and the home page's data.
 export const get_order_detail = get('api/work_flow/work_flow_instance/get_work_flow_instance')
 export const examine = post('api/repair_app/index/new_index')
 export const get_userList = post<

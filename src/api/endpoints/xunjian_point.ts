@@ -1,12 +1,7 @@
 /** Acceptance points: places with something to inspect. */
 import type { FieldDef, SavedValue } from '@/api/fields'
-import type { Id } from '@/api/id'
+import type { Id, Reference } from '@/api/id'
 import { get, post } from '@/api/request'
-
-export interface Linked {
-  id: number
-  name: string
-}
 
 export interface PointRow {
   id: number
@@ -21,9 +16,9 @@ export interface Point extends PointRow {
   lng?: number | string
   network_id?: number
   network_name?: string
-  customer_ids?: Linked[]
-  depart_ids?: Linked[]
-  equip_ids?: Linked[]
+  customer_ids?: Reference[]
+  depart_ids?: Reference[]
+  equip_ids?: Reference[]
   self_field_list?: SavedValue[]
 }
 

@@ -89,3 +89,8 @@ test.each([
       .join(' '),
   ).toBe(way)
 })
+
+test('a step finds the previous one by its id, whether number or text', () => {
+  const nodes = [{ id: 10 }, { id: 11, groupId: '10' }] as FlowNode[]
+  expect(chainOf(nodes)).toEqual(nodes)
+})

@@ -113,7 +113,7 @@ export function chainOf(nodes: FlowNode[]): FlowNode[] {
   for (let length = 0; length < chain.length;) {
     length = chain.length
     const { id } = chain[length - 1]!
-    chain.push(...nodes.filter(node => node.groupId === id && !chain.includes(node)))
+    chain.push(...nodes.filter(node => String(node.groupId) === String(id) && !chain.includes(node)))
   }
   return chain
 }

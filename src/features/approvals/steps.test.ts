@@ -31,7 +31,7 @@ test.each<[string, Partial<ApprovalStep>, string[]]>([
 })
 
 test('a step names the people involved', () => {
-  const approvers = [entry, { ...entry, operator: 0 }, { ...entry, operator: 0, action_wx_user_id: 4 }]
+  const approvers = [entry, { ...entry, operator: '0' }, { ...entry, operator: 0, action_wx_user_id: 4 }]
   const [refused, nobody, account] = peopleOf({ ...step, approval_user_list: approvers })
   expect(refused).toMatchObject({ time: entry.create_time, label: { text: '拒绝' }, entry })
   expect(nobody).toEqual({ names: [], time: step.create_time })

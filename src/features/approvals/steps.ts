@@ -1,4 +1,5 @@
 import type { ApprovalStep, ApproverEntry } from '@/api/endpoints/work_flow'
+import { is } from '@/api/flags'
 
 interface Label {
   text: string
@@ -58,7 +59,7 @@ export function peopleOf(step: ApprovalStep): Person[] {
 }
 
 const hasApprover = (entry: ApproverEntry) =>
-  [entry.operator, entry.action_customer_id, entry.action_wx_user_id].some(id => id !== 0)
+  [entry.operator, entry.action_customer_id, entry.action_wx_user_id].some(id => !is(id, 0))
 
 const approverOf = (entry: ApproverEntry): Person => ({
   names: [entry.opertaor_name, entry.wx_user_name],
