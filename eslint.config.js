@@ -3,14 +3,14 @@ import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 import { findComponents, findPages } from './scripts/components.js'
 
-/** The folders of the app ("rooms") from bottom to top: each may use only those before it. */
-const rooms = [
+/** The folders of the app from bottom to top: each may use only those before it. */
+const folders = [
   'platform',
   'api',
   'api/endpoints',
   'navigation',
   'ui',
-  ...['calendar', 'charts', 'map', 'lists', 'media', 'pickers', 'forms', 'records'].map(room => `ui/${room}`),
+  ...['calendar', 'charts', 'map', 'lists', 'media', 'pickers', 'forms', 'records'].map(name => `ui/${name}`),
   ...['account', 'updates', 'customers', 'machines', 'products', 'stock', 'approvals', 'team', 'orders'].map(
     inFeatures,
   ),
@@ -22,16 +22,16 @@ function inFeatures(room) {
   return `features/${room}`
 }
 
-/** Reports each file of a room that is missing from `rooms`. */
+/** Reports each file of a room that is missing from `folders`. */
 const unlisted = readdirSync(new URL('src/features', import.meta.url))
   .map(inFeatures)
-  .filter(room => !rooms.includes(room))
+  .filter(room => !folders.includes(room))
   .map(room => ({
     files: [`src/${room}/**`],
     rules: {
       'no-restricted-syntax': [
         'error',
-        { selector: 'Program', message: `Add ${room} to the rooms in eslint.config.js` },
+        { selector: 'Program', message: `Add ${room} to the folders in eslint.config.js` },
       ],
     },
   }))
@@ -39,14 +39,16 @@ const unlisted = readdirSync(new URL('src/features', import.meta.url))
 const pages = 'src/features/*/pages/**'
 const components = findComponents()
 
-/** Forbids a room to use the rooms above it: their modules, and their components, which need no import. */
-function above(room) {
-  const higher = rooms.slice(rooms.indexOf(room) + 1)
-  const inside = higher.filter(other => other.startsWith(`${room}/`)).map(other => `.${other.slice(room.length)}/**`)
-  const roomOf = file => rooms.findLast(other => file.startsWith(`${other}/`))
-  const names = [...components].filter(([, file]) => higher.includes(roomOf(file))).map(([name]) => name)
+/** Forbids a folder to use those above it: their modules, and their components, which need no import. */
+function above(folder) {
+  const higher = folders.slice(folders.indexOf(folder) + 1)
+  const inside = higher
+    .filter(other => other.startsWith(`${folder}/`))
+    .map(other => `.${other.slice(folder.length)}/**`)
+  const folderOf = file => folders.findLast(other => file.startsWith(`${other}/`))
+  const names = [...components].filter(([, file]) => higher.includes(folderOf(file))).map(([name]) => name)
   return {
-    files: [`src/${room}/**`],
+    files: [`src/${folder}/**`],
     ignores: [pages, '**/*.test.ts'],
     rules: {
       'no-restricted-imports': ['error', { patterns: [...higher.map(other => `@/${other}/**`), ...inside] }],
@@ -88,7 +90,7 @@ export default tseslint.config(
       'vue/no-restricted-syntax': [...packed, ...bare],
     },
   },
-  ...rooms.map(above),
+  ...folders.map(above),
   ...unlisted,
   // Pages open each other by route, and don't import each other.
   { files: [pages], rules: { 'no-restricted-imports': ['error', { patterns: ['@/features/*/pages/**'] }] } },
