@@ -16,7 +16,10 @@ function dataOrToast<Data>(reply: Reply<Data>, mode?: 'silent') {
   return undefined
 }
 
-/** Shows a loading toast until a tap's data has arrived; undefined if the user goes back first. */
+/**
+ * Shows a loading toast until a tap's data has arrived; undefined if the user leaves first, or if another tap is still
+ * loading.
+ */
 export const fetchWithLoading = <Data>(fetch: () => Promise<Data>, message = '加载中...') =>
   fetchCancellable(fetch, promise => withLoadingToast(message, promise))
 

@@ -189,8 +189,8 @@ export async function dropInput(name: string): Promise<void> {
 }
 
 /**
- * For a record that no longer offers this work. If a save got no answer, it must have succeeded: the work ends, and
- * this returns true. Unsent input stays.
+ * For a record that no longer offers this work. If a save got no answer, it must have succeeded: the work ends with all
+ * its input, and this returns true. Other input stays.
  */
 export async function endIfSent(work: Work): Promise<boolean> {
   const name = nameOf(work)
@@ -219,6 +219,6 @@ export const snapshotDrafts = (name: string) =>
 export const rebaseDrafts = (work: Work, values: object) =>
   openForms(nameOf(work)).forEach(({ rebase }) => rebase?.(values))
 
-/** Whether the open forms still have the input that was sent; true if that is unknown. */
+/** Whether `sent` is what the open forms contain, or last sent or resumed; true if that is unknown. */
 export const matchesSent = (name: string, sent?: string[]) =>
   openForms(name).every(({ matches }) => !matches || !sent || sent.some(matches))

@@ -1,6 +1,6 @@
 import { documentTypes } from '@/api/endpoints/documentTypes'
 import type { FieldDef } from '@/api/fields'
-import { ownField } from '@/ui/forms/definition'
+import { appField } from '@/ui/forms/definition'
 import {
   type Column,
   type Holder,
@@ -128,9 +128,9 @@ export const stockForms = {
   }),
   repair: stockForm(documentTypes.repair, '新增损坏维修项目修复', {
     fixed: [
-      ownField('store_id', '选择仓库', 'select'),
-      ownField('spare_ids', '选择物料', 'select'),
-      ownField('remark', '备注', 'textarea'),
+      appField('store_id', '选择仓库', 'select'),
+      appField('spare_ids', '选择物料', 'select'),
+      appField('remark', '备注', 'textarea'),
     ],
     conditions: ['damaged'],
     capped: true,
@@ -144,7 +144,7 @@ export const stockForms = {
   giveBackFor: {
     ...giveBack,
     heldBy: 'engineer',
-    added: [ownField('user_id', '选择师傅', 'select', { is_require: 1 })],
+    added: [appField('user_id', '选择师傅', 'select', { is_require: 1 })],
     body: (answers, lines) => ({ ...giveBack.body(answers, lines), user_id: answers.user_id?.id }),
   },
   /** Edits a pending return. */

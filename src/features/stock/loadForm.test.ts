@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { ownField } from '@/ui/forms/definition'
+import { appField } from '@/ui/forms/definition'
 import { stockForms } from './forms'
 import { loadStockForm } from './loadForm'
 
-const hidden = ['spare_ids', 'arrival'].map(name => ownField(name, name, 'text', { display: 0 }))
+const hidden = ['spare_ids', 'arrival'].map(name => appField(name, name, 'text', { display: 0 }))
 vi.mock('@/api/endpoints/spare', () => ({
   spare_inout_field: async () => ({ code: 1, msg: '', data: { list: hidden } }),
   store_list: async () => ({ code: 1, msg: '', data: { list: [] } }),

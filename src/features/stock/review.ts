@@ -7,7 +7,7 @@ import {
 } from '@/api/endpoints/spare'
 import type { Id } from '@/api/id'
 import { type Reply, settle, succeeded } from '@/api/request'
-import { refuseChanged } from '@/ui/records/unchanged'
+import { refuseChanged } from '@/ui/records/refuseChanged'
 import { isFromMall, kindOf } from './documents'
 import {
   type Column,

@@ -21,7 +21,7 @@ test.each([
   [1.5, { min: 1 }],
   [20, { max: 8 }],
   [0, { min: 1, max: 0 }],
-])('%j is kept within %j until the user changes it', async (start, limits) => {
+])('%j stays as it is despite %j until the user changes it', async (start, limits) => {
   const { box, reported, number } = show(start, limits)
   await expect.element(box).toHaveValue(String(start))
   await userEvent.click(box)

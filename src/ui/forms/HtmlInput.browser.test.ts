@@ -36,7 +36,7 @@ test('existing text keeps its colours, tables and videos, and is unchanged until
   expect(html.value).toContain('完了')
   for (const kept of ['text-align: center', 'color: rgb(255, 0, 0)', 'font-size: 18px', '<td>1.8</td>', 'a.mp4"'])
     expect(html.value).toContain(kept)
-  expect(html.value).not.toContain('data-film')
+  expect(html.value).not.toContain('--held')
 })
 
 const film = '<iframe class="ql-video" src="https://player.example/7" allowfullscreen="true"></iframe>'

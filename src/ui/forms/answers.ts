@@ -6,7 +6,7 @@ import { allChildrenOf, isChoice, isCustom, isMedia, isShown, listOf, optionsOf 
 export const isEmpty = (answer: unknown, zeroCounts = false) =>
   Array.isArray(answer) ? !answer.length : !answer && !(zeroCounts && answer === 0)
 
-/** Changes one or more answers of a form, for controls that answer more than their own field. */
+/** Changes some answers of a form, for code that gets all of them instead of a `v-model`. */
 export const put = (answers: Answers, changes: Answers) => void Object.assign(answers, changes)
 
 /** Returns saved media, which may be plain addresses. */

@@ -8,7 +8,7 @@ export const choicePrompt = ({ placeholder, name = '' }: Definition) =>
   placeholder || `请${name.startsWith('选择') ? '' : '选择'}${name}`
 
 /** Returns a field that is defined by the app itself, not by the company. */
-export const ownField = (fieldName: string, name: string, fieldType: string, more?: Definition): FieldDef => ({
+export const appField = (fieldName: string, name: string, fieldType: string, more?: Definition): FieldDef => ({
   id: 0,
   fieldName,
   name,

@@ -30,7 +30,7 @@ export interface FieldError {
   fieldName: string
 }
 
-/** Returns the errors in the answers, failed uploads first. A draft may lack required answers. */
+/** Returns the errors in the answers, failed uploads first. A draft may lack required answers, except in child fields. */
 export function findErrors(fields: FieldDef[], answers: Answers, rules: Rules = {}, draft = false): FieldError[] {
   const { children = 'verb', checks, offline } = rules
   const shown = fields.filter(isShown)

@@ -14,8 +14,8 @@ import { useUnsaved } from './unsaved'
 
 interface Settings<Own extends object> extends Omit<Rules<Own>, 'offline'>, Shape<Own> {
   /**
-   * Loads the definitions and, when editing, the record's answers by field. The form shows why an `askRequired` failed;
-   * undefined if something failed without a reason. `isNew`: nobody has saved these answers yet, they only prefill a new
+   * Loads the definitions and, when editing, the record's answers by field. If an `askRequired` fails, the form shows
+   * the reason; undefined if something else failed. `isNew`: nobody has saved these answers yet, they only prefill a new
    * record.
    */
   load: () => Promise<{ fields: FieldDef[]; saved?: Answers; isNew?: boolean } | undefined>
@@ -102,7 +102,7 @@ export function useFieldForm<Own extends object = object>(
   void reload()
   useUnsaved(work, answers, { isReady: () => !!fields.value, updateDraft: mergeDraft })
 
-  /** Returns the first error that prevents sending; a draft may lack required answers. */
+  /** Returns the first error that prevents sending. A draft may lack required answers, except in child fields. */
   function check(draft = false) {
     if (!fields.value) return loadError.value || '表单加载中，请稍后再试'
     const rules = { ...settings, offline: !!keptFor?.() } as Rules

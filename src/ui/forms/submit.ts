@@ -43,7 +43,7 @@ export function useSubmit<Data, How = void>(
   const name = nameOf(work)
   /** Set once a save from an earlier visit succeeds late, maybe while this form asks a question or waits. */
   const lateSave = shallowRef<{ sent?: string[] }>()
-  /** Whether that save contained the current input. Forms without a draft can't tell. */
+  /** Whether that save contained the current input, or what was last sent or resumed. Forms without a draft can't tell. */
   const isSaved = computed(
     () => !!lateSave.value && lateSave.value.sent?.length !== 0 && matchesSent(name, lateSave.value.sent),
   )

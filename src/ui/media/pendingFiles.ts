@@ -42,8 +42,9 @@ export const pendingFiles = (work: string): PendingFile[] =>
       files.map(({ kind, file, kept, raw }) => ({ ...formRow, kind, fileName: file?.name, kept, raw })),
     )
 
-/** Returns the pending files on a page. */
-export const pendingOn = (page: Page) => [...pendingFields].filter(field => field.page === page && field.files.length)
+/** Returns the fields of a page that have pending files. */
+export const pendingFieldsOn = (page: Page) =>
+  [...pendingFields].filter(field => field.page === page && field.files.length)
 
 /** Lets the form remember that a signature is being sent, to report its loss: the phone has no copy. */
 export function useSignature() {
@@ -64,7 +65,7 @@ interface SavingFile {
   file: () => File | undefined
 }
 
-/** Returns the files that are not on the phone: the app ended too soon, or there was no room. */
+/** Returns the files that are not on the phone: the app ended too soon, there was no room, or they are too large. */
 export async function lostFiles(files: PendingFile[]): Promise<PendingFile[]> {
   if (!files.length) return []
   const savedNames = [...(await listNames(PENDING_FILES)), ...beingSaved.keys()]

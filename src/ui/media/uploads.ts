@@ -8,7 +8,7 @@ import { deleteSaved, newName, readFile, saveFile, saveFileAs } from '@/platform
 import { isNative } from '@/platform/system'
 import { keptNamesOf, PENDING_FILES, type PendingFile, type RawFile, workKey } from '@/ui/work'
 import { randomNum } from './files'
-import { beingSaved, filesToResume, pendingOn, resumeFiles, useFormRow, usePendingFiles } from './pendingFiles'
+import { beingSaved, filesToResume, pendingFieldsOn, resumeFiles, useFormRow, usePendingFiles } from './pendingFiles'
 import { type FileKind, uploadFile } from './uploadFile'
 
 /** A picked file that is not uploaded yet. */
@@ -30,7 +30,7 @@ export interface Upload {
   kept?: string
   /** Whether the phone has saved it under that name. */
   isKept: boolean
-  /** The original on the phone, until the file is ready. */
+  /** The original on the phone, if preparing the file takes a while. */
   raw?: RawFile
   abortController: AbortController
 }
@@ -46,7 +46,7 @@ function nameToKeep(file: File) {
 
 /** Returns why a page's form must wait: a file is being uploaded, or has failed and must be retried or removed. */
 export function uploadErrorAt(page: Page, defaultName = '文件') {
-  const pending = pendingOn(page)
+  const pending = pendingFieldsOn(page)
   if (pending.some(({ files }) => files.some(({ error }) => !error)))
     return { text: '文件上传中，请稍后', fieldName: '' }
   const [failed] = pending
@@ -110,13 +110,13 @@ interface Limits {
  * The uploads of one field. `onUploaded` gets uploaded files in the order in which they were picked; failed ones wait
  * for a retry.
  */
-export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, isSlow, cloud, path }: Settings = {}) {
+export function useUploads(onUploaded: (uploaded: Upload[]) => void, { prepare, isSlow, cloud, path }: Settings = {}) {
   const page = usePage()
   const work = inject(workKey, '')
   const keptFor = inject(keptForKey, () => undefined)
   const uploads = shallowReactive<Upload[]>([])
   const formRow = useFormRow()
-  const copies: string[] = []
+  const objectUrls: string[] = []
   const pending = usePendingFiles(uploads)
   pending.start()
   // Files of an option that is not chosen are still uploaded, but the form doesn't wait.
@@ -126,13 +126,13 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
   onScopeDispose(() => {
     for (const { abortController } of uploads) abortController.abort()
     // Uploaded photos may show the phone's copy as long as their page is open.
-    if (!openPages.value.includes(page)) for (const copy of copies) URL.revokeObjectURL(copy)
+    if (!openPages.value.includes(page)) for (const url of objectUrls) URL.revokeObjectURL(url)
   })
 
-  function copyOf(file: File) {
-    const copy = URL.createObjectURL(file)
-    copies.push(copy)
-    return copy
+  function objectUrlOf(file: File) {
+    const url = URL.createObjectURL(file)
+    objectUrls.push(url)
+    return url
   }
 
   function rawOf(file: File): RawFile | undefined {
@@ -167,7 +167,7 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
     if (reason) showToast(reason)
     const added = filled
       .slice(0, max)
-      .map(file => Object.assign(newUpload(kind, file), { blob_url: copyOf(file), ready: !prepare }))
+      .map(file => Object.assign(newUpload(kind, file), { blob_url: objectUrlOf(file), ready: !prepare }))
     uploads.push(...added)
     return send(added, reason ? 'silent' : undefined)
   }
@@ -205,7 +205,7 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
     if (upload.abortController.signal.aborted) return
     if (!savedFile) return remove(upload)
     const file = new File([savedFile], upload.file.name || savedFile.name, { type: savedFile.type })
-    Object.assign(upload, { file, blob_url: copyOf(file), ready: !!prepared, isKept: !!prepared && !saving })
+    Object.assign(upload, { file, blob_url: objectUrlOf(file), ready: !!prepared, isKept: !!prepared && !saving })
     await send([upload])
   }
   watch(() => filesToResume(work), resumeFrom, { immediate: true })
@@ -260,7 +260,7 @@ export function useUploads(onUploaded: (stored: Upload[]) => void, { prepare, is
       if (raw) void saveFileAs(raw.kept, upload.file).catch(() => {})
       upload.file = await prepare!(upload.file, setState, raw && new Date(raw.taken))
       // Once its form was left, nobody sees the copy.
-      if (!upload.abortController.signal.aborted) upload.blob_url = copyOf(upload.file)
+      if (!upload.abortController.signal.aborted) upload.blob_url = objectUrlOf(upload.file)
       upload.ready = true
       setState(WAITING)
     }

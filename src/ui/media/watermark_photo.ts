@@ -34,7 +34,7 @@ export function watermarkLines(keys: string[], takenAt?: Date): Promise<Watermar
 /** One photo at a time: each takes some 100 MB while it is drawn. */
 const oneByOne = makeQueue()
 
-/** Returns the photo with these lines at the bottom, as a JPEG of the same size. */
+/** Returns the photo with these lines at the bottom, as a JPEG. Above 16 megapixels, it is scaled down. */
 export async function drawWatermark(photo: File, lines: WatermarkLine[]): Promise<File> {
   const image = await oneByOne(() => draw(photo, lines))
   return new File([image], photo.name.replace(/(\.\w+)?$/, '.jpg'), { type: 'image/jpeg' })

@@ -28,7 +28,7 @@ export interface ActionContext {
    * quicker. Success closes the sheet. Returns whether it succeeded.
    */
   submit: (send: () => Promise<Reply>) => Promise<boolean>
-  /** Reloads the record after something was done on another page. */
+  /** Call this after something was done on another page: it reloads the record, or runs `doneElsewhere` or `done`. */
   changed: () => unknown
   /**
    * Opens a sheet, which gets the record as `subject`, the `work` and `submit`. It stays until the server accepts its
@@ -52,6 +52,7 @@ interface OpenSheet {
   key: number
 }
 
+/** What the actions on a record or a list's rows share: whether one is being sent, and their sheet. */
 export interface Tools {
   /** The record that the actions are about. */
   about: About
@@ -72,7 +73,7 @@ export interface Tools {
 const toolsKey: InjectionKey<Tools | undefined> = Symbol('tools')
 
 interface Settings {
-  /** Runs after an action instead of a reload; `leave` closes the page. */
+  /** Runs after a successful action instead of a reload; `leave` closes the page. */
   done?: 'leave' | (() => unknown)
   /** The same after something was done on another page. */
   doneElsewhere?: () => unknown
@@ -84,7 +85,7 @@ const REFRESHING = '正在刷新，请稍后再试'
 /** Returns why the user can't go on to another record yet. */
 export const reasonToWait = ({ busy, outdated }: Tools) => (busy ? BUSY : outdated ? REFRESHING : undefined)
 
-/** Provides the actions on a record or a list's rows. `source` reloads after each of them. */
+/** Provides what the actions on a page share. By default, `source` reloads after each action. */
 export function useActions(
   about: About,
   source: { reload: (how?: 'silent') => unknown; loading?: boolean },
@@ -170,7 +171,7 @@ export function runAction<Subject>(
   return run(subject, tools.begin([name?.(subject) ?? text, ...about], subject, offered))
 }
 
-/** The message in a sheet whose record has changed meanwhile. */
+/** The message in a sheet whose action is no longer offered. */
 export const STATE_CHANGED = '记录状态已变更，请关闭后重新查看'
 
 /**

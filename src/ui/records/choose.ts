@@ -4,8 +4,8 @@ import type { Source } from '@/ui/pickers/source'
 import { type Action, shows } from './actions'
 import ChooseSheet from './ChooseSheet.vue'
 
-/** Rows to choose for an action. */
-export interface Choice<Row extends Named> {
+/** What the user chooses for an action. */
+export interface Question<Row extends Named> {
   source: Source<Row>
   chosen?: Row[]
   /** Any number of rows; by default one. */
@@ -21,5 +21,5 @@ export interface Choice<Row extends Named> {
 
 /** Lets the user choose from a list, which stays until the server accepts the choice. */
 export const chooses = <Subject, Row extends Named>(
-  choice: (subject: Subject) => Choice<Row>,
-): Action<Subject>['run'] => shows(ChooseSheet, subject => ({ choice: choice(subject) }))
+  question: (subject: Subject) => Question<Row>,
+): Action<Subject>['run'] => shows(ChooseSheet, subject => ({ question: question(subject) }))

@@ -121,7 +121,7 @@ test('a reason is kept until it is accepted', async () => {
   expect(cancel.mock.calls).toEqual([['客户不在家'], ['客户不在家']])
 })
 
-test('an action without a reply is repeated only after a question, even after a restart', async () => {
+test('an action without a reply is repeated only after a question, even if another search found the order', async () => {
   const rework = vi
     .fn()
     .mockResolvedValueOnce({ ...unanswered('网络连接失败'), unanswered: true })
@@ -299,7 +299,7 @@ test('steps with the same button text are separate actions', async () => {
   await vi.waitFor(() => expect(step).toHaveBeenCalledTimes(2))
 })
 
-test('after an action on another page, even one already left, a record offers nothing until reloaded', async () => {
+test('after an action on a page that was already left, the buttons of a record wait for its reload', async () => {
   void open('pages/order/order_detail', { order_id: Math.random() })
   await vi.waitFor(() => expect(currentPage.value?.route).toBe('pages/order/order_detail'))
   const answers: ((reply: Reply<Order>) => void)[] = []

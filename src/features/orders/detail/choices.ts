@@ -15,7 +15,7 @@ import { askFirst } from '@/ui/ask'
 import { downfile } from '@/ui/media/files'
 import type { Action } from '@/ui/records/actions'
 import { chooses } from '@/ui/records/choose'
-import { refuseChanged } from '@/ui/records/unchanged'
+import { refuseChanged } from '@/ui/records/refuseChanged'
 import { type Dispatched, showEngineers } from './forms'
 import { loadOrder } from './order'
 

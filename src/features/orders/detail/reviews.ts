@@ -11,7 +11,7 @@ import {
 import { is } from '@/api/flags'
 import { decides, type Need, type Question, stripQuery } from '@/features/approvals/decision'
 import type { Action } from '@/ui/records/actions'
-import { refuseChanged } from '@/ui/records/unchanged'
+import { refuseChanged } from '@/ui/records/refuseChanged'
 import { isOn, loadOrder, stepOf } from './order'
 
 /** Whether reviewers of the current step give an opinion and a signature; by default optional. */

@@ -5,7 +5,7 @@ import { login } from '@/api/endpoints/login'
 import type { Answers, FieldDef } from '@/api/fields'
 import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
-import { ownField } from '@/ui/forms/definition'
+import { appField } from '@/ui/forms/definition'
 import { useFieldForm } from '@/ui/forms/form'
 import { spareRules } from './lines'
 import { machineRules } from './machines'
@@ -31,7 +31,7 @@ test('a phone field of the company does not change the number of the contact', a
 test('a department is required if the customer has any', async () => {
   stored.user_token = (await login({ username: 'diaodu', password: 'demo1234' })).data.token
   const required = { is_require: 1 }
-  const fields = [ownField('custome_id', '客户', 'select'), ownField('depart_id', '门店', 'select', required)]
+  const fields = [appField('custome_id', '客户', 'select'), appField('depart_id', '门店', 'select', required)]
   let form!: ReturnType<typeof useFieldForm>
   mount({
     setup() {
@@ -50,7 +50,7 @@ test('a department is required if the customer has any', async () => {
 test('of two daily fees with the same title, the chosen one is charged', async () => {
   const fee_standard = ['300', '480'].map(content => ({ title: '工程师', content }))
   const answers = shallowReactive<Answers>({ equipment_id: [{ id: 1, name: '冷水机', fee_standard }] })
-  const form = { fields: [ownField('equipment_id', '维修项目', 'select')], answers, reload() {} }
+  const form = { fields: [appField('equipment_id', '维修项目', 'select')], answers, reload() {} }
   const rules = { machineRule: machineRules.create, rule: spareRules.create }
   mount({ render: () => h(OrderFields, { form: form as never, gdlx_id: 1, prepaid: true, ...rules }) })
   const second = page.getByRole('radio', { name: '工程师--480' })
@@ -61,7 +61,7 @@ test('of two daily fees with the same title, the chosen one is charged', async (
 
 test('without a field for the address, a typed street replaces the one in it', async () => {
   const answers = shallowReactive<Answers>({ address: '广州市天河区体育东路128号', detail: '5楼' })
-  const form = { fields: [ownField('detail', '详细地址', 'text')], answers, reload() {} }
+  const form = { fields: [appField('detail', '详细地址', 'text')], answers, reload() {} }
   mount({ render: () => h(OrderFields, { form: form as never, gdlx_id: 1, rule: spareRules.create }) })
   const door = page.getByRole('textbox', { name: '详细地址' })
   await expect.element(door).toHaveValue('体育东路128号5楼')

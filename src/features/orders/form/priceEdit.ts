@@ -1,7 +1,7 @@
 import type { Money, Order, SavedSpareLine } from '@/api/endpoints/order_detail'
 import type { Answers, FieldDef, SavedValue } from '@/api/fields'
 import { isEmpty, readSaved } from '@/ui/forms/answers'
-import { ownField } from '@/ui/forms/definition'
+import { appField } from '@/ui/forms/definition'
 import { money } from '@/ui/money'
 import { costLines, type SpareLine, spareLines } from './lines'
 import { subtract, sumOf, totalOf, type TypedAmount, typedFor } from './money'
@@ -26,16 +26,16 @@ const quotesOf = ({ quote_data }: Order) => quote_data?.more ?? []
 function quoteField(saved: SavedValue): FieldDef {
   const { name = '', fieldType = 'text' } = readSaved(saved)
   const isChosen = ['radio', 'select'].includes(fieldType)
-  return ownField(quoteName(saved), name, isChosen ? 'text' : fieldType, { defType: 'self' })
+  return appField(quoteName(saved), name, isChosen ? 'text' : fieldType, { defType: 'self' })
 }
 
 export const priceFields = (order: Order): FieldDef[] => [
-  ownField('p_list', '非物料成本', 'select'),
-  ownField('spare_list', '物料', 'select'),
-  ownField('order_all_price', '总价', 'decimal'),
-  ownField('paid', '实付金额', 'decimal'),
-  ownField('staff_price', '师傅结算金额', 'decimal'),
-  ownField('jiesuan_remark', '结算备注', 'textarea', { placeholder: '请输入备注' }),
+  appField('p_list', '非物料成本', 'select'),
+  appField('spare_list', '物料', 'select'),
+  appField('order_all_price', '总价', 'decimal'),
+  appField('paid', '实付金额', 'decimal'),
+  appField('staff_price', '师傅结算金额', 'decimal'),
+  appField('jiesuan_remark', '结算备注', 'textarea', { placeholder: '请输入备注' }),
   ...quotesOf(order).map(quoteField),
 ]
 

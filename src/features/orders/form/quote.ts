@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import type { Money, Order } from '@/api/endpoints/order_detail'
-import { ownField } from '@/ui/forms/definition'
+import { appField } from '@/ui/forms/definition'
 import { subtract, totalOf, validDiscount } from './money'
 import { type OrderAnswers, orderAnswers } from './record'
 
@@ -9,7 +9,7 @@ export interface QuoteAnswers extends OrderAnswers {
   off: Money
 }
 
-export const quoteFields = [ownField('p_list', '非物料成本', 'select'), ownField('spare_list', '物料', 'select')]
+export const quoteFields = [appField('p_list', '非物料成本', 'select'), appField('spare_list', '物料', 'select')]
 
 /** The prices of a quote. The order's total stays until a line changes. */
 export function useQuotePrices(answers: () => Partial<QuoteAnswers>) {

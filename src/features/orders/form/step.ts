@@ -4,7 +4,7 @@ import type { Answers, FieldDef } from '@/api/fields'
 import type { Id } from '@/api/id'
 import { askRequired } from '@/ui/ask'
 import { savedAnswers } from '@/ui/forms/answers'
-import { isCustom, ownField } from '@/ui/forms/definition'
+import { isCustom, appField } from '@/ui/forms/definition'
 import { isAt, stepOf } from '../detail/order'
 import { discountOf, subtract, sumOf, type TypedAmount, typedFor, validDiscount } from './money'
 import { type OrderAnswers, orderAnswers, withTime } from './record'
@@ -48,7 +48,7 @@ export function stepPrices(order: Order, { p_list, spare_list, paid }: Partial<S
 }
 
 /** The field for the amount that the customer pays. */
-export const quoteField = ownField('paid', '实付金额', 'decimal')
+export const quoteField = appField('paid', '实付金额', 'decimal')
 
 /** Shows the company's note on its charges at once, not only after a tap. */
 const stepField = (field: FieldDef) =>

@@ -11,7 +11,7 @@ export async function refuseChanged<Data>(
   name: string,
 ): Promise<Reply | undefined> {
   const current = await settle(load())
-  // Even without an answer: the decision itself was not sent yet, so it can't have arrived.
+  // Never `unanswered`: the decision itself was not sent yet.
   if (!succeeded(current)) return { ...current, unanswered: false }
   const isSame = current.data && JSON.stringify(partOf(current.data)) === JSON.stringify(partOf(seen))
   return isSame ? undefined : { code: 0, msg: `${name}已变更，请关闭后重新核对`, data: null }
