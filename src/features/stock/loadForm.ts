@@ -25,9 +25,8 @@ async function loadFields({ fixed, fieldsOfType, added = [], dropped }: StockFor
 }
 
 /** Loads a pending document as the answers of its form. */
-async function loadSaved(id: string, { heldBy }: StockForm): Promise<(Answers & Partial<StockAnswers>) | undefined> {
-  const [document, rules] = await Promise.all([askRequired(spare_shenhe_detail({ id })), loadStockRules()])
-  if (!rules) return undefined
+async function loadSaved(id: string, { heldBy }: StockForm): Promise<Answers & Partial<StockAnswers>> {
+  const [document, rules] = await Promise.all([askRequired(spare_shenhe_detail({ id })), askRequired(loadStockRules())])
   const { remark, self_field_list, detail_data = [] } = document
   // If each line has its own store, the first one counts.
   const { store_id, store_name: name } = heldBy === 'lines' ? (detail_data[0] ?? document) : document
@@ -42,15 +41,15 @@ async function loadSaved(id: string, { heldBy }: StockForm): Promise<(Answers & 
   }
 }
 
-/** Loads what a stock form needs; undefined if any of it failed. `lines`: those that a new form starts with. */
+/** Loads what a stock form needs; undefined if the stores failed to load. `lines`: those that a new form starts with. */
 export async function loadStockForm(form: StockForm, id?: string, lines: StockLine[] = []) {
-  const [fields, stores, rules, saved] = await Promise.all([
+  const [fields, stores, saved] = await Promise.all([
     loadFields(form),
     askOptional(allStores(), { list: [] }),
-    loadStockRules(),
     id ? loadSaved(id, form) : { spare_ids: lines },
+    askRequired(loadStockRules()),
   ])
-  if (!stores || !rules || !saved) return undefined
+  if (!stores) return undefined
   // A single store is chosen automatically.
   const store_id = stores.list.length === 1 ? stores.list[0] : (saved as Partial<StockAnswers>).store_id
   return { fields, saved: { ...saved, store_id }, isNew: !id }

@@ -32,20 +32,19 @@ export interface Review {
   inSteps: boolean
 }
 
-const NO_RULES: Reply<never> = { code: 0, msg: '加载失败，请稍后重试', data: undefined as never }
-
 /** Loads a document with its log, or fails: without the log, pieces could be issued twice. */
 export async function loadReview(id: Id): Promise<Reply<Review>> {
-  const [documentReply, logReply, rules] = await Promise.all([
+  const [documentReply, logReply, rulesReply] = await Promise.all([
     settle(spare_shenhe_detail({ id })),
     settle(getSpareStockOutboundLog({ spare_inout_id: id })),
     loadStockRules(),
   ])
   if (!succeeded(documentReply)) return documentReply as Reply<never>
   if (!succeeded(logReply)) return logReply as Reply<never>
-  if (!rules) return NO_RULES
+  if (!succeeded(rulesReply)) return rulesReply as Reply<never>
   const document = documentReply.data
   const log = logReply.data.list
+  const rules = rulesReply.data
   const inSteps = isInSteps(document, log, rules)
   const saved = savedLines(document, rules)
   const issued = issuedOf(saved, log)

@@ -12,7 +12,7 @@ vi.mock('@/api/endpoints/spare')
 vi.mock('@/platform/scanner')
 vi.mock('@/ui/pickers/pick')
 vi.mock('@/ui/toast', () => ({ showToast: vi.fn(), withLoadingToast: (_: string, work: Promise<unknown>) => work }))
-vi.mock('./stockRules', () => ({ loadStockRules: async () => ({ serialized: false }) }))
+vi.mock('./stockRules', () => ({ loadStockRules: async () => ({ code: 1, msg: '', data: { serialized: false } }) }))
 
 const reply = (data: object) => ({ code: 1, msg: '', data }) as never
 const north = { store_id: 1, name: '城北仓' }

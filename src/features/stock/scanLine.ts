@@ -3,7 +3,7 @@ import { my_stock, spare_all, spare_detail } from '@/api/endpoints/spare'
 import { codeOnLabel } from '@/api/label'
 import { type Reply, settle, succeeded } from '@/api/request'
 import { scan } from '@/platform/scanner'
-import { fetchWithLoading } from '@/ui/ask'
+import { ask, fetchWithLoading } from '@/ui/ask'
 import { askWhich } from '@/ui/dialogs'
 import { isServerUrl } from '@/ui/media/files'
 import { pick } from '@/ui/pickers/pick'
@@ -93,7 +93,7 @@ export async function scanLine(form: StockForm, holder: Holder, lines: StockLine
   try {
     const found = await fetchWithLoading(() => loadSpare(text.trim(), form, holder))
     if (!found) return undefined
-    const rules = await loadStockRules()
+    const rules = await ask(loadStockRules(), 'silent')
     const serialized = !form.counted && !!rules?.serialized
     const line = lineFor(found.spare, serialized, { holder: found.holder })
     const error = stockError(form, line)

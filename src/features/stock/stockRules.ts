@@ -2,7 +2,7 @@ import { cached } from '@/api/cached'
 import { liucheng } from '@/api/endpoints/order'
 import type { SpareOptions } from '@/api/endpoints/spare'
 import { is } from '@/api/flags'
-import { ask } from '@/ui/ask'
+import type { Reply } from '@/api/request'
 
 const options = cached(() => liucheng({ type: 'spare' }))
 const isOn = (flag: unknown) => is(flag, 1)
@@ -44,8 +44,8 @@ const rulesOf = (options: SpareOptions): StockRules => ({
 /** The settings; the defaults until they have loaded. */
 export const stockRules = (): StockRules => rulesOf(options().value ?? {})
 
-/** Loads the settings; undefined if that failed. */
-export async function loadStockRules(): Promise<StockRules | undefined> {
-  const loaded = await ask(options.loaded(), 'silent')
-  return loaded && rulesOf(loaded)
+/** Loads the settings. */
+export async function loadStockRules(): Promise<Reply<StockRules>> {
+  const reply = await options.loaded()
+  return { ...reply, data: reply.data && rulesOf(reply.data) }
 }
