@@ -41,7 +41,7 @@ test.each(['指派', '转派', '转单'])('%s opens the form with the place, pri
 test("the form with another dealer's engineers gets the order's present engineer", () => {
   const show = vi.fn()
   chooseDealer({ ...order, network_id: 1, repair_man_id: 3 }, { show } as unknown as ActionContext)
-  show.mock.lastCall![1].choice.beside.go([{ id: 2 }])
+  show.mock.lastCall![1].question.beside.go([{ id: 2 }])
   expect(open).toHaveBeenLastCalledWith('pages/order/order_zhipai', expect.objectContaining({ id: 2, before: 3 }))
 })
 
@@ -91,5 +91,5 @@ test('coworkers and tags that a colleague has added meanwhile are preselected', 
 
   const show = vi.fn()
   await run(order, '选择标签', { show } as unknown as ActionContext)
-  expect(show.mock.lastCall![1]).toMatchObject({ choice: { chosen: tags_list } })
+  expect(show.mock.lastCall![1]).toMatchObject({ question: { chosen: tags_list } })
 })
