@@ -161,7 +161,7 @@ export function inspectionHandlers(world: World): Handlers {
         xunjian_object: task.xunjian_object.map(object => shown(task, object)),
       }
     },
-    /** No history is kept: every step shows the current state. */
+    /** No history is kept: every approval shows the current state. */
     'api/xunjian/task/xj_obj_history_record'({ work_flow_task_id }: { work_flow_task_id: unknown }, member) {
       const task = visibleTasks(member).find(({ id }) =>
         approvalsOf(world, { xunjian_task_id: id }).some(approval => same(approval.id, work_flow_task_id)),

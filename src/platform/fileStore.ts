@@ -28,7 +28,7 @@ export async function readFile(name: string): Promise<File | undefined> {
   return isNative ? (await loadNativeStore()).readFile(name) : get<File>(name, getStore())
 }
 
-/** Returns a new address of a saved file, valid until the app ends. */
+/** Returns an address of a saved file, valid until the app ends. In browsers, each call creates another one. */
 export async function savedUrl(name: string): Promise<string | undefined> {
   if (isNative) return (await loadNativeStore()).addressOf(name)
   const file = await readFile(name)

@@ -33,9 +33,9 @@ export interface AcceptanceObject {
   nfc_id?: string
   /** The object's number in its task, from 1. */
   xh?: number
-  /** 1: has a record, maybe only a draft. */
+  /** 1: has a record, maybe an unfinished one. */
   is_xunjian?: Flag
-  /** 1: the record is a draft. */
+  /** 1: the record is unfinished. */
   is_save?: Flag
   /** 1: only groups others and is not inspected itself. */
   only_parent?: Flag
@@ -133,9 +133,9 @@ export interface AcceptanceRecord {
   template_id?: number
   template_name?: string
   is_add_order: 0
-  /** 1: a draft. */
+  /** 1: unfinished. */
   is_save: 0 | 1
-  /** The draft that it replaces, else "0". */
+  /** The unfinished record that it replaces, else "0". */
   xunjian_record_id: Id
   /** The submitted record that it changes. */
   task_record_id?: number

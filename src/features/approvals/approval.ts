@@ -96,7 +96,7 @@ export function awaitedInput({
   if (unknown || (task && record.task_id && record.task_id !== task.id)) return undefined
   const isDocument = 'spare_inout_id' in subjectId
   const isAcceptanceTask = 'xunjian_task_id' in subjectId
-  // The approvers of a stock document are chosen by its initiator.
+  // For a stock document, its initiator or an administrator chooses the people.
   const mayChoose = !isDocument || is(record.creater, stored.user?.id ?? 0) || isAdmin(false)
   const lacksApprovers = isDocument
     ? node?.data?.approval_type === 2 && record.approval_users === undefined

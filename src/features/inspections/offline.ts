@@ -125,7 +125,7 @@ export async function offlineTasks(): Promise<OfflineTask[]> {
 /** The records of a task that the server does not have. */
 export const unsentOf = ({ records }: OfflineTask) => [...records.values()].filter(({ sent }) => !sent)
 
-/** Counts those of all offline tasks. */
+/** Counts such records in all offline tasks of the user. */
 export const countUnsent = async () => (await offlineTasks()).flatMap(unsentOf).length
 
 /** Queues changes, so that an earlier one can't overwrite a later one. */

@@ -35,7 +35,7 @@ export function followDepartment(answers: OrderFormAnswers, department: Partial<
 
 /**
  * Loads the customer and its department, and fills in the contact and places that the order lacks. Those of the
- * department take precedence. If it can't be loaded, the user is told unless `silent`.
+ * department take precedence. If the department can't be loaded, the user is told unless `silent`.
  */
 async function fillFromCustomer(answers: OrderFormAnswers, silent?: 'silent') {
   const { custome_id, depart_id } = answers
@@ -53,8 +53,8 @@ async function fillFromCustomer(answers: OrderFormAnswers, silent?: 'silent') {
 }
 
 /**
- * Sets the customer, with contact and address. Answers that came with the former customer are cleared, those that the
- * user entered stay.
+ * Sets the customer, with contact and address. Answers that came with the former customer are cleared. Those that the
+ * user entered stay, except for an address that is only a region or in the former customer's house.
  */
 export async function takeCustomer(answers: OrderFormAnswers, { id, name }: Reference) {
   if (Number(answers.custome_id) && answers.custome_id !== id) clearCustomer(answers)
@@ -108,7 +108,7 @@ export async function takeOwner(answers: OrderFormAnswers, machine: ChosenMachin
   await takeCustomer(answers, { id, name })
 }
 
-/** Adds a machine. Its address becomes the order's, and so does its customer if the order has none. */
+/** Adds a machine, and updates the order's address. If the order has no customer, it gets the machine's. */
 export async function addMachine(answers: OrderFormAnswers, machine: Machine, showsAddress?: boolean) {
   setMachines(answers, [...(answers.equipment_id ?? []), machineLine(machine)], showsAddress)
   await takeOwner(answers, machine)

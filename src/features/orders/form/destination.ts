@@ -33,8 +33,8 @@ const machinePlace = ({ equipment_id }: OrderFormAnswers) =>
 const missingRegion = (detail: string | undefined, address: string) => regionOf(address).replace(regionOf(detail), '')
 
 /**
- * Returns the place that the records name: the last machine's. If the address of customer or department begins with the
- * machine's, that one is used, since it may add the door.
+ * Returns the place of the last machine or, without one, of customer or department. If the address of these begins with
+ * the machine's, it is used, since it may add the door.
  */
 function recordedPlace(answers: OrderFormAnswers): Spot {
   const owner = ownerPlace(answers)

@@ -4,8 +4,8 @@ import { money } from '@/ui/money'
 import type { ChosenCost } from './lines'
 
 // An order's `total_price` is the sum of its lines, `order_all_price` its agreed total, `price` the amount to pay, and
-// `cost_price` its discount; on lines, `cost_price` is the cost. Except for quotes, receipts and steps send the agreed
-// total as `price`.
+// `cost_price` its discount; on lines, `cost_price` is the cost. Receipts and steps send the agreed total as `price`,
+// quotes don't.
 
 /** Calculates in decimals, so that 0.1 and 0.2 make 0.3. */
 const big = (amount?: Money) => new Big(Number(amount) || 0)

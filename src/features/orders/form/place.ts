@@ -22,8 +22,8 @@ export function fullAddress({ address = '', detail = '' }: Spot) {
 }
 
 /**
- * Returns an address up to the house number or, without one, up to the floor; all of it if it has neither. 2号路 is a road
- * and 3号线 a metro line, not a house.
+ * Returns an address without what follows its house number. If it has none, the part before the floor; if there is no
+ * floor either, all of it. 2号路 is a road and 3号线 a metro line, not a house.
  */
 export const houseOf = (text: string) => /^.*?\w[号栋幢座弄](?![路线])|^.+?(?=[B负]?\d+[楼层])/.exec(text)?.[0] ?? text
 
