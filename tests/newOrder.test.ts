@@ -63,6 +63,28 @@ test('a copied message becomes an order, and the engineer finds it on his phone'
   await engineersPhone.getByText('中央空调 1 号机组').first().waitFor()
 })
 
+test('an order that is saved right after its customer was chosen has the position of the house', async () => {
+  const page = await signedIn('diaodu')
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await page.evaluate(text => navigator.clipboard.writeText(text), message)
+  await page.locator('nav').waitFor()
+  await page.goto('/#/pages/order/add_order?gdlx_id=1')
+  await page.getByRole('button', { name: '粘贴' }).click()
+  await page.getByRole('button', { name: '确定粘贴' }).click()
+  await page.getByRole('textbox', { name: '维修问题描述' }).fill('三楼空调滴水')
+  await page.route(/repair_customer\/detail/, async route => {
+    await new Promise(done => setTimeout(done, 1000))
+    await route.continue()
+  })
+  // Toasts block taps, as they do for users.
+  await page.evaluate(() => void (document.adoptedStyleSheets = []))
+  await page.getByRole('button', { name: '请选择客户名称' }).click()
+  await chooseCustomer(page, '南方商业广场')
+  const made = page.waitForRequest(/\/add_post$/)
+  await page.getByRole('button', { name: '添加', exact: true }).click()
+  expect((await made).postDataJSON()).toMatchObject({ detail: '体育东路128号3楼', lat: '23.1327' })
+})
+
 test('a new machine is added to its order, with its customer and engineer rates', async () => {
   const page = await signedIn('admin')
   await page.locator('nav').waitFor()
