@@ -68,3 +68,17 @@ test('without a field for the address, a typed street replaces the one in it', a
   await userEvent.fill(door, '天河路1号')
   expect(answers).toMatchObject({ address: '广州市天河区', detail: '天河路1号' })
 })
+
+test('a form without an address does not say that it has changed when a machine is removed', async () => {
+  const machines = ['天河区体育东路128号', '越秀区东风西路9号'].map((street, index) => {
+    const place = { address: '广东省广州市', detail: street }
+    return { id: index + 1, name: `冷水机${index + 1}`, place }
+  })
+  const answers = shallowReactive<Answers>({ equipment_id: machines, ...machines[1]!.place })
+  const form = { fields: [appField('equipment_id', '维修项目', 'select')], answers, reload() {} }
+  const rules = { machines: machineRules.receipt, rule: spareRules.receipt }
+  mount({ render: () => h(OrderFields, { form: form as never, gdlx_id: 1, ...rules }) })
+  await userEvent.click(page.getByRole('button', { name: '删除冷水机2' }))
+  await vi.waitFor(() => expect(answers.equipment_id).toHaveLength(1))
+  await expect.element(page.getByText('地址已改为维修项目所在位置')).not.toBeInTheDocument()
+})
