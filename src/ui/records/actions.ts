@@ -52,7 +52,7 @@ interface OpenSheet {
   key: number
 }
 
-/** What the actions on a record or a list's rows share: whether one is being sent, and their sheet. */
+/** Shared by the actions on a record or a list's rows: whether one is being sent, and their sheet. */
 export interface Tools {
   /** The record that the actions are about. */
   about: About

@@ -4,7 +4,7 @@ import type { Source } from '@/ui/pickers/source'
 import { type Action, shows } from './actions'
 import ChooseSheet from './ChooseSheet.vue'
 
-/** What the user chooses for an action. */
+/** A choice that an action needs from the user. */
 export interface Question<Row extends Named> {
   source: Source<Row>
   chosen?: Row[]
