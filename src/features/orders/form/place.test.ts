@@ -36,4 +36,6 @@ test.each([
   ['东区2号路15号', '3楼'],
   ['105国道88号', '2栋'],
   ['延安西路1088弄', '3号'],
+  ['天河城', '3楼12号铺'],
+  ['上海中心', 'B1层'],
 ])('the house is %s, without %s', (house, door) => expect(houseOf(house + door)).toBe(house))

@@ -22,10 +22,11 @@ export function fullAddress({ address = '', detail = '' }: Spot) {
 }
 
 /**
- * Returns an address without what follows its house number. If it has none, the part before the floor; if there is no
- * floor either, all of it. 2号路 is a road and 3号线 a metro line, not a house.
+ * Returns an address up to the house number or the floor, whichever comes first. 2号路 is a road and 3号线 a metro line, not
+ * a house.
  */
-export const houseOf = (text: string) => /^.*?\w[号栋幢座弄](?![路线])|^.+?(?=[B负]?\d+[楼层])/.exec(text)?.[0] ?? text
+export const houseOf = (text: string) =>
+  /^.*?(?:\w[号栋幢座弄](?![路线])|(?<=[^\dB负])(?=[B负]?\d+[楼层]))/.exec(text)?.[0] ?? text
 
 /**
  * Whether an address can be found on a map: it has a city, a street with a number, or a position. A floor or a shop's
