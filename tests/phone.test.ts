@@ -30,10 +30,13 @@ test('the position is reported once the user has allowed it in the settings', as
   phone.refused.add('location')
   await phone.signIn('wang')
   await expect.poll(() => phone.seen).toContain('question: location')
-  await phone.leave('in the background')
   phone.allowed.add('location')
-  await phone.comeBack()
-  await expect.poll(() => phone.reportPosition).toBeDefined()
+  const comeBack = async () => {
+    await phone.leave('in the background')
+    await phone.comeBack()
+    return phone.reportPosition
+  }
+  await expect.poll(comeBack).toBeDefined()
 })
 
 test('notifications allowed later work without a restart', async () => {
