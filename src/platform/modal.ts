@@ -4,6 +4,8 @@ import { registerOverlay } from './system'
 /** Cancels the current fetch. */
 let cancel: (() => void) | undefined
 export const cancelFetch = () => cancel?.()
+/** Whether data for a tap is still being fetched. */
+export const isFetching = () => !!cancel
 
 /**
  * Fetches data that a tap needs, for one tap at a time. Undefined for further taps, and if the user goes back or opens

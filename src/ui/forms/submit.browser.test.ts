@@ -4,7 +4,9 @@ import { h, reactive } from 'vue'
 import { mount } from '@/navigation/mount'
 import { back, currentPage, open } from '@/navigation/stack'
 import { closeTopOverlay } from '@/platform/system'
+import { fetchWithLoading } from '@/ui/ask'
 import { useRecord } from '@/ui/records/record'
+import { showToast } from '@/ui/toast'
 import { SAVED_BEFORE, useSubmit } from './submit'
 import { useUnsaved } from './unsaved'
 
@@ -147,4 +149,25 @@ test.each([
   goBack()
   await new Promise(passed => setTimeout(passed, 300))
   expect(currentPage.value).toBe(detail)
+})
+
+test('a form is not sent while the data of a choice loads, even if a message has replaced the loading toast', async () => {
+  const send = vi.fn(() => Promise.resolve({ code: 0, msg: '', data: null }))
+  mount({
+    setup() {
+      const { submit } = useSubmit(['receipt', 'order', Math.random()], { send })
+      return () => h('button', { onClick: submit }, '提交')
+    },
+  })
+  const tap = () => userEvent.click(page.getByRole('button', { name: '提交' }))
+  let arrive!: () => void
+  const loading = fetchWithLoading(() => new Promise<void>(done => (arrive = done)))
+  showToast('上传成功')
+  await tap()
+  await expect.element(page.getByText('加载中，请稍候')).toBeVisible()
+  expect(send).not.toHaveBeenCalled()
+  arrive()
+  await loading
+  await tap()
+  await vi.waitFor(() => expect(send).toHaveBeenCalledOnce())
 })

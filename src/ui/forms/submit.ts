@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { type Reply, succeeded } from '@/api/request'
 import { leave, markActed, reloadCurrentPage, usePage } from '@/navigation/stack'
+import { isFetching } from '@/platform/modal'
 import { tell } from '@/ui/ask'
 import { confirm } from '@/ui/dialogs'
 import { sendOnce } from '@/ui/sendOnce'
@@ -51,6 +52,8 @@ export function useSubmit<Data, How = void>(
 
   async function submitAs(how: How) {
     if (busy.value) return showToast(busyText)
+    // The loading toast blocks the page only until another message replaces it, such as that of a finished upload.
+    if (isFetching()) return showToast('加载中，请稍候')
     const error = check?.(how)
     if (error) return showToast(error)
     busy.value = true
