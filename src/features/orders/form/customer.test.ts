@@ -108,6 +108,8 @@ const machines = by((answers, ...places: (Place | undefined)[]) => {
   setMachines(answers, lines)
 })
 
+const ownedMachine: Step = answers => setMachines(answers, [{ id: 9, name: '', department_id: 7, place: works }])
+
 /** Runs each step after the server's reply to the one before, or all at once. */
 async function after(steps: Step[], hurries = false) {
   const answers: OrderFormAnswers = { contact: '' }
@@ -138,7 +140,12 @@ test.each<[string, Step[], Answers]>([
   ],
   ['a machine with only the house number', [customer(5), machines(house)], home],
   ['the house first, then its door', [machines(house), customer(5)], home],
-  ['a house located by the user', [machines(house), pinned({}), customer(5)], { ...house, ...pin }],
+  ['a house located by the user', [machines(house), pinned({}), customer(5)], home],
+  [
+    'a located house without a recorded position',
+    [machines({ ...house, ...nowhere }), pinned({}), customer(6)],
+    { ...home, ...pin },
+  ],
   [
     'a typed door in the same house',
     [machines(house), door(`${house.detail}A座1201室`), machines({ ...house, ...pin })],
@@ -164,7 +171,7 @@ test.each<[string, Step[], Answers]>([
   [
     'a machine is exchanged after its door was typed',
     [machines(annexe), door(`${annexe.detail}3楼`), machines(works)],
-    { detail: `${annexe.detail}3楼`, lat: works.lat },
+    works,
   ],
   [
     'house number 12 is not 128',
@@ -181,7 +188,14 @@ test.each<[string, Step[], Answers]>([
   ['department removed in a saved order', [loaded({ ...works, custome_id: 1, depart_id: 7 }), clearDepartment], mall],
   ['first customer in a saved order without an address', [loaded({}), customer(1)], mall],
   ['first department in a saved order', [loaded({ ...works, custome_id: 1 }), department(8)], works],
-  ['a new department removes the machine', [customer(1), machines(works), department(8)], mall],
+  ['a new department removes the machine', [customer(1), ownedMachine, department(8)], mall],
+  [
+    'a saved machine stays if the order had no department',
+    [loaded({ ...mall, custome_id: 1, equip_list: [{ equip_id: 9, equip_name: '客梯' }] }), department(8)],
+    { equipment_id: [{ id: 9 }] },
+  ],
+  ['a department after a typed door', [customer(5), door(`${home.detail}门口`), department(10)], upstairs],
+  ['the same customer in a saved order', [loaded({ ...tower, custome_id: 1, depart_id: 7 }), customer(1)], tower],
   ['new department, order begun with a machine', [begunWith({ equip_id: '9' }), department(8)], mall],
   [
     'an order begun with a machine leads to its typed address',

@@ -30,7 +30,7 @@ function clearContact(answers: OrderFormAnswers, isOutdated: (source?: ContactSo
 export function followDepartment(answers: OrderFormAnswers, department: Partial<Customer>) {
   const { contact, mobile } = answers.contactSources ?? {}
   if (!contact && !mobile) setContact(answers, contactOf(department), 'department')
-  put(answers, { departmentPlace: placeOf(department) })
+  put(answers, { departmentPlace: placeOf(answers.departmentPlace ?? {}) ?? placeOf(department) })
 }
 
 /**
@@ -54,13 +54,14 @@ async function fillFromCustomer(answers: OrderFormAnswers, silent?: 'silent') {
 
 /**
  * Sets the customer, with contact and address. Answers that came with the former customer are cleared. Those that the
- * user entered stay, except for an address that is only a region or in the former customer's house.
+ * user entered stay, except for an address that is only a region or in the former customer's house. The page is blocked
+ * until all have loaded, else the order could be sent without the customer's address or position.
  */
 export async function takeCustomer(answers: OrderFormAnswers, { id, name }: Reference) {
   if (Number(answers.custome_id) && answers.custome_id !== id) clearCustomer(answers)
   put(answers, { custome_id: id, custome_name: name })
   // Engineers may choose a machine although they may not read its department.
-  await fillFromCustomer(answers, 'silent')
+  await fetchWithLoading(() => fillFromCustomer(answers, 'silent'))
 }
 
 export function clearCustomer(answers: OrderFormAnswers) {
@@ -72,20 +73,22 @@ export function clearCustomer(answers: OrderFormAnswers) {
 /** Returns a department's name after its parent's, since each branch may have a department of the same name. */
 export const nameWithin = (parent: string | undefined, name: string) => (parent ? `${parent}-${name}` : name)
 
-/** Sets or removes the department. Machines that don't belong to it are removed. */
+/**
+ * Sets or removes the department. Machines that don't belong to it are removed. The department of saved ones is unknown;
+ * a first department keeps them.
+ */
 function setDepartment(answers: OrderFormAnswers, depart_id = 0, depart_name = '') {
   clearContact(answers, source => source === 'department')
+  const isFirst = !Number(answers.depart_id)
   const machines = answers.equipment_id?.filter(
-    ({ department_id }) => depart_id && Number(department_id) === Number(depart_id),
+    ({ department_id }) =>
+      depart_id && (department_id === undefined ? isFirst : Number(department_id) === Number(depart_id)),
   )
   put(answers, { depart_id, depart_name, departmentPlace: undefined, equipment_id: machines ?? [] })
   updateAddress(answers)
 }
 
-/**
- * Sets the department. A missing contact or address is taken from the customer. The page is blocked until both have
- * loaded, else the order could be sent with a wrong address.
- */
+/** Sets the department. A missing contact or address is taken from the customer. */
 export async function takeDepartment(answers: OrderFormAnswers, { id, name, parent_name }: Department) {
   setDepartment(answers, id, nameWithin(parent_name, name))
   await fetchWithLoading(() => fillFromCustomer(answers))

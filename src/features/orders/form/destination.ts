@@ -61,16 +61,16 @@ function currentEntry(answers: OrderFormAnswers): Spot | undefined {
   // Another machine replaces all entries that aren't at its address.
   if (machineAddress !== formerMachine && !isAddressAt(text, machineAddress)) return undefined
   // Another customer or department replaces a mere region, and an entry in the former one's house.
-  const isStillThere = address === formerAddress || (!!address && isAddressAt(text, houseOf(address)))
   const isReplaceable = text === regionOf(text) || isInHouse(text, formerAddress)
-  return isStillThere || !isReplaceable ? entry : undefined
+  return address === formerAddress || !isReplaceable ? entry : undefined
 }
 
 /** Returns the order's address: what the user entered if it still applies, else the recorded place. */
 export function addressOf(answers: OrderFormAnswers): Spot {
   const recorded = recordedPlace(answers)
   const entry = currentEntry(answers)
-  const { address = '', detail = '', lat, lng } = entry ? withPosition(entry, recorded) : recorded
+  const place = entry ? withPosition(entry, recorded) : withPosition(recorded, answers.enteredPlace ?? {})
+  const { address = '', detail = '', lat, lng } = place
   return { address, detail, lat, lng }
 }
 

@@ -39,13 +39,13 @@ export const machineLine = (row: OrderableMachine): ChosenMachine => ({
   custome_id: row.custome_id,
   custome_name: row.custom_name ?? row.custome_name,
   fee_standard: row.fee_standard,
-  department_id: row.department_id,
+  department_id: row.department_id ?? 0,
   depart_name: row.depart_name,
   place: locationOf(row),
 })
 
 export function partLines(machine: OrderableMachine): ChosenMachine[] {
-  const { custome_id, custom_name, department_id, depart_name, equip_part_list = [] } = machine
+  const { custome_id, custom_name, department_id = 0, depart_name, equip_part_list = [] } = machine
   return equip_part_list.map(({ id, name, equip_part_code: part_code = '' }) => ({
     id,
     name,

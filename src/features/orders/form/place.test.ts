@@ -29,6 +29,9 @@ test.each([
   ['广州市番禺区万达广场3楼', '佛山市南海区万达广场', false],
   ['东莞市中山路1号', '中山市中山路1号', false],
   ['天河区体育东路128号', '天河区体育东路12', false],
+  ['广东省 广州市 天河区体育东路 128号3楼', '广东省广州市天河区体育东路128号', true],
+  ['天河区体育东路128号3楼', '天河区体育东路１２８号', true],
+  ['北京朝阳区建国路1号', '北京市朝阳区建国路1号', true],
 ])('whether %s is at %s: %s', (text, place, expected) => expect(isAddressAt(text, place)).toBe(expected))
 
 test.each([

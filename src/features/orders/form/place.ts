@@ -28,19 +28,27 @@ export function fullAddress({ address = '', detail = '' }: Spot) {
 export const houseOf = (text: string) =>
   /^.*?(?:\w[号栋幢座弄](?![路线])|(?<=[^\dB负])(?=[B负]?\d+[楼层]))/.exec(text)?.[0] ?? text
 
+/** Returns an address for comparing: without spaces and full-width characters. */
+const normalize = (text: string) => text.normalize('NFKC').replace(/\s/g, '')
+
 /**
  * Whether an address can be found on a map: it has a city, a street with a number, or a position. A floor or a shop's
  * name isn't enough.
  */
 export const isLocatable = (spot: Spot) =>
   !!REGION.exec(fullAddress(spot))!.groups!.city ||
-  /(?:路|大道|大街)[东南西北中]?\d/.test(fullAddress(spot)) ||
+  /(?:路|大道|大街)[东南西北中]?\d/.test(normalize(fullAddress(spot))) ||
   (!!spot.address && !!pointOf(spot))
 
+/** Returns a region without the suffixes that people leave out: 北京朝阳区 is 北京市朝阳区. */
+const withoutSuffixes = (region: string) => region.replace(/[省市]/g, '')
+
 /** Whether an address begins with that of a place. Either may lack province and city. */
-export function isAddressAt(address: string, place: string) {
+export function isAddressAt(text: string, other: string) {
+  const [address, place] = [normalize(text), normalize(other)]
   const [region, placeRegion] = [regionOf(address), regionOf(place)]
-  if (!region.includes(placeRegion) && !placeRegion.includes(region)) return false
+  const [name, placeName] = [withoutSuffixes(region), withoutSuffixes(placeRegion)]
+  if (!name.includes(placeName) && !placeName.includes(name)) return false
   const start = place.slice(placeRegion.length)
   // In 东莞市碧桂园东区, the estate 碧桂园 reads like a part of the region.
   const afterRegion = address.slice(Math.min(region.length, address.indexOf(start)))
@@ -50,7 +58,7 @@ export function isAddressAt(address: string, place: string) {
 
 /** Whether an address is in the same house as another. A region is no house. */
 export function isInHouse(address: string, other: string) {
-  const house = houseOf(other)
+  const house = houseOf(normalize(other))
   return house !== regionOf(house) && isAddressAt(address, house)
 }
 
