@@ -30,7 +30,7 @@ test('a late contact is ignored if the order has a new customer', async () => {
   const answer = holdServer()
   const answers = shallowReactive<OrderFormAnswers>({ custome_id: 1, contact: '' })
   mount({
-    render: () => h(ContactInput, { field: field('contact'), answers, customer: field('custome_id') }),
+    render: () => h(ContactInput, { field: field('contact'), answers, fields: [field('custome_id')] }),
   })
   await userEvent.click(page.getByRole('button', { name: '选择联系人' }))
   answers.custome_id = 2
