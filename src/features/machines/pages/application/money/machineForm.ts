@@ -21,6 +21,7 @@ import { type Named, nodesOf, rowWith } from '@/ui/lists/tree'
 /** The answers that the app reads or draws itself. */
 export interface MachineAnswers {
   name: string
+  equipment_code: string
   custome_name: Named
   depart_name: Named
   e_cate_id: Named
@@ -75,9 +76,7 @@ export function useMachineForm({ id, customer_id, depart_id }: FormContext) {
         id ? undefined : ask(get_equip_code(), 'silent'),
         customer_id ? askRequired(customer_detail({ id: customer_id })) : undefined,
       ])
-      const fields = definitions.list
-        .filter(({ fieldName }) => !id || fieldName !== 'batch_code')
-        .map(field => (field.fieldName === 'equipment_code' ? { ...field, fieldType: 'scan' } : field))
+      const fields = definitions.list.filter(({ fieldName }) => !id || fieldName !== 'batch_code')
       if (machine) return { fields, saved: await loadAnswers(machine, fields) }
       const depart_name = await departmentOf(customer?.id, depart_id)
       const custome_name = customer && { id: customer.id, name: customer.name }
