@@ -76,7 +76,7 @@ export const lineKinds = {
     title: equip_part_name || equip_name,
     rows: [
       row('部件编号', part?.equip_part_code),
-      row('所属维修项目', equip_name),
+      row('所属维修项目', equip_part_name && equip_name),
       row('维修要求', part?.param),
       row('备注', part?.remark),
       row('状态', states && (part?.status === 1 ? '正常' : '维修问题')),
