@@ -68,6 +68,8 @@ export interface Scope {
   choosesCondition?: true
   /** Pieces are only counted, even if they have serial numbers. */
   counted?: true
+  /** Serial numbers open in a sheet, where unlisted ones can be typed, too. */
+  inSheet?: true
 }
 
 /** Reads a quantity that arrives as a number, a text or not at all. */
