@@ -75,7 +75,8 @@ export async function scanSpare(lines: SpareLine[], options: ScanOptions): Promi
   if (!result) return undefined
   const { spare, stockUnknown, error } = result
   if (!spare) return void showToast(error)
-  const needsStock = !anyStock && !stockUnknown && !stockRules().ownStockClosed
+  const { usesStock, ownStockClosed } = stockRules()
+  const needsStock = !anyStock && !stockUnknown && usesStock && !ownStockClosed
   if (needsStock && Number(spare.stock) <= 0) return void showToast('物料库存不足')
   const { store_id, store_name } = spare
   const line = { ...newSpareLine(spare), ...(fromStores && Number(store_id) && { store_id, store_name }) }
