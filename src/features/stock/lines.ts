@@ -34,7 +34,7 @@ export interface StockLine {
   holder?: Holder
   /** The stock of that place; for a saved return, of the engineer. */
   held: Record<Condition, number>
-  /** The stock of that place is not loaded yet: `held` may be old, or that of another place. */
+  /** The stock of that place is not managed, or not loaded yet: `held` may be old, or that of another place. */
   stockUnknown?: boolean
   /** Scanned for a draw, so that its store can be changed on the form. */
   placed?: boolean

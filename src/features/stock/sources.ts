@@ -20,6 +20,8 @@ import type { Holder } from './lines'
 export interface FoundSpare {
   spare: SpareItem
   holder?: Holder
+  /** The company doesn't manage its stock. */
+  stockUnknown?: true
 }
 
 interface SpareQuery {

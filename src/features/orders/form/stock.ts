@@ -78,7 +78,8 @@ export function useOrderStock({ order_id, spare_stock, man_id, customer_id }: St
     const { network_id, store_id, equip_id } = chosen
     const query = { ...search, holder: undefined, pageSize: 10, spare_cate_id: category, network_id, equip_id }
     const customerQuery = { ...query, customer_id: Number(customer_id) || undefined }
-    if (sourceKind.value === 'catalogue') return convertRows(spare_list(customerQuery), spare => ({ spare }))
+    if (sourceKind.value === 'catalogue')
+      return convertRows(spare_list(customerQuery), spare => ({ spare, stockUnknown: true }))
     if (sourceKind.value === 'own')
       return convertRows(my_stock({ ...customerQuery, get_list_type: 'use_spare', repair_man_id: man_id }), ofEngineer)
     if (!store_id) return { code: 1, msg: '', data: { list: [] } }
