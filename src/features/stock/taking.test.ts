@@ -24,10 +24,10 @@ test.each<[string, StockLine[], Scope, [good: number, damaged: number][]]>([
   ['one of each', [line(1, 9), line(2, 9)], { conditions }, [[1, 0], [1, 0]]], // prettier-ignore
   ['existing quantities stay', [line(1, 9, 0, 4), line(2, 9)], { conditions }, [[4, 0], [1, 0]]], // prettier-ignore
   ['damaged ones if there are no good ones', [line(1, 0, 2)], { conditions, capped: true }, [[0, 1]]],
-  ['one less of each', [line(1, 9, 0, 1), line(2, 9, 0, 3)], { conditions }, [[0, 0], [2, 0]]], // prettier-ignore
+  ['none, if all have pieces', [line(1, 9, 0, 1), line(2, 9, 0, 3)], { conditions }, [[0, 0], [0, 0]]], // prettier-ignore
   ['half a piece', [line(1, 0.5)], { conditions, capped: true }, [[0.5, 0]]],
   ['nothing if out of stock', [line(1, 0), line(2, 9)], { conditions, capped: true }, [[1, 0]]],
-  ['one less, despite one out of stock', [line(1, 0), line(2, 9, 0, 1)], { conditions, capped: true }, [[0, 0]]],
+  ['none, despite one out of stock', [line(1, 0), line(2, 9, 0, 1)], { conditions, capped: true }, [[0, 0]]],
 ])('taking all listed spares: %s', (_, spares, scope, taken) => {
   const before = spares.filter(one => !isEmptyLine(one))
   const lines = takeEach(before, spares, scope)

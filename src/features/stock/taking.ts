@@ -1,4 +1,4 @@
-import { type Condition, isEmptyLine, noLots, put, remaining, type Scope, type StockLine, withLot } from './lines'
+import { type Condition, isEmptyLine, noLots, put, type Scope, type StockLine, withLot } from './lines'
 
 /** The condition of the first piece that a tap adds: one in stock, unless the pieces are new. */
 export function firstCondition({ conditions, isNew }: Scope, { held }: StockLine): Condition {
@@ -15,15 +15,12 @@ export function withOne(scope: Scope, line: StockLine) {
   return withLot({ ...line, numbered: false, asked: noLots() }, condition, { num, serials: [] })
 }
 
-/** Takes one of each spare part in stock. If all have pieces already, removes one of each. */
+/** Takes one of each spare part in stock. If all have pieces already, removes them all. */
 export function takeEach(lines: StockLine[], spares: StockLine[], scope: Scope): StockLine[] {
   const offered = spares.filter(line => !isEmptyLine(line) || canTake(scope, line))
   const missing = offered.filter(isEmptyLine)
   const changed = missing.length
     ? missing.map(line => withOne(scope, line))
-    : offered.map(line => {
-        const condition = firstCondition(scope, line)
-        return withLot(line, condition, { num: remaining(line.asked[condition].num, 1), serials: [] })
-      })
+    : offered.map(line => ({ ...line, asked: noLots() }))
   return changed.reduce(put, lines)
 }
