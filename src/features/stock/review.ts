@@ -32,22 +32,26 @@ export interface Review {
   inSteps: boolean
 }
 
-/** Loads a document with its log, or fails: without the log, pieces could be issued twice. */
-export async function loadReview(id: Id): Promise<Reply<Review>> {
+/**
+ * Loads a document with its log, or fails: without the log, pieces could be issued twice. `read-only`: the user may lack
+ * the right to read the log.
+ */
+export async function loadReview(id: Id, mode?: 'read-only'): Promise<Reply<Review>> {
   const [documentReply, logReply, rulesReply] = await Promise.all([
     settle(spare_shenhe_detail({ id })),
     settle(getSpareStockOutboundLog({ spare_inout_id: id })),
     loadStockRules(),
   ])
   if (!succeeded(documentReply)) return documentReply as Reply<never>
-  if (!succeeded(logReply)) return logReply as Reply<never>
+  const isRefused = mode && !succeeded(logReply) && logReply.data !== undefined
+  if (!succeeded(logReply) && !isRefused) return logReply as Reply<never>
   if (!succeeded(rulesReply)) return rulesReply as Reply<never>
   const document = documentReply.data
-  const log = logReply.data.list
+  const log = isRefused ? [] : logReply.data.list
   const rules = rulesReply.data
   const inSteps = isInSteps(document, log, rules)
   const saved = savedLines(document, rules)
-  const issued = issuedOf(saved, log)
+  const issued = isRefused ? [] : issuedOf(saved, log)
   const lines = saved.map((line, index): StockLine => {
     return inSteps ? { ...line, now: document.status === 0 ? line.asked : issued[index] } : line
   })

@@ -13,6 +13,7 @@ import { stored } from '@/api/stored'
 import { mount } from '@/navigation/mount'
 import applyinfo from './pages/application/spare/apply/applyinfo.vue'
 import outboundlog from './pages/application/spare/apply/outboundlog.vue'
+import detail from './pages/application/spare/inout/detail.vue'
 
 vi.mock('@/api/endpoints/spare', async load => ({
   ...(await load<object>()),
@@ -159,4 +160,14 @@ test('without the right to review, quantities to issue are read-only', async () 
   mount(outboundlog, { id: '9' })
   await expect.element(page.getByText('本次良品')).toBeVisible()
   expect(page.getByRole('spinbutton').query()).toBeNull()
+})
+
+test('a user who may not read the log sees the document, but can’t issue it', async () => {
+  serve(line(1, 1, {}))
+  const refusal = { code: 0, msg: '没有权限', data: { list: [] } }
+  vi.mocked(getSpareStockOutboundLog).mockResolvedValueOnce(refusal).mockResolvedValueOnce(refusal)
+  mount(detail, { id: '9' })
+  await expect.element(page.getByText('物料1')).toBeVisible()
+  mount(outboundlog, { id: '9' })
+  await expect.element(page.getByText('没有权限')).toBeVisible()
 })
