@@ -41,7 +41,7 @@ export function moreRows(document: StockDocument): ValueRow[] {
     }),
     ...fields.filter(field => !isLast(field)),
     ...fields.filter(isLast),
-    ...(sh_user_name && sh_time ? rows({ 审核人: sh_user_name, 审核时间: sh_time, 审核意见: verdict }) : []),
+    ...rows({ 审核人: sh_user_name, 审核时间: sh_time, 审核意见: status !== 0 && verdict }),
   ]
 }
 
