@@ -144,18 +144,21 @@ export interface Lines {
   equip_list?: OrderMachine[]
 }
 
-export interface SavedSpareLine {
+interface SavedSpare {
+  spare_name: string
+  param?: string
+  model?: string
+  unit?: string
+  spare_code?: string
+  is_open_spare_strict?: Flag
+  is_recycle?: Flag
+}
+
+/** Service records may contain the values of `spare` in the line itself, and serial numbers as forms send them. */
+export interface SavedSpareLine extends Partial<SavedSpare> {
   spare_id: number
   /** Missing if deleted. */
-  spare?: {
-    spare_name: string
-    param?: string
-    model?: string
-    unit?: string
-    spare_code?: string
-    is_open_spare_strict?: Flag
-    is_recycle?: Flag
-  }
+  spare?: SavedSpare
   num: number
   price: Money
   cost_price: Money
@@ -172,6 +175,8 @@ export interface SavedSpareLine {
   user_stock?: number | string
   serial_nums: string[]
   huaijian_serial_nums: string[]
+  serial_arr?: string[]
+  huaijian_serial_arr?: string[]
 }
 
 /** A non-material cost. */

@@ -9,12 +9,14 @@ import {
   spareEntries,
   spareError,
   type SpareLine,
+  spareLines,
   spareRules,
   withChange,
   removeRow,
   unlinkMachines,
 } from './lines'
 import { discountOf, paidByEntitlements, subtract, sumOf } from './money'
+import { savedSpare } from './priceEdit'
 
 const line = (spare_id: number, more: Partial<SpareLine> = {}): SpareLine => ({
   spare_id,
@@ -43,6 +45,12 @@ test('pieces of a spare are one row, and its changes apply to all of them', () =
   expect(withChange(lines, rows[1]!, { price: 9 }).map(({ price }) => price)).toEqual([9, '10', 9])
   expect(recycle(lines, rows[1]!, 1, ['x']).map(one => one.recycle_num)).toEqual([1, 0, 0])
   expect(removeRow(lines, rows[1]!)).toEqual([lines[1]])
+})
+
+test('saved spare parts keep their serial numbers in both formats', () => {
+  const used = line(7, { numbered: true, serial_arr: ['a'], recycle_num: 1, huaijian_serial_arr: ['x'] })
+  const flat = { ...used, equip_id: 5, total_price: 10, serial_nums: [], huaijian_serial_nums: [] }
+  expect(spareLines([savedSpare(used), flat])).toMatchObject([used, used])
 })
 
 test('two lines of one spare change separately if pieces are not linked to machines', () => {

@@ -67,27 +67,30 @@ export const newSpareLine = (spare: SpareItem): SpareLine => ({
 })
 
 export const spareLines = (saved?: SavedSpareLine[]): SpareLine[] =>
-  (saved ?? []).map(({ spare, serial_nums, huaijian_serial_nums, recycle_num, ...line }) => ({
-    spare_id: line.spare_id,
-    num: count(line.num),
-    price: line.price,
-    cost_price: line.cost_price,
-    spare_name: spare?.spare_name ?? '',
-    spare_code: spare?.spare_code,
-    param: spare?.param,
-    model: spare?.model,
-    is_open_spare_strict: spare?.is_open_spare_strict,
-    is_recycle: spare?.is_recycle,
-    store_id: line.store_id,
-    store_name: line.store_name,
-    equip_id: line.equip_id,
-    equip_name: line.equip_name,
-    user_stock: line.user_stock,
-    numbered: !!serial_nums?.length,
-    serial_arr: serial_nums ?? [],
-    recycle_num: Number(recycle_num ?? 0),
-    huaijian_serial_arr: huaijian_serial_nums ?? [],
-  }))
+  (saved ?? []).map(line => {
+    const { spare = line, serial_arr = line.serial_nums ?? [] } = line
+    return {
+      spare_id: line.spare_id,
+      num: count(line.num),
+      price: line.price,
+      cost_price: line.cost_price,
+      spare_name: spare.spare_name ?? '',
+      spare_code: spare.spare_code,
+      param: spare.param,
+      model: spare.model,
+      is_open_spare_strict: spare.is_open_spare_strict,
+      is_recycle: spare.is_recycle,
+      store_id: line.store_id,
+      store_name: line.store_name,
+      equip_id: line.equip_id,
+      equip_name: line.equip_name,
+      user_stock: line.user_stock,
+      numbered: serial_arr.length > 0,
+      serial_arr,
+      recycle_num: Number(line.recycle_num ?? 0),
+      huaijian_serial_arr: line.huaijian_serial_arr ?? line.huaijian_serial_nums ?? [],
+    }
+  })
 
 export const costLines = (saved?: CostLine[]): ChosenCost[] =>
   (saved ?? []).map(({ goods_id, goods_name, goods, num, price, cost_price }) => ({
