@@ -8,7 +8,10 @@ export function useProfile() {
   const profile = ref<Partial<Profile>>({ name: stored.user?.name, mobile: stored.user?.mobile })
   const loadProfile = latest(
     () => user_center(),
-    data => (profile.value = data?.user_data ?? profile.value),
+    data => {
+      const user_data = data?.user_data ?? profile.value
+      profile.value = { ...user_data, is_work: user_data.is_work ?? 0 }
+    },
     'silent',
   )
   return { profile, loadProfile }
