@@ -34,5 +34,5 @@ export function drawTrack(nodes: TrackNode[] = []): { points: Point[]; lines: Li
 export function describeNode({ is_stay, node_total_hour, node_total_minute }: TrackNode, index: number) {
   if (index === 0) return '出发'
   if (is(is_stay, 2)) return '离线'
-  return `${is(is_stay, 1) ? '停留' : '移动'}${node_total_hour}小时${node_total_minute}分钟`
+  return `${is(is_stay, 1) ? '停留' : '移动'}${node_total_hour ?? 0}小时${node_total_minute ?? 0}分钟`
 }

@@ -30,5 +30,5 @@ export const engineerMarkers = (engineers: Engineer[]): Marker[] =>
     lng,
     pin: is(is_work, 1) ? 'engineer' : 'resting',
     sign: name?.[0],
-    label: `${name ?? ''} 进行中：${cur_repair_num}`,
+    label: `${name ?? ''} 进行中：${cur_repair_num ?? 0}`,
   }))
