@@ -2,8 +2,9 @@ import { computed, reactive, shallowRef } from 'vue'
 import { type ApprovalNode, type Candidate, get_cur_approve_node } from '@/api/endpoints/work_flow'
 import type { Answers } from '@/api/fields'
 import type { Id } from '@/api/id'
+import { RequestError } from '@/api/request'
 import { type Kind, kinds } from '@/features/approvals/people'
-import { askRequired } from '@/ui/ask'
+import { askOptional } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
 import type { FieldError } from '@/ui/forms/errors'
 
@@ -17,9 +18,11 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
   const people = computed(() => (answers().approvers as Candidate[] | undefined) ?? [])
   const error = shallowRef<FieldError>()
 
-  /** Loads the next approval. */
+  /** Loads the next approval. Users who may not see it choose nobody. */
   async function load() {
-    node.value = (await askRequired(get_cur_approve_node({ order_id }), {})).cur_approval_node_data
+    const answer = await askOptional(get_cur_approve_node({ order_id }), {})
+    if (!answer) throw new RequestError('网络或服务器异常，请稍后重试')
+    node.value = answer.cur_approval_node_data
     const { approval_type, copy_type } = node.value?.data ?? {}
     // 2: the user chooses the approvers.
     kind.value = approval_type === 2 ? 'approvers' : Number(copy_type) ? 'copies' : undefined
