@@ -4,7 +4,7 @@ import { stored, type Stored } from '@/api/stored'
 import { askForUser } from '@/features/account/session'
 
 /** Warnings on order cards. The company switches each on or off; the two about rework share one switch. */
-const marks = [
+export const marks = [
   { id: 'jinji', name: '紧急', color: '#FA5151' },
   { id: 'zanting', name: '暂停', color: '#f98115' },
   { id: 'cengzhuandan', name: '曾转单', color: '#6467F0' },

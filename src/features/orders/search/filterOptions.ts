@@ -2,7 +2,7 @@ import { type ShallowRef, shallowReactive } from 'vue'
 import { cached } from '@/api/cached'
 import { get_gdlx_list, get_gzlx_list, get_repair_field, type OrderField, repair_man_list } from '@/api/endpoints/order'
 import { stored } from '@/api/stored'
-import { enabledMarks } from '@/features/orders/card/cardSettings'
+import { enabledMarks, marks } from '@/features/orders/card/cardSettings'
 import type { FilterOptions } from './controls'
 import type { Criteria } from './criteria'
 
@@ -62,8 +62,9 @@ export const filterOptions = (criteria: () => Criteria, network = 0): FilterOpti
     )
     return [...list, ...missing.map(({ engineer }) => engineer)]
   },
+  /** All marks if the server has no settings for them. */
   get marks() {
-    return enabledMarks().map(({ name }) => ({ id: name, name }))
+    return (stored.abnormal_order_state ? enabledMarks() : marks).map(({ name }) => ({ id: name, name }))
   },
   fields: {
     system,

@@ -24,6 +24,10 @@ test('a counter opens the orders that it counts', () => {
   openOrders('total_ywc_count')
   expect(given().orderTabIndex).toBe(6)
 
+  delete stored.abnormal_order_state
+  openOrders('total_chaoshi_count')
+  expect(given().orderTabyichaoshi_item).toEqual([])
+
   openOrders('total_shenpi_count')
   expect(open).toHaveBeenLastCalledWith('pages/application/examine/list')
 })
