@@ -4,7 +4,7 @@ import { open } from '@/navigation/stack'
 import type { Action, ActionContext } from '@/ui/records/actions'
 import ApprovalPopup from './ApprovalPopup.vue'
 import { decides, type Question, stripQuery } from './decision'
-import type { Kind } from './people'
+import { type Kind, kinds } from './people'
 import { type Approval, awaitedInput, decideStep } from './approval'
 
 const isAcceptanceTask = ({ subjectId }: Approval) => 'xunjian_task_id' in subjectId
@@ -17,6 +17,7 @@ const choose =
       kind,
       node,
       restrictsCopies: 'xunjian_task_id' in subjectId,
+      placeholder: 'xunjian_task_id' in subjectId ? kinds[kind].placeholder : undefined,
       done(people: Candidate[]) {
         const ids = people.map(({ id }) => id)
         const chosen = kind === 'approvers' ? { approval_users: ids } : { copy_users: ids }

@@ -16,7 +16,7 @@ export function candidatesOf(kind: Kind, node?: ApprovalNode, restrictsCopies?: 
   const { approval_type, approval_range_users, approval_range_roles } = node?.data ?? {}
   const [users, roles] = restrictsCopies || Number(approval_type) ? [approval_range_users, approval_range_roles] : []
   const common = {
-    ...kinds[kind],
+    title: kinds[kind].title,
     note: ({ depart_name }: Candidate) => depart_name,
     avatar: ({ avatar }: Candidate) => avatar,
   }

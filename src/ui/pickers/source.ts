@@ -46,7 +46,7 @@ const isEnabled = (row: Named & { is_disabled?: Flag }) => !is(row.is_disabled, 
 
 /** Returns the rows of a source as a sheet shows them. */
 export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[], text = '') {
-  const { label = ({ name }) => name ?? '', selectable = isEnabled } = source
+  const { label = ({ name }) => name ?? '', note, selectable = isEnabled } = source
   const keyword = ref(text)
 
   const isPaged = 'page' in source
@@ -64,7 +64,8 @@ export function useSource<Row extends Named>(source: Source<Row>, chosen: Row[],
 
   const nodes = computed(() => {
     const text = isPaged ? '' : keyword.value.toLowerCase()
-    return text ? tree.nodes.value.filter(({ row }) => label(row).toLowerCase().includes(text)) : tree.unfolded.value
+    const isFound = ({ row }: TreeNode<Row>) => `${label(row)} ${note?.(row) ?? ''}`.toLowerCase().includes(text)
+    return text ? tree.nodes.value.filter(isFound) : tree.unfolded.value
   })
   const shownList = computed((): PagedRows<TreeNode<Row>> => {
     return { ...list, rows: nodes.value, key: ({ row }) => row.id }
