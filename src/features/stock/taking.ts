@@ -21,6 +21,6 @@ export function takeEach(lines: StockLine[], spares: StockLine[], scope: Scope):
   const missing = offered.filter(isEmptyLine)
   const changed = missing.length
     ? missing.map(line => withOne(scope, line))
-    : offered.map(line => ({ ...line, asked: noLots() }))
+    : offered.map(line => ({ ...line, numbered: false, asked: noLots() }))
   return changed.reduce(put, lines)
 }
