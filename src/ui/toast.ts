@@ -5,9 +5,9 @@ import { nextTick } from 'vue'
 /** Makes screen readers announce every toast immediately, including those of `platform/`. */
 setToastDefaultOptions({ role: 'alert' } as ToastOptions)
 
-/** Shows a message in the middle of the screen, which ignores taps meanwhile. */
-export function showToast(message?: string) {
-  show({ message: message || '请求失败！', duration: 1500, forbidClick: true, wordBreak: 'break-word' })
+/** Shows a message, by default in the middle of the screen, which ignores taps meanwhile. */
+export function showToast(message?: string, position: ToastOptions['position'] = 'middle') {
+  show({ message: message || '请求失败！', position, duration: 1500, forbidClick: true, wordBreak: 'break-word' })
 }
 
 /** Shows a loading toast until the promise settles. Messages shown meanwhile stay. */
