@@ -68,7 +68,7 @@ test.each([
   first.leave()
   await back()
   const again = openForm(first.order_id, hasDraft)
-  await expect.element(page.getByText('上次提交还在处理中，请稍候')).toBeVisible()
+  await expect.element(page.getByText('上次提交还在处理中，请稍后再提交')).toBeVisible()
   first.answer()
   await new Promise(passed => setTimeout(passed, 100))
   await userEvent.click(page.getByRole('button', { name: '提交' }))

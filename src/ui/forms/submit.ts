@@ -8,7 +8,7 @@ import { sendOnce } from '@/ui/sendOnce'
 import { showToast } from '@/ui/toast'
 import { matchesSent, nameOf, registerForm, type Work } from '@/ui/work'
 
-export const SAVED_BEFORE = '刚才提交的内容已经保存成功。确定要再提交一次吗？'
+export const SAVED_BEFORE = '上次提交的内容已经保存成功。确定要再提交现在的内容吗？'
 
 type CloseSoon = (delay?: number, go?: () => unknown) => Promise<void>
 

@@ -154,11 +154,11 @@ test('a new payment waits while one is pending, and the pending one still report
 
   const again = openPayment('b', Promise.resolve(code))
   await submit()
-  await expect.element(page.getByText('上次提交还在处理中，请稍候')).toBeVisible()
+  await expect.element(page.getByText('上次提交还在处理中，请稍后再提交')).toBeVisible()
   expect(again.pay).not.toHaveBeenCalled()
   arrive({ code: 1, msg: '支付成功', data: null })
   await vi.waitFor(() => expect(first.paid).toHaveBeenCalledOnce())
   await submit()
-  await expect.element(page.getByText(/刚才提交的内容已经保存成功/)).toBeVisible()
+  await expect.element(page.getByText(/上次提交的内容已经保存成功/)).toBeVisible()
   expect(again.pay).not.toHaveBeenCalled()
 })

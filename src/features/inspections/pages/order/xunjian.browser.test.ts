@@ -90,6 +90,6 @@ test('the user is asked before submitting an inspection again after reporting a 
   await vi.waitFor(() => expect(currentPage.value!.route).toBe('pages/order/add_default'))
   await back()
   await tap('提交')
-  await expect.element(page.getByText('刚才提交的内容已经保存成功')).toBeVisible()
+  await expect.element(page.getByText('上次提交的内容已经保存成功')).toBeVisible()
   expect(addXunRecord).toHaveBeenCalledOnce()
 })
