@@ -1,6 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
 import type { OrderItem } from '@/api/endpoints/order'
 import { confirm } from '@/platform/confirm'
+import { mount } from './mount'
 import { back, currentPage, leave, open, openPages, relaunch, replace, startStack } from './stack'
 
 await startStack()
@@ -142,6 +145,19 @@ test('a finished page closes when it is visible again, and no other page does', 
   await shows('pages/user/set')
   await leave(form)
   await shows('pages/user/set')
+})
+
+test('a tap counts even if it began while "back" was ignored', async () => {
+  const tapped = vi.fn()
+  void open('pages/user/set')
+  await shows('pages/user/set')
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  await leave(currentPage.value!)
+  const onPointerdown = () => vi.advanceTimersByTime(600)
+  mount({ render: () => h('button', { onPointerdown, onClick: tapped }, '上传') })
+  await page.getByRole('button', { name: '上传' }).click()
+  vi.useRealTimers()
+  expect(tapped).toHaveBeenCalledOnce()
 })
 
 test('a double tap on back closes one page', async () => {

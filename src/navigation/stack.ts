@@ -11,7 +11,7 @@ import {
 } from 'vue'
 import { cancelFetch } from '@/platform/modal'
 import { makeQueue } from '@/platform/queue'
-import { appVisible, closeOverlays, closeTopOverlay, registerOverlay } from '@/platform/system'
+import { appVisible, closeOverlays, closeTopOverlay, ignoreBack } from '@/platform/system'
 import {
   addressOf,
   currentEntry,
@@ -203,9 +203,8 @@ const LATE_TAP = 600
 /** Closes a page as soon as it is on top, or runs `action` instead. */
 export const leave = (page: Page, action: () => unknown = back) =>
   whenSeen(page, () => {
-    // Ignores a late tap on "back", which would close the next page.
-    const allowBack = registerOverlay(() => {})
-    setTimeout(allowBack, LATE_TAP)
+    // A late tap on "back" would close the next page.
+    ignoreBack(LATE_TAP)
     return action()
   })
 

@@ -59,6 +59,13 @@ export function registerOverlay(close: () => void) {
   }
 }
 
+/** Ignores "back" for this many milliseconds, but no other tap. */
+export function ignoreBack(time: number) {
+  const layer = () => {}
+  layers.push(layer)
+  setTimeout(() => (layers = layers.filter(other => other !== layer)), time)
+}
+
 /**
  * Whether the focus is still on the same page or sheet as `opener`: a user who types there isn't interrupted. The
  * backdrop, focused by a tap beside a sheet, doesn't count.
