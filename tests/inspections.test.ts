@@ -1,5 +1,6 @@
 import type { Page } from 'playwright'
-import { expect, test } from 'vitest'
+import { preview } from 'vite'
+import { expect, onTestFinished, test } from 'vitest'
 import type { AcceptanceTask } from '../src/api/endpoints/xunjian_task.ts'
 import { useApp } from './app.ts'
 import { type Phone, usePhone } from './phone.ts'
@@ -263,7 +264,13 @@ async function endWithPhoto(phone: Phone) {
 const photosOn = (phone: Phone) => kept(phone).filter(path => path.endsWith('.png'))
 
 test('an unsubmitted photo keeps its task on the phone until uploaded, and a removed one stays removed', async () => {
-  const phone = await newPhone()
+  // A demo company of its own, so that a second try finds the task as it was.
+  const company = await preview({ logLevel: 'error', preview: { port: 0 } })
+  const phone = await newPhone(company.resolvedUrls!.local[0])
+  onTestFinished(async () => {
+    await phone.page.context().close()
+    await company.close()
+  })
   const desk = await dispatcher(phone)
   await desk.setStatus(6, 1)
   await saveOffline(phone, 6)

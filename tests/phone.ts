@@ -204,5 +204,5 @@ export async function startPhone(context: BrowserContext, address: string) {
 /** Returns a function that starts a new phone. Call it at the top of a test file. */
 export function usePhone() {
   const { address, device } = useDemo()
-  return async () => startPhone(await device(), address())
+  return async (server = address()) => startPhone(await device(), server)
 }
