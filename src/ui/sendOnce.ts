@@ -1,7 +1,7 @@
 import { type Reply, settle, succeeded } from '@/api/request'
 import { confirm } from './dialogs'
 import { showToast } from './toast'
-import { endNamed, hasForm, nameOf, recall, remember, snapshotDrafts, type Work } from './work'
+import { endNamed, nameOf, recall, remember, snapshotDrafts, type Work } from './work'
 
 const SENT_BEFORE = '上次提交的结果未知，可能已经成功。确定要再次提交吗？'
 
@@ -27,8 +27,7 @@ export async function sendOnce<Data>(
   // The name depends on the user, who may be logged out before the answer.
   const name = nameOf(work)
   if (sending.has(name)) {
-    // The input of an open form may differ from what is being sent.
-    showToast(`上次提交还在处理中，${hasForm(name) ? '请稍后再提交' : '请稍候'}`)
+    showToast('上次提交还在处理中，请稍后再提交')
     return undefined
   }
   sending.add(name)

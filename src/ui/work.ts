@@ -209,9 +209,6 @@ async function deleteWithFiles(name: string) {
   })
 }
 
-/** Whether a form for this work is open. */
-export const hasForm = (name: string) => forms.has(name)
-
 const openForms = (name: string) => [...(forms.get(name) ?? [])]
 
 /** Saves the drafts of all open forms before they are sent, and returns their input as texts. */
