@@ -28,8 +28,8 @@ export function fullAddress({ address = '', detail = '' }: Spot) {
 export const houseOf = (text: string) =>
   /^.*?(?:\w[号栋幢座弄](?![路线])|(?<=[^\dB负])(?=[B负]?\d+[楼层]))/.exec(text)?.[0] ?? text
 
-/** Returns an address for comparing: without spaces and full-width characters. */
-const normalize = (text: string) => text.normalize('NFKC').replace(/\s/g, '')
+/** Returns an address for comparing: without full-width characters and spaces, except for the one in 建国路88 1203. */
+const normalize = (text: string) => text.normalize('NFKC').replace(/(?<!\d)\s+|\s+(?![\d\s])/g, '')
 
 /**
  * Whether an address can be found on a map: it has a city, a street with a number, or a position. A floor or a shop's
@@ -40,15 +40,18 @@ export const isLocatable = (spot: Spot) =>
   /(?:路|大道|大街)[东南西北中]?\d/.test(normalize(fullAddress(spot))) ||
   (!!spot.address && !!pointOf(spot))
 
-/** Returns a region without the suffixes that people leave out: 北京朝阳区 is 北京市朝阳区. */
-const withoutSuffixes = (region: string) => region.replace(/[省市]/g, '')
+/** Returns a region without the suffixes that people leave out: 北京朝阳区 is 北京市朝阳区. The last one stays. */
+const withoutSuffixes = (region: string) => region.replace(/[省市](?=.)/g, '')
+
+/** Whether a region contains the name of another. 大连市中山区 doesn't contain 中山市. */
+const hasRegion = (region: string, other: string) =>
+  region.includes(other) || withoutSuffixes(region).includes(withoutSuffixes(other))
 
 /** Whether an address begins with that of a place. Either may lack province and city. */
 export function isAddressAt(text: string, other: string) {
   const [address, place] = [normalize(text), normalize(other)]
   const [region, placeRegion] = [regionOf(address), regionOf(place)]
-  const [name, placeName] = [withoutSuffixes(region), withoutSuffixes(placeRegion)]
-  if (!name.includes(placeName) && !placeName.includes(name)) return false
+  if (!hasRegion(region, placeRegion) && !hasRegion(placeRegion, region)) return false
   const start = place.slice(placeRegion.length)
   // In 东莞市碧桂园东区, the estate 碧桂园 reads like a part of the region.
   const afterRegion = address.slice(Math.min(region.length, address.indexOf(start)))
