@@ -61,8 +61,10 @@ function currentEntry(answers: OrderFormAnswers): Spot | undefined {
   // Another machine replaces all entries that aren't at its address.
   if (machineAddress !== formerMachine && !isAddressAt(text, machineAddress)) return undefined
   // Another customer or department replaces a mere region, and an entry in the former one's house.
-  const isReplaceable = text === regionOf(text) || isInHouse(text, formerAddress)
-  return address === formerAddress || !isReplaceable ? entry : undefined
+  const isSameAddress = isAddressAt(address, formerAddress) && isAddressAt(formerAddress, address)
+  const isReplaced =
+    text === regionOf(text) ? address !== formerAddress : !isSameAddress && isInHouse(text, formerAddress)
+  return isReplaced ? undefined : entry
 }
 
 /** Returns the order's address: what the user entered if it still applies, else the recorded place. */
