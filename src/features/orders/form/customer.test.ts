@@ -143,8 +143,8 @@ test.each<[string, Step[], Answers]>([
   ['a house located by the user', [machines(house), pinned({}), customer(5)], home],
   [
     'a located house without a recorded position',
-    [machines({ ...house, ...nowhere }), pinned({}), customer(6)],
-    { ...home, ...pin },
+    [machines({ ...house, ...nowhere }), pinned({}), customer(6), door(`${home.detail}门口`)],
+    { detail: `${home.detail}门口`, ...pin },
   ],
   [
     'a typed door in the same house',

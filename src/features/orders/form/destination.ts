@@ -89,7 +89,8 @@ export function enterAddress(answers: OrderFormAnswers, { address, detail, lat, 
 
 /** Changes a part of the address. A position that the user entered stays. */
 function correctAddress(answers: OrderFormAnswers, changes: Pick<Spot, 'address' | 'detail'>) {
-  const { lat, lng } = currentEntry(answers) ?? {}
+  const { enteredPlace } = answers
+  const { lat, lng } = (enteredPlace?.lat === answers.lat && enteredPlace) || {}
   enterAddress(answers, { address: answers.address, detail: answers.detail, ...changes, lat, lng })
 }
 
