@@ -113,8 +113,8 @@ export async function takeOwner(answers: OrderFormAnswers, machine: ChosenMachin
 
 /** Adds a machine, and updates the order's address. If the order has no customer, it gets the machine's. */
 export async function addMachine(answers: OrderFormAnswers, machine: Machine, showsAddress?: boolean) {
-  setMachines(answers, [...(answers.equipment_id ?? []), machineLine(machine)], showsAddress)
   await takeOwner(answers, machine)
+  setMachines(answers, [...(answers.equipment_id ?? []), machineLine(machine)], showsAddress)
 }
 
 /** Converts an address read from a copied text to answers. It has no position. */
