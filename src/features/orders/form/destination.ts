@@ -62,9 +62,8 @@ function currentEntry(answers: OrderFormAnswers): Spot | undefined {
   if (machineAddress !== formerMachine && !isAddressAt(text, machineAddress)) return undefined
   // Another customer or department replaces a mere region, and an entry in the former one's house.
   const isSameAddress = isAddressAt(address, formerAddress) && isAddressAt(formerAddress, address)
-  const isReplaced =
-    text === regionOf(text) ? address !== formerAddress : !isSameAddress && isInHouse(text, formerAddress)
-  return isReplaced ? undefined : entry
+  const isReplaceable = text === regionOf(text) || isInHouse(text, formerAddress)
+  return isSameAddress || !isReplaceable ? entry : undefined
 }
 
 /** Returns the order's address: what the user entered if it still applies, else the recorded place. */
@@ -89,8 +88,7 @@ export function enterAddress(answers: OrderFormAnswers, { address, detail, lat, 
 
 /** Changes a part of the address. A position that the user entered stays. */
 function correctAddress(answers: OrderFormAnswers, changes: Pick<Spot, 'address' | 'detail'>) {
-  const { enteredPlace } = answers
-  const { lat, lng } = (enteredPlace?.lat === answers.lat && enteredPlace) || {}
+  const { lat, lng }: Located = answers.enteredPlace?.lat === answers.lat ? answers : {}
   enterAddress(answers, { address: answers.address, detail: answers.detail, ...changes, lat, lng })
 }
 
