@@ -2,9 +2,8 @@ import { computed, reactive, shallowRef } from 'vue'
 import { type ApprovalNode, type Candidate, get_cur_approve_node } from '@/api/endpoints/work_flow'
 import type { Answers } from '@/api/fields'
 import type { Id } from '@/api/id'
-import { RequestError } from '@/api/request'
+import { RequestError, succeeded } from '@/api/request'
 import { type Kind, kinds } from '@/features/approvals/people'
-import { askOptional } from '@/ui/ask'
 import { put } from '@/ui/forms/answers'
 import type { FieldError } from '@/ui/forms/errors'
 
@@ -20,9 +19,9 @@ export function useApprovers(order_id: Id, answers: () => Answers) {
 
   /** Loads the next approval. Users who may not see it choose nobody. */
   async function load() {
-    const answer = await askOptional(get_cur_approve_node({ order_id }), {})
-    if (!answer) throw new RequestError('网络或服务器异常，请稍后重试')
-    node.value = answer.cur_approval_node_data
+    const reply = await get_cur_approve_node({ order_id })
+    if (reply.data === undefined) throw new RequestError(reply.msg)
+    node.value = succeeded(reply) ? reply.data?.cur_approval_node_data : undefined
     const { approval_type, copy_type } = node.value?.data ?? {}
     // 2: the user chooses the approvers.
     kind.value = approval_type === 2 ? 'approvers' : Number(copy_type) ? 'copies' : undefined
