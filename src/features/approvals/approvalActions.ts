@@ -12,12 +12,14 @@ const isAcceptanceTask = ({ subjectId }: Approval) => 'xunjian_task_id' in subje
 /** Lets the user choose approvers, or who gets copies. */
 const choose =
   (kind: Kind) =>
-  ({ subjectId, record, node, lines, refuse }: Approval, { show, submit }: ActionContext) =>
-    show(ApprovalPopup, {
+  (approval: Approval, { show, submit }: ActionContext) => {
+    const { record, node, lines, refuse } = approval
+    const isTask = isAcceptanceTask(approval)
+    return show(ApprovalPopup, {
       kind,
       node,
-      restrictsCopies: 'xunjian_task_id' in subjectId,
-      placeholder: 'xunjian_task_id' in subjectId ? kinds[kind].placeholder : undefined,
+      restrictsCopies: isTask,
+      placeholder: isTask ? kinds[kind].placeholder : undefined,
       done(people: Candidate[]) {
         const ids = people.map(({ id }) => id)
         const chosen = kind === 'approvers' ? { approval_users: ids } : { copy_users: ids }
@@ -25,6 +27,7 @@ const choose =
         void submit(async () => (await refuse?.()) ?? send())
       },
     })
+  }
 
 /**
  * Returns what to ask for a decision. Whoever refuses an acceptance task has to give an opinion, but no signature. For

@@ -30,6 +30,9 @@ function periodOf({ type, month, day, week }: Customer) {
 /** By the server's number, which begins at 1. */
 const units = ['', '年', '月', '日']
 
+/** Shows the fields that the company has hidden, too, since they may still have answers. */
+export const withHiddenFields = (fields?: FieldDef[]) => fields?.map(field => ({ ...field, display: 1 }))
+
 /** Returns a customer's details, except for name and address, which are shown above them. */
 export function customerRows(customer: Customer, fields?: FieldDef[]): ValueRow[] {
   const answers: { self_field_list?: SavedValue[] } = customer
@@ -44,12 +47,10 @@ export function customerRows(customer: Customer, fields?: FieldDef[]): ValueRow[
     ['结算提醒', periodOf(customer)],
     ['跟进周期', follow_cycle_num && `${follow_cycle_num}${units[Number(follow_cycle_unit)] ?? ''}`],
   ]
-  // Fields that the company has hidden may still have answers.
-  const allFields = fields?.map(field => ({ ...field, display: 1 }))
   const elsewhere = { contact: '', name: '', expire_time: '', guimo: '', mobile: '', address: '' }
   return [
     ...details.map(([name, field_value, more]) => ({ name, field_value, ...more })),
-    ...rowsOf(allFields, answers, elsewhere).map(row =>
+    ...rowsOf(withHiddenFields(fields), answers, elsewhere).map(row =>
       row.fieldName === 'more' ? { ...row, fieldType: 'pairs' } : row,
     ),
     { name: '二维码', fieldType: 'image', field_value: customer.qrcode },
