@@ -243,6 +243,11 @@ test.each<[string, Step[], Answers]>([
   ],
   ['an emptied door is replaced', [customer(1), door(''), customer(2)], clinic],
   ['a pin alone, then a customer', [pinned({}), customer(1)], mall],
+  [
+    'a region, then a customer with only another one',
+    [inRegion(clinic.address), customer(3)],
+    { address: region, ...pin },
+  ],
   ['a department’s address counts, too', [pinned({}), customer(7), department(7)], works],
   ['a pin alone, then another customer', [customer(1), pinned({}), customer(2)], clinic],
 

@@ -62,8 +62,9 @@ function currentEntry(answers: OrderFormAnswers): Spot | undefined {
   if (machineAddress !== formerMachine && !isAddressAt(text, machineAddress)) return undefined
   // Another customer or department replaces a mere region, and an entry in the former one's house.
   const isSameAddress = isAddressAt(address, formerAddress) && isAddressAt(formerAddress, address)
-  const isReplaceable = text === regionOf(text) || isInHouse(text, formerAddress)
-  return isSameAddress || !isReplaceable ? entry : undefined
+  const isReplaced =
+    text === regionOf(text) ? address !== formerAddress : !isSameAddress && isInHouse(text, formerAddress)
+  return isReplaced ? undefined : entry
 }
 
 /** Returns the order's address: what the user entered if it still applies, else the recorded place. */
