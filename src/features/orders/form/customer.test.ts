@@ -156,6 +156,11 @@ test.each<[string, Step[], Answers]>([
     [machines(house), door(`${house.detail}A座1201室`), machines({ ...house, address: '天河区' })],
     { detail: `${house.detail}A座1201室` },
   ],
+  [
+    'a typed room, then a machine whose address is more exact than the customer’s',
+    [customer(2), door(`${clinic.detail}2号楼3层护士站`), machines({ ...clinic, detail: `${clinic.detail}2号楼` })],
+    { detail: `${clinic.detail}2号楼3层护士站` },
+  ],
   ['another building of the house', [customer(5), door('芳村大道西46号5栋101房')], { lat: home.lat }],
   ['a machine in the house has no position', [customer(5), machines(cellar)], { detail: cellar.detail, lat: home.lat }],
   ['a region’s pin is no house', [customer(3), machines({ ...mall, ...nowhere })], { ...mall, ...nowhere }],

@@ -6,7 +6,7 @@ import type { OrderFormAnswers } from './formAnswers'
 import { fullAddress, houseOf, isAddressAt, isInHouse, isLocatable, regionOf, type Spot } from './place'
 
 /** Returns a place. If it has no position, it gets that of another place in the same house. */
-const withPosition = (place: Spot, other: Spot): Spot =>
+export const withPosition = (place: Spot, other: Spot): Spot =>
   !pointOf(place) && isInHouse(fullAddress(place), fullAddress(other))
     ? { ...place, lat: other.lat, lng: other.lng }
     : place
@@ -61,7 +61,8 @@ function currentEntry(answers: OrderFormAnswers): Spot | undefined {
   // Another machine replaces all entries that aren't at its address.
   if (machineAddress !== formerMachine && !isAddressAt(text, machineAddress)) return undefined
   // Another customer or department replaces a mere region, and an entry in the former one's house.
-  const isSameAddress = isAddressAt(address, formerAddress) && isAddressAt(formerAddress, address)
+  const ownerAddress = formerMachine ? address : fullAddress(ownerPlace(answers))
+  const isSameAddress = isAddressAt(ownerAddress, formerAddress) && isAddressAt(formerAddress, ownerAddress)
   const isReplaced =
     text === regionOf(text) ? address !== formerAddress : !isSameAddress && isInHouse(text, formerAddress)
   return isReplaced ? undefined : entry
