@@ -76,7 +76,7 @@ function isFocusBeside(opener: Element) {
 }
 
 /** The longest time in milliseconds and the largest distance in pixels between the taps of a double tap. */
-const DOUBLE_TAP = { time: 350, distance: 40 }
+const DOUBLE_TAP = { time: 400, distance: 40 }
 let lastTap = { time: -Infinity, x: 0, y: 0 }
 globalThis.document?.addEventListener(
   'pointerdown',

@@ -5,6 +5,7 @@ import type { Reply } from '@/api/request'
 import { mount } from '@/navigation/mount'
 import { stored } from '@/api/stored'
 import { back, currentPage, markActed, open, replace } from '@/navigation/stack'
+import SaveBar from '@/ui/forms/SaveBar.vue'
 import { usePagedList } from '@/ui/lists/pagedList'
 import { type Action, asks, confirms, sends, useActions } from './actions'
 import ActionBar from './ActionBar.vue'
@@ -104,6 +105,18 @@ test('a double tap sends once, and a refusal updates the buttons', async () => {
   await expect.element(button('接单')).not.toBeInTheDocument()
   await expect.element(page.getByText('订单已被取消')).toBeVisible()
   expect(take).toHaveBeenCalledOnce()
+})
+
+test('a double tap on a main button counts once, as the next page may have its own there', async () => {
+  const [quote, save, add] = [vi.fn(), vi.fn(), vi.fn()]
+  show(async () => good({ id: 1, state: '待报价' }), [{ text: '报价', run: quote }])
+  await button('报价').dblClick()
+  expect(quote).toHaveBeenCalledOnce()
+  mount({ render: () => h(SaveBar, { busy: false, onSave: save }, () => h('button', { onClick: add }, '添加')) })
+  await button('保存').dblClick()
+  expect(save).toHaveBeenCalledOnce()
+  await button('添加').dblClick()
+  expect(add).toHaveBeenCalledTimes(2)
 })
 
 test('a reason is kept until it is accepted', async () => {
