@@ -46,7 +46,7 @@ async function fillFromCustomer(answers: OrderFormAnswers, silent?: 'silent') {
   if (answers.custome_id !== custome_id || answers.depart_id !== depart_id) return
   if (customer) {
     if (!answers.contact && !answers.mobile) setContact(answers, contactOf(customer))
-    put(answers, { customerPlace: placeOf(answers.customerPlace ?? {}) ?? placeOf(customer) })
+    put(answers, { customerPlace: placeOf(answers.customerPlace ?? {}) ?? placeOf(customer) ?? {} })
   }
   if (department) followDepartment(answers, department)
   updateAddress(answers)

@@ -19,7 +19,10 @@ export type OrderFormAnswers = Answers &
     depart_name?: string
     /** The sources of `contact` and `mobile`. */
     contactSources?: { [name: string]: ContactSource | undefined }
-    /** The customer's place or, if a saved order has no department, the order's. */
+    /**
+     * The customer's place or, if a saved order has no department, the order's. Empty if a chosen customer has none,
+     * missing if he failed to load.
+     */
     customerPlace?: Spot
     /** The department's place or, if a saved order has one, the order's. It may be only a floor or a door. */
     departmentPlace?: Spot
