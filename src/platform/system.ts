@@ -78,8 +78,9 @@ function isFocusBeside(opener: Element) {
 /** The longest time in milliseconds and the largest distance in pixels between the taps of a double tap. */
 const DOUBLE_TAP = { time: 400, distance: 40 }
 let lastTap = { time: -Infinity, x: 0, y: 0 }
+// From `pointerup`, since the second tap, too, only counts when the finger leaves the screen.
 globalThis.document?.addEventListener(
-  'pointerdown',
+  'pointerup',
   ({ clientX: x, clientY: y }) => (lastTap = { time: performance.now(), x, y }),
   { capture: true, passive: true },
 )

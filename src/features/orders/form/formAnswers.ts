@@ -19,10 +19,7 @@ export type OrderFormAnswers = Answers &
     depart_name?: string
     /** The sources of `contact` and `mobile`. */
     contactSources?: { [name: string]: ContactSource | undefined }
-    /**
-     * The customer's place or, if a saved order has no department, the order's. Empty if a chosen customer has none,
-     * missing if he failed to load.
-     */
+    /** The customer's place or, if a saved order has no department, the order's. `{}`: he was chosen and has none. */
     customerPlace?: Spot
     /** The department's place or, if a saved order has one, the order's. It may be only a floor or a door. */
     departmentPlace?: Spot
