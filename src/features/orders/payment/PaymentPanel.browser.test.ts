@@ -156,6 +156,8 @@ test('a new payment waits while one is pending, and the pending one still report
   await submit()
   await expect.element(page.getByText('上次提交还在处理中，请稍后再提交')).toBeVisible()
   expect(again.pay).not.toHaveBeenCalled()
+  // Until a tap at the same place counts again: the late reply soon closes the page.
+  await new Promise(passed => setTimeout(passed, 400))
   arrive({ code: 1, msg: '支付成功', data: null })
   await vi.waitFor(() => expect(first.paid).toHaveBeenCalledOnce())
   await submit()
