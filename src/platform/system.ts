@@ -78,12 +78,13 @@ function isFocusBeside(opener: Element) {
 /** The longest time in milliseconds and the largest distance in pixels between the taps of a double tap. */
 const DOUBLE_TAP = { time: 400, distance: 40 }
 let lastTap = { time: -Infinity, x: 0, y: 0 }
-// From `pointerup`, since the second tap, too, only counts when the finger leaves the screen.
-globalThis.document?.addEventListener(
-  'pointerup',
-  ({ clientX: x, clientY: y }) => (lastTap = { time: performance.now(), x, y }),
-  { capture: true, passive: true },
-)
+// A tap counts when the finger leaves the screen, but a late reply may open a sheet under it before.
+for (const event of ['pointerdown', 'pointerup'] as const)
+  globalThis.document?.addEventListener(
+    event,
+    ({ clientX: x, clientY: y }) => (lastTap = { time: performance.now(), x, y }),
+    { capture: true, passive: true },
+  )
 
 /**
  * Ignores the second half of a double tap, which would hit whatever the first one has opened or uncovered: for a
