@@ -4,7 +4,7 @@ import type { Page } from 'playwright'
 export async function sendSignature(page: Page) {
   await page.getByRole('button', { name: '签名' }).filter({ visible: true }).last().click()
   // For a moment after a tap, touches at the same place are ignored, and no line would begin.
-  await page.waitForTimeout(400)
+  await page.waitForTimeout(500)
   await page.locator('canvas').hover()
   const { x, y, width, height } = (await page.locator('canvas').boundingBox())!
   await page.mouse.down()
