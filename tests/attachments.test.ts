@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { useApp } from './app.ts'
 import { usePhone } from './phone.ts'
+import { changeData } from './replies.ts'
 
 const newPhone = usePhone()
 const { signedIn } = useApp()
@@ -93,10 +94,11 @@ test('an uploaded page cannot read data of the app, even after a redirect from a
   })
   const context = page.context()
   await context.route(HOST, route => route.fulfill({ status: 302, headers: { Location: harm } }))
-  await page.route('**/knowledge/index/detail*', async route => {
-    const { data, ...rest } = (await (await route.fetch()).json()) as { data: object }
-    await route.fulfill({ json: { ...rest, data: { ...data, content: `<a href="${HOST.toUpperCase()}">步骤</a>` } } })
-  })
+  const content = `<a href="${HOST.toUpperCase()}">步骤</a>`
+  await page.route(
+    '**/knowledge/index/detail*',
+    changeData<object>(data => ({ ...data, content })),
+  )
   await page.goto('/#/pages/application/knowledge/info?id=2')
   const opened = context.waitForEvent('page')
   await page.getByText('步骤').tap()

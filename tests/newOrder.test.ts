@@ -1,16 +1,10 @@
-import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { signIn, useApp } from './app'
+import { chooseCustomer } from './chooseCustomer'
 
 const { openApp, signedIn } = useApp()
 
 const message = '李敏 139 2288 1044 广东省广州市天河区体育东路128号3楼'
-
-async function chooseCustomer(page: Page, name: string) {
-  await page.getByRole('searchbox').last().fill(name)
-  await page.getByRole('searchbox').last().press('Enter')
-  await page.getByRole('button', { name, exact: true }).click()
-}
 
 test('a copied message becomes an order, and the engineer finds it on his phone', async () => {
   const page = await signedIn('diaodu')

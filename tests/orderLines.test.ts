@@ -1,6 +1,7 @@
-import type { Page, Route } from 'playwright'
+import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { useApp } from './app'
+import { changeData } from './replies'
 
 const { signedIn } = useApp()
 
@@ -35,27 +36,20 @@ async function withLines(page: Page, setup: { shown: boolean; order: object }) {
         ? { ...field, display: setup.shown ? 1 : 0 }
         : { ...field, is_require: 0 },
     )
-  const change =
-    <Data>(read: (data: Data) => unknown) =>
-    async (route: Route) => {
-      const response = await route.fetch()
-      const reply = (await response.json()) as { data: Data }
-      await route.fulfill({ response, json: { ...reply, data: read(reply.data) } })
-    }
   await page.route(
     /repair_order_show\/detail/,
-    change<object>(order => ({ ...order, ...saved, ...setup.order })),
+    changeData<object>(order => ({ ...order, ...saved, ...setup.order })),
   )
   await page.route(/repair_record_detail/, route => route.fulfill({ json: { code: 1, msg: '', data: record } }))
   await page.route(
     /repair_gdlx\/detail/,
-    change<{ order_fields: Fields; order_receipt_fields: Fields }>(type => ({
+    changeData<{ order_fields: Fields; order_receipt_fields: Fields }>(type => ({
       ...type,
       order_fields: show(type.order_fields),
       order_receipt_fields: show(type.order_receipt_fields),
     })),
   )
-  await page.route(/get_node_field/, change<Fields>(show))
+  await page.route(/get_node_field/, changeData<Fields>(show))
   const saves = /\/(add_post|edit_post|update_order|add_receipt_order|handle_order_node_data|edit_repair_record)$/
   await page.route(saves, route => {
     const body = route.request().postDataJSON() as Sent & { data?: Sent }

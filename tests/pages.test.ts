@@ -1,8 +1,9 @@
-import type { BrowserContext, Page, Response, Route } from 'playwright'
+import type { BrowserContext, Page, Response } from 'playwright'
 import { test, vi } from 'vitest'
 import { createDemo } from '../demo/server.ts'
 import { findPages } from '../scripts/components.js'
 import { signIn, useDemo } from './app.ts'
+import { changeData } from './replies.ts'
 
 /**
  * Every page must open with the demo company, show something, and cause no errors and no refused requests. It must not
@@ -72,11 +73,7 @@ function withGaps(value: unknown, inRow = false): unknown {
     entries.map(([name, one]) => [name, inRow && (typeof one === 'object' || NAME.test(name)) ? null : withGaps(one)]),
   )
 }
-async function replyWithGaps(route: Route) {
-  const response = await route.fetch()
-  const reply = (await response.json()) as { data: unknown }
-  await route.fulfill({ response, json: { ...reply, data: withGaps(reply.data) } })
-}
+const replyWithGaps = changeData(data => withGaps(data))
 
 /** A browser tab with a signed-in user. */
 class Tab {

@@ -1,6 +1,8 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { useApp } from './app'
+import { chooseCustomer } from './chooseCustomer'
+import { changeData } from './replies'
 
 const { signedIn } = useApp()
 
@@ -34,9 +36,7 @@ const tap =
 const takeDepartment = tap('设备部', '营运部')
 const takeHospital: Step = async page => {
   await tap('南方商业广场')(page)
-  await page.getByRole('searchbox').fill('康宁医院')
-  await page.getByRole('searchbox').press('Enter')
-  await tap('康宁医院')(page)
+  await chooseCustomer(page, '康宁医院')
 }
 const paste =
   (message: string): Step =>
@@ -63,7 +63,7 @@ const hospital = { address: '广东省广州市越秀区', detail: '东风西路
 
 const refusal = { code: 0, msg: '您没有权限' }
 
-/** What every step sends. */
+/** The values that every step sends. */
 const always = {
   order_id: 126,
   node_id: 'gzjc',
@@ -139,23 +139,23 @@ test('a step changes nothing that it does not show, except for what comes with a
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await page.locator('nav').waitFor()
   let scene: Scene
-  const reply = (data: unknown) => ({ json: { code: 1, msg: '', data } })
-  await page.route(/repair_order_show\/detail/, async route => {
-    const { data } = (await (await route.fetch()).json()) as { data: object }
-    const node_data = { id: 'gzjc', node_data: { id: 'gzjc', trueId: 'gzjc', name: '故障检测', data: {} } }
-    await route.fulfill(reply({ ...data, ...order, node_data }))
-  })
-  await page.route(/get_node_field/, route => {
-    const fieldName = scene.shows
-    const fieldType = ['contact', 'detail'].includes(fieldName) ? 'text' : 'select'
-    return route.fulfill(
-      reply([{ id: 0, fieldName, name: fields[fieldName], fieldType, defType: 'system', display: 1 }]),
-    )
-  })
-  await page.route(/customer_equip_list/, async route => {
-    const { data } = (await (await route.fetch()).json()) as { data: { list: object[] } }
-    await route.fulfill(reply({ list: data.list.map(machine => ({ ...machine, ...factory })) }))
-  })
+  const node_data = { id: 'gzjc', node_data: { id: 'gzjc', trueId: 'gzjc', name: '故障检测', data: {} } }
+  await page.route(
+    /repair_order_show\/detail/,
+    changeData<object>(data => ({ ...data, ...order, node_data })),
+  )
+  await page.route(
+    /get_node_field/,
+    changeData(() => {
+      const fieldName = scene.shows
+      const fieldType = ['contact', 'detail'].includes(fieldName) ? 'text' : 'select'
+      return [{ id: 0, fieldName, name: fields[fieldName], fieldType, defType: 'system', display: 1 }]
+    }),
+  )
+  await page.route(
+    /customer_equip_list/,
+    changeData<{ list: object[] }>(({ list }) => ({ list: list.map(machine => ({ ...machine, ...factory })) })),
+  )
   await page.route(/(department|repair_customer)\/detail/, route =>
     scene.details ? route.fulfill({ json: scene.details }) : route.continue(),
   )
