@@ -63,7 +63,7 @@ test('a long form grows while scrolling, and typing redraws only one field', asy
     expect(box('f199')).not.toBeNull()
   })
   drawOther.mockClear()
-  await userEvent.type(box('f100'), 'a')
+  await userEvent.type(page.getByRole('textbox', { name: 'f100' }), 'a')
   expect(form.answers.f100).toBe('a')
   expect(drawOther).not.toHaveBeenCalled()
 })
