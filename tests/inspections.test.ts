@@ -416,6 +416,7 @@ test('a machine can be inspected from its order, but only once', async () => {
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: '添加照片' }).first().tap()
   await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: photo })
+  await page.getByText('上传成功').waitFor()
   await page.getByRole('button', { name: '提交', exact: true }).tap()
 
   await machine.getByText('已验收').waitFor()

@@ -125,6 +125,7 @@ test('after a change of store, removing the new serial number restores the reque
   mount(applyinfo, { id: '9' })
   await tap('选择仓库')
   await tap(/^白云分仓/)
+  await expect.element(page.getByRole('article').getByText('白云分仓')).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: '序列号', exact: true }).first())
   await tap('添加')
   await userEvent.fill(page.getByPlaceholder('请录入物料序列号'), 'b1')

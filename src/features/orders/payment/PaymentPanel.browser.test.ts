@@ -34,7 +34,11 @@ function openPayment(attempt: string, answer: Promise<Reply>) {
   })
   return { pay, paid, leave }
 }
-const submit = () => userEvent.click(page.getByRole('button', { name: '提交' }))
+async function submit() {
+  // Until the payment methods have loaded, none is chosen.
+  await expect.element(page.getByRole('radio', { name: '在线支付' })).toBeVisible()
+  await userEvent.click(page.getByRole('button', { name: '提交' }))
+}
 const code = { code: 1, msg: '', data: { url: 'weixin://1', pay_order_sn: 'P1', order_id: 96 } }
 const refused = Promise.resolve({ code: 0, msg: '订单已支付', data: null })
 const unknown = '暂时无法确认客户是否已扫码付款'

@@ -32,6 +32,7 @@ async function payFor(customer: object, answers: object) {
   const { leave: leaveForm } = mount({ setup: () => (usePrepayment(form, () => ({ ...customer }))(), () => null) })
   await vi.waitFor(() => expect(currentPage.value?.given).toMatchObject({ post_data: customer }))
   const { leave } = mount(OrderAddPay)
+  await expect.element(page.getByRole('radio', { name: '在线支付' })).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: '提交' }))
   await expect.element(page.getByText('微信扫码支付')).toBeVisible()
   leave()

@@ -44,6 +44,7 @@ test('a payment draft is offered again, with a warning if its reply was lost', a
   await expect.element(page.getByText(/尚未提交/)).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: '继续填写' }))
   await expect.element(amount).toHaveValue('20')
+  await expect.element(page.getByRole('radio', { name: '其他支付' })).toBeVisible()
   answers.areLost = true
   await submit()
   await expect.element(page.getByText(`￥${(before - 20).toFixed(2)}`)).toBeVisible()
