@@ -60,10 +60,10 @@ function currentEntry(answers: OrderFormAnswers): Spot | undefined {
   const machineAddress = fullAddress(machinePlace(answers) ?? {})
   // Another machine replaces all entries that aren't at its address.
   if (machineAddress !== formerMachine && !isAddressAt(text, machineAddress)) return undefined
-  // Another customer or department replaces a mere region, and an entry in the former one's house.
   const isFormer = (other: string) => isAddressAt(other, formerAddress) && isAddressAt(formerAddress, other)
   // A machine that was added since may have a more exact address.
   const isSameAddress = isFormer(address) || (!formerMachine && isFormer(fullAddress(ownerPlace(answers))))
+  // Another customer or department replaces a mere region, and an entry in the former one's house.
   const isReplaced =
     text === regionOf(text) ? address !== formerAddress : !isSameAddress && isInHouse(text, formerAddress)
   return isReplaced ? undefined : entry
